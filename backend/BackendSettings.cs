@@ -7,29 +7,29 @@ namespace Taloran.Backend;
 /// <summary>How the game's servers run; every value comes from the environment or has a sensible default.</summary>
 public sealed record BackendSettings
 {
-    public const int UsualPort = 3250;
+    public const int DefaultPort = 3250;
 
     // What is saved lies twice on the disk for a while, 40 MB at most.
-    private const long UsualReserve = 100_000_000;
+    private const long DefaultReservedDiskBytes = 100_000_000;
 
-    private readonly long? _reserve;
+    private readonly long? _reservedDiskBytes;
 
     /// <summary>Where players and keys are kept.</summary>
     public required string Folder { get; init; }
 
     /// <summary>Where games connect to. The web port is the next one.</summary>
-    public int Port { get; init; } = UsualPort;
+    public int Port { get; init; } = DefaultPort;
 
-    public int WebPort { get; init; } = UsualPort + 1;
+    public int WebPort { get; init; } = DefaultPort + 1;
 
     /// <summary>Whether others in the network may connect too.</summary>
-    public bool Open { get; init; } = true;
+    public bool AcceptsRemotePlayers { get; init; } = true;
 
     /// <summary>How many bytes of the disk are for those who play already. Who plays alone may use all that there is.</summary>
-    public long Reserve
+    public long ReservedDiskBytes
     {
-        get => _reserve ?? (Open ? UsualReserve : 0);
-        init => _reserve = value;
+        get => _reservedDiskBytes ?? (AcceptsRemotePlayers ? DefaultReservedDiskBytes : 0);
+        init => _reservedDiskBytes = value;
     }
 
     /// <summary>Whether logins are accepted that nobody can check.</summary>
@@ -43,7 +43,7 @@ public sealed record BackendSettings
 
     /// <summary>Reads the settings from environment variables; fails when one makes no sense.</summary>
     /// <param name="port">The port without a variable that names one; 0 for any.</param>
-    public static BackendSettings Read(Func<string, string?> variables, int port = UsualPort)
+    public static BackendSettings Read(Func<string, string?> variables, int port = DefaultPort)
     {
         var defines = new Defines(variables);
         port = defines.GetInt("TALORAN_SERVER_PORT", port);

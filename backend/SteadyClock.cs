@@ -5,7 +5,7 @@ namespace Taloran.Backend;
 /// <summary>A monotonic clock that starts at the machine's time. Players who move the machine's clock later move no chest with it.</summary>
 internal sealed class SteadyClock : TimeProvider
 {
-    private static readonly TimeSpan Interval = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan ResyncInterval = TimeSpan.FromSeconds(1);
 
     private readonly DateTimeOffset _start = DateTimeOffset.UtcNow;
     private readonly TimeSpan _startUptime = Uptime.Read(System);
@@ -17,7 +17,7 @@ internal sealed class SteadyClock : TimeProvider
     {
         var last = _last;
         var passed = System.GetElapsedTime(last.Stamp);
-        if (passed < Interval)
+        if (passed < ResyncInterval)
             return last.Time + passed;
         // Resynchronised after sleep: a server on a laptop sleeps with it, and chests open meanwhile. Only the system
         // knows for how long, and asking it costs more than a request.

@@ -9,13 +9,13 @@ namespace Taloran.Benchmarks;
 internal static class AccountCommand
 {
     private const int Seconds = 20;
-    private const int SecondsPerLife = 2;
+    private const int SecondsBetweenKills = 2;
 
-    private static readonly TimeSpan Arrival = TimeSpan.FromSeconds(7);
+    private static readonly TimeSpan ArrivalTime = TimeSpan.FromSeconds(7);
 
     public static async Task Run(string[] arguments)
     {
-        var (count, kills) = Words.Read(arguments, static words => (words.Number(500), (int)words.Amount(0)));
+        var (count, kills) = ArgumentReader.Read(arguments, static reader => (reader.ReadCount(500), (int)reader.ReadAmount(0)));
         var config = new ConfigCollection();
         var game = GameData.Load();
         config.Update(name => EconomyDocuments.Read(name, game));
@@ -26,16 +26,16 @@ internal static class AccountCommand
         // Players come one after another, and are measured when all are there and the server is warm.
         var playing = players.Select(async (player, i) =>
         {
-            await Task.Delay(Arrival * i / count);
+            await Task.Delay(ArrivalTime * i / count);
             await Task.Run(() => player.Run(end.Token));
         }).ToArray();
-        await server.Run(Arrival + TimeSpan.FromSeconds(3));
+        await server.Run(ArrivalTime + TimeSpan.FromSeconds(3));
         foreach (var player in players)
             player.Times.Clear();
         var watch = Stopwatch.StartNew();
         for (var i = 0; i < kills; i++)
         {
-            await server.Run(TimeSpan.FromSeconds(SecondsPerLife));
+            await server.Run(TimeSpan.FromSeconds(SecondsBetweenKills));
             await server.Kill();
             await server.Start();
         }
@@ -48,6 +48,6 @@ internal static class AccountCommand
         Console.WriteLine(FormattableString.Invariant(
             $"server cpu_s {server.ProcessorSeconds:0.0} MB {server.Megabytes:0} median_ms {times[times.Length / 2]:0.0}"));
         Console.WriteLine(FormattableString.Invariant(
-            $"account players {count} requests_per_s {times.Length / seconds:0} p99_ms {times[times.Length * 99 / 100]:0} refused {players.Sum(static player => player.Refused)} lost {players.Sum(static player => player.Lost)}"));
+            $"account players {count} requests_per_s {times.Length / seconds:0} p99_ms {times[times.Length * 99 / 100]:0} refused {players.Sum(static player => player.Rejected)} lost {players.Sum(static player => player.Lost)}"));
     }
 }

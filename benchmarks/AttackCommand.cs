@@ -8,11 +8,11 @@ namespace Taloran.Benchmarks;
 internal static class AttackCommand
 {
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(250);
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public static async Task Run(string[] arguments)
     {
-        var (names, addresses) = Words.Read(arguments, static words => (words.Names("attack", Attacker.Attacks.Keys), words.Number(1)));
+        var (names, addresses) = ArgumentReader.Read(arguments, static reader => (reader.ReadNames("attack", Attacker.Attacks.Keys), reader.ReadCount(1)));
         foreach (var name in names)
             await Run(name, addresses);
     }
@@ -20,26 +20,26 @@ internal static class AttackCommand
     private static async Task Run(string name, int addresses)
     {
         var attack = Attacker.Attacks[name];
-        if (attack.IsAlone)
+        if (attack.UsesOneAddress)
             addresses = 1;
         using var server = new AccountServer(attack.MaxBattles);
         await server.Start();
-        if (attack.RefusesResults)
-            server.RefuseResults();
+        if (attack.RejectsResults)
+            server.RejectResults();
         // The very first request finds servers that have yet to warm up.
-        var known = await Bystanders.Begin(server);
-        if (attack.Room != null)
+        var known = await HonestPlayers.CreatePlayer(server);
+        if (attack.FreeDiskBytes != null)
         {
             await server.Kill();
-            await server.Start(attack.Room);
+            await server.Start(attack.FreeDiskBytes);
         }
         var before = attack.Growth is { } growth ? await growth.Count(server) : 0;
         using var attackers = StartAttackers(name, addresses, server);
-        var losses = attack.Losses?.Invoke(server, attackers.StandardInput);
+        var losses = attack.MeasureLosses?.Invoke(server, attackers.StandardInput);
         var times = new List<double>();
         var newcomers = new List<Task>();
-        var most = 0.0;
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < attack.Length || losses is { IsCompleted: false }; most = Math.Max(most, server.Megabytes))
+        var peakMegabytes = 0.0;
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < attack.Duration || losses is { IsCompleted: false }; peakMegabytes = Math.Max(peakMegabytes, server.Megabytes))
         {
             newcomers.Add(Measure(attack.HitsNeighbours ? Attacker.GetAddress(newcomers.Count % addresses) : IPAddress.Parse($"127.0.0.{newcomers.Count % 250 + 2}")));
             await server.Run(Pause);
@@ -53,21 +53,21 @@ internal static class AttackCommand
         var done = await attackers.StandardOutput.ReadToEndAsync();
         times.Sort();
         Console.WriteLine(FormattableString.Invariant(
-            $"attack {name} addresses {addresses} done {done.Trim()} sign_in_ms {times[times.Count / 2]:0} worst_ms {times[^1]:0} locked_out {times.Count(static time => time >= Patience.TotalMilliseconds)} MB {most:0} disk_MB {disk:0}{consequences}"));
+            $"attack {name} addresses {addresses} done {done.Trim()} sign_in_ms {times[times.Count / 2]:0} worst_ms {times[^1]:0} locked_out {times.Count(static time => time >= Timeout.TotalMilliseconds)} MB {peakMegabytes:0} disk_MB {disk:0}{consequences}"));
 
         async Task Measure(IPAddress address)
         {
             var watch = Stopwatch.StartNew();
             try
             {
-                await SignIn(address).WaitAsync(Patience);
+                await SignIn(address).WaitAsync(Timeout);
             }
-            catch (Exception error) when (error is not RefusedException)
+            catch (Exception error) when (error is not RejectedException)
             {
                 watch = null;
             }
             lock (times)
-                times.Add(watch?.Elapsed.TotalMilliseconds ?? Patience.TotalMilliseconds);
+                times.Add(watch?.Elapsed.TotalMilliseconds ?? Timeout.TotalMilliseconds);
         }
 
         async Task SignIn(IPAddress address)
@@ -75,10 +75,10 @@ internal static class AttackCommand
             try
             {
                 // One address can only make so many new players.
-                await using var device = attack.Room == null && !attack.HitsNeighbours ? await Bystanders.SignUp(server, address) : await Bystanders.SignIn(server, known, address);
+                await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours ? await HonestPlayers.SignUp(server, address) : await HonestPlayers.SignIn(server, known, address);
             }
             // What is saved together with a result that finds the disk full has to be asked for once more.
-            catch (RefusedException) when (attack.RefusesResults)
+            catch (RejectedException) when (attack.RejectsResults)
             {
                 await SignIn(address);
             }
@@ -88,7 +88,7 @@ internal static class AttackCommand
     // They would have machines of their own, and take no processor from the server.
     private static Process StartAttackers(string name, int addresses, AccountServer server)
     {
-        var start = OwnProgram.Describe("attackers", name, $"{addresses}", $"{server.Port}", server.AuthorityFile);
+        var start = ChildProcess.CreateStartInfo("attackers", name, $"{addresses}", $"{server.Port}", server.CertificateFile);
         start.RedirectStandardInput = start.RedirectStandardOutput = true;
         var process = Process.Start(start)!;
         process.PriorityClass = ProcessPriorityClass.BelowNormal;

@@ -14,22 +14,22 @@ internal static class BattlesCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        var (count, field) = Words.Read(arguments, words => (words.Number(60), words.Field(game)));
+        var (count, map) = ArgumentReader.Read(arguments, reader => (reader.ReadCount(60), reader.ReadMap(game)));
         for (var seed = 0; seed < WarmUpBattles; seed++)
-            Play(game, seed, field);
+            Play(game, seed, map);
 
         // What a tick costs shows only when nothing else runs; a single field is judged by how its battles end, on all cores.
         var start = Stopwatch.GetTimestamp();
         var battles = Enumerable.Range(1, count)
-            .AsParallel().WithDegreeOfParallelism(field == null ? 1 : Environment.ProcessorCount)
-            .Select(seed => Play(game, seed, field)).ToList();
+            .AsParallel().WithDegreeOfParallelism(map == null ? 1 : Environment.ProcessorCount)
+            .Select(seed => Play(game, seed, map)).ToList();
         var computing = Stopwatch.GetElapsedTime(start).TotalSeconds;
 
         var ticks = battles.SelectMany(static battle => battle.Ticks).ToList();
         var durations = ticks.Select(static tick => tick.Milliseconds).Order().ToArray();
         var bytes = ticks.Select(static tick => (double)tick.Bytes).ToList().Median();
         var (seconds, time) = (battles.Sum(static battle => battle.Seconds), battles.Count(static battle => battle.TimedOut));
-        var wins = field == null ? "" : $" home {100.0 * CountWins(Team.Home) / count:0} visitor {100.0 * CountWins(Team.Visitor) / count:0}";
+        var wins = map == null ? "" : $" home {100.0 * CountWins(Team.Home) / count:0} visitor {100.0 * CountWins(Team.Visitor) / count:0}";
         Console.WriteLine(FormattableString.Invariant(
             $"battles {count} castle {count - time} time {time} draws {CountWins(Team.None)} mean_s {seconds / count:0} speed {seconds / computing:0} p999_tick_ms {durations[(int)(durations.Length * 0.999)]:0.00} bytes_per_tick {bytes:0} peak_entities {ticks.Max(static tick => tick.Entities)}{wins}"));
 
@@ -37,18 +37,18 @@ internal static class BattlesCommand
     }
 
     /// <summary>Sets up the battle that belongs to a seed.</summary>
-    /// <param name="field">The field to fight on; without one the seed chooses it too.</param>
-    public static ComputerBattle Start(
-        GameData game, int seed, string? field = null,
+    /// <param name="map">The field to fight on; without one the seed chooses it too.</param>
+    public static ComputerBattle CreateBattle(
+        GameData game, int seed, string? map = null,
         BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)
     {
-        var draw = Draw.Of(game, seed, field);
-        return new ComputerBattle(game, draw.Map, seed, new ComputerPlayer(home, draw.HomeDeck), new ComputerPlayer(visitor, draw.VisitorDeck));
+        var setup = BattleSetup.FromSeed(game, seed, map);
+        return new ComputerBattle(game, setup.Map, seed, new ComputerPlayer(home, setup.HomeDeck), new ComputerPlayer(visitor, setup.VisitorDeck));
     }
 
-    private static Played Play(GameData game, int seed, string? field)
+    private static Result Play(GameData game, int seed, string? map)
     {
-        using var battle = Start(game, seed, field);
+        using var battle = CreateBattle(game, seed, map);
         var ticks = new List<Tick>(2000);
         while (!battle.Finished)
         {
@@ -58,11 +58,11 @@ internal static class BattlesCommand
                 Stopwatch.GetElapsedTime(start).TotalMilliseconds, GC.GetAllocatedBytesForCurrentThread() - allocated, battle.State.Count()));
         }
         return battle.Error == null
-            ? new Played(battle.Winner, battle.TimedOut, battle.Seconds, ticks)
+            ? new Result(battle.Winner, battle.TimedOut, battle.Seconds, ticks)
             : throw new InvalidOperationException($"Battle {seed} had an error.", battle.Error);
     }
 
-    private sealed record Played(Team Winner, bool TimedOut, float Seconds, List<Tick> Ticks);
+    private sealed record Result(Team Winner, bool TimedOut, float Seconds, List<Tick> Ticks);
 
     private readonly record struct Tick(double Milliseconds, long Bytes, int Entities);
 }

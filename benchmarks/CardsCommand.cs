@@ -27,12 +27,12 @@ internal static class CardsCommand
     {
         var game = GameData.Load();
         var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
-        var (duels, chosen, series) = Words.Read(arguments, words => (words.Number(1000), words.Name("card", cards.Select(static card => card.Key)), words.Number(1)));
+        var (duels, chosen, series) = ArgumentReader.Read(arguments, reader => (reader.ReadCount(1000), reader.ReadName("card", cards.Select(static card => card.Key)), reader.ReadCount(1)));
         Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");
         if (chosen == null)
-            Measure("tier 1 only", random => ChooseWithoutResearch(cards, random));
+            Measure("tier 1 only", random => ChooseDecksByTier(cards, random));
         var shares = cards.Where(card => chosen == null || card.Key == chosen)
-            .Select(card => Measure(card.Key, random => ChooseWithAndWithout(cards, card, random))).ToList();
+            .Select(card => Measure(card.Key, random => ChooseDecks(cards, card, random))).ToList();
         Console.WriteLine(FormattableString.Invariant($"weakest {shares.Min():0} strongest {shares.Max():0}"));
 
         double Measure(string name, Func<Random, (string[] With, string[] Without)> choose)
@@ -54,7 +54,7 @@ internal static class CardsCommand
     }
 
     /// <summary>Two decks that differ by one card: in the place of the one that is measured, the other has one of the same tier, if there is any.</summary>
-    private static (string[] With, string[] Without) ChooseWithAndWithout(List<BuildingCardData> cards, BuildingCardData card, Random random)
+    private static (string[] With, string[] Without) ChooseDecks(List<BuildingCardData> cards, BuildingCardData card, Random random)
     {
         var others = cards.Where(other => other != card).ToArray();
         random.Shuffle(others);
@@ -66,7 +66,7 @@ internal static class CardsCommand
     }
 
     /// <summary>A deck that needs no research, and one that has something to look forward to.</summary>
-    private static (string[] With, string[] Without) ChooseWithoutResearch(List<BuildingCardData> cards, Random random)
+    private static (string[] With, string[] Without) ChooseDecksByTier(List<BuildingCardData> cards, Random random)
     {
         var shuffled = cards.ToArray();
         random.Shuffle(shuffled);
@@ -82,7 +82,7 @@ internal static class CardsCommand
 
         double Win(string[] home, string[] visitor, Team side)
         {
-            using var battle = new ComputerBattle(game, Draw.Of(game, seed).Map, seed, Player(home), Player(visitor));
+            using var battle = new ComputerBattle(game, BattleSetup.FromSeed(game, seed).Map, seed, Player(home), Player(visitor));
             var winner = battle.Play().Winner;
             return winner == Team.None ? 0.5 : winner == side ? 1 : 0;
         }

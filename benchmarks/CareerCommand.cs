@@ -13,18 +13,18 @@ internal static class CareerCommand
     private const int BattlesPerSession = 3;
 
     // The first evening of somebody who plays much is a long one.
-    private const int FirstSitting = 20;
+    private const int FirstSession = 20;
 
     // The days, counted from 0, on which players stay or leave.
-    private static readonly Range Later = 7..21;
+    private static readonly Range LaterDays = 7..21;
 
     // When the player has time, in hours after the first look at the game in the morning.
     private static readonly int[] Sessions = [0, 4, 8, 11, 14];
 
     public static void Run(string[] arguments)
     {
-        var (battles, killChance, seed, perDay) = Words.Read(arguments, static words =>
-            (words.Number(300), words.Amount(0), (int)words.Amount(0), words.Number(Sessions.Length * BattlesPerSession)));
+        var (battles, killChance, seed, perDay) = ArgumentReader.Read(arguments, static reader =>
+            (reader.ReadCount(300), reader.ReadAmount(0), (int)reader.ReadAmount(0), reader.ReadCount(Sessions.Length * BattlesPerSession)));
         // Who plays less leaves out the morning.
         var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
@@ -39,15 +39,15 @@ internal static class CareerCommand
             foreach (var hour in days == 0 ? sessions[^1..] : sessions)
             {
                 if (start.AddDays(days).AddHours(hour) - device.Now is var pause && pause > TimeSpan.Zero)
-                    device.Pass(pause);
+                    device.Advance(pause);
                 device.Reconnect();
-                var sitting = Math.Min(left, days == 0 && sessions.Length > 1 ? FirstSitting : BattlesPerSession);
-                player.Play(sitting);
-                left -= sitting;
-                device.Compare();
+                var sessionBattles = Math.Min(left, days == 0 && sessions.Length > 1 ? FirstSession : BattlesPerSession);
+                player.Play(sessionBattles);
+                left -= sessionBattles;
+                device.CompareWithServers();
             }
             if (days == 0)
-                early = player.Rewarding;
+                early = player.RewardingBattles;
             upgrades.Add(player.Upgraded - upgraded);
             if (player.Opened == opened)
                 stuck++;
@@ -58,6 +58,6 @@ internal static class CareerCommand
             Console.WriteLine(error);
         var (state, cards) = (caches.PlayerCache, caches.CollectionCache.Collection);
         Console.WriteLine(FormattableString.Invariant(
-            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} level {state.Level} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early} later {upgrades.Take(Later).Sum()}"));
+            $"career battles {battles} days {days} arena {state.Arena} score {state.Score} level {state.Level} cards {cards.Count} mean_level {cards.Average(static card => card.Level):0.0} coins {state.Soft} gems {state.Hard} kills {device.Kills} stuck {stuck} errors {device.Errors.Count} seconds {watch.Elapsed.TotalSeconds:0} early {early} later {upgrades.Take(LaterDays).Sum()}"));
     }
 }

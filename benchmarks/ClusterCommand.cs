@@ -17,19 +17,19 @@ namespace Taloran.Benchmarks;
 internal static class ClusterCommand
 {
     private const int Battles = 30;
-    private const int BattleOfKill = 10;
-    private const int BattleOfRestart = 20;
+    private const int KillDuringBattle = 10;
+    private const int RestartDuringBattle = 20;
 
-    private static readonly TimeSpan Absence = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan Silence = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan AccountServerDowntime = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan NatsDowntime = TimeSpan.FromMinutes(1);
 
     // For everything together, which takes two to four minutes.
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(10);
     private static readonly GameData Game = NetworkBattle.Load();
 
     public static async Task Run(string[] arguments)
     {
-        var count = Words.Read(arguments, static words => words.Number(3));
+        var count = ArgumentReader.Read(arguments, static reader => reader.ReadCount(3));
         using var services = new ClusterServices();
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;
         var (port, matchmakerPort) = (ClusterServices.FindPort(), ClusterServices.FindPort());
@@ -43,7 +43,7 @@ internal static class ClusterCommand
         try
         {
             ClusterServices.WaitFor(port);
-            await Play().WaitAsync(Patience);
+            await Play().WaitAsync(Timeout);
             Console.WriteLine(FormattableString.Invariant($"server private_MB {servers.Values.Max(static process => ReadPrivateMegabytes(process!)):0}"));
         }
         finally
@@ -60,40 +60,40 @@ internal static class ClusterCommand
         {
             // One server is left to step in for the one that is killed.
             await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
-            (bots, meeting) = await PlayWithoutCalls();
-            late = await PlayWithoutAccounts();
+            (bots, meeting) = await SearchWithoutNats();
+            late = await EndBattleWithoutAccounts();
         }
 
         // Answers for how many seconds two players waited at most until they got bots, and how long after the silence others met.
-        async Task<(double Bots, double Meeting)> PlayWithoutCalls()
+        async Task<(double Bots, double Meeting)> SearchWithoutNats()
         {
             var longest = TimeSpan.Zero;
             var silence = Stopwatch.StartNew();
-            await services.WithoutNats(async () =>
+            await services.RunWithoutNats(async () =>
             {
-                while (silence.Elapsed < Silence)
+                while (silence.Elapsed < NatsDowntime)
                 {
                     var search = Stopwatch.StartNew();
-                    await Meet();
+                    await TrySearch();
                     longest = search.Elapsed > longest ? search.Elapsed : longest;
                 }
             });
             silence.Restart();
-            while (!await Meet())
+            while (!await TrySearch())
             {
             }
             return (longest.TotalSeconds, silence.Elapsed.TotalSeconds);
         }
 
-        async Task<bool> Meet()
+        async Task<bool> TrySearch()
         {
             await using var home = await SignUp();
             await using var visitor = await SignUp();
-            return await DeviceLine.Meet(home, visitor) != null;
+            return await DeviceConnection.TryFindBattle(home, visitor) != null;
         }
 
         // Answers how many seconds after the return of the account server a device has heard of the result.
-        async Task<double> PlayWithoutAccounts()
+        async Task<double> EndBattleWithoutAccounts()
         {
             MatchFoundPush[] pushes;
             string token;
@@ -101,19 +101,19 @@ internal static class ClusterCommand
             await using (var visitor = await SignUp())
             {
                 token = (await home.SignUp()).AccessToken;
-                pushes = await DeviceLine.FindBattle(home, visitor);
+                pushes = await DeviceConnection.FindBattle(home, visitor);
             }
             using var battle = new OnlineBattle(Game, pushes);
-            await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
+            await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
             accounts.Kill();
             battle.GiveUp();
-            await battle.Until(static player => player.Reward != null);
-            await Task.Delay(Absence);
+            await battle.WaitUntil(static player => player.Reward != null);
+            await Task.Delay(AccountServerDowntime);
             accounts = Start("backend", ("TALORAN_SERVER_FOLDER", folder), ("TALORAN_SERVER_PORT", $"{port}"));
             ClusterServices.WaitFor(port);
             var watch = Stopwatch.StartNew();
             await using var returned = await Connect();
-            var state = await returned.Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
+            var state = await returned.Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
             if (state.Stats.GamesPlayed == 0)
                 await returned.ReceivePush(Pushes.MatchBooked);
             return watch.Elapsed.TotalSeconds;
@@ -130,18 +130,18 @@ internal static class ClusterCommand
                 var room = int.Parse(pushes[0].Host.Split(':')[1]);
                 recovered |= room == killed;
                 using var battle = new OnlineBattle(Game, pushes);
-                await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running);
-                await battle.Until(static _ => false, seconds: 2);
-                if (number == BattleOfKill)
+                await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
+                await battle.WaitUntil(static _ => false, seconds: 2);
+                if (number == KillDuringBattle)
                 {
                     servers[room]!.Kill();
                     servers[room] = StartServer(room);
                     killed = room;
                 }
-                if (number == BattleOfRestart)
+                if (number == RestartDuringBattle)
                     services.RestartEtcd();
                 battle.GiveUp();
-                if (!await battle.Until(static player => player.Reward != null))
+                if (!await battle.WaitUntil(static player => player.Reward != null))
                     Interlocked.Increment(ref interrupted);
                 else if (await IsBooked(home, battle.Players[0].Gameplay.Id))
                     Interlocked.Increment(ref reported);
@@ -150,12 +150,12 @@ internal static class ClusterCommand
         }
 
         // One pair after the other, or they would meet each other.
-        async Task<MatchFoundPush[]> FindBattle(DeviceLine home, DeviceLine visitor)
+        async Task<MatchFoundPush[]> FindBattle(DeviceConnection home, DeviceConnection visitor)
         {
             await pairing.WaitAsync();
             try
             {
-                return await DeviceLine.FindBattle(home, visitor);
+                return await DeviceConnection.FindBattle(home, visitor);
             }
             finally
             {
@@ -164,20 +164,20 @@ internal static class ClusterCommand
         }
 
         // The accounts hear of a result from the battle server, which tells its players at the same time.
-        static async Task<bool> IsBooked(DeviceLine device, string battle)
+        static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)
             {
-                if ((await device.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Any(log => log.MatchId == battle))
+                if ((await device.Request<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs.Any(log => log.MatchId == battle))
                     return true;
                 await Task.Delay(100);
             }
             return false;
         }
 
-        Task<DeviceLine> Connect() => DeviceLine.Connect(port, Path.Combine(folder, "ca_root.crt"));
+        Task<DeviceConnection> Connect() => DeviceConnection.Connect(port, Path.Combine(folder, "ca_root.crt"));
 
-        async Task<DeviceLine> SignUp()
+        async Task<DeviceConnection> SignUp()
         {
             var device = await Connect();
             await device.SignUp();
@@ -188,7 +188,7 @@ internal static class ClusterCommand
 
         Process Start(string program, params (string Name, string Value)[] settings)
         {
-            var start = OwnProgram.Describe(program);
+            var start = ChildProcess.CreateStartInfo(program);
             start.RedirectStandardOutput = true;
             foreach (var (name, value) in settings.Append(("NATS_URL", services.NatsUrl)).Append(("ETCD_URL", services.EtcdUrl)).Append(("MATCHMAKER_URL", $"http://localhost:{matchmakerPort}")))
                 start.Environment[name] = value;

@@ -16,29 +16,29 @@ internal static class FrameCommand
 
     public static void Run(string[] arguments)
     {
-        Words.ReadNone(arguments);
-        using var studio = new Studio();
-        var menu = Measure(studio, "menu", Menu.Build);
-        var battle = Measure(studio, "battle", Field.Build);
+        ArgumentReader.ExpectNone(arguments);
+        using var renderer = new OffscreenRenderer();
+        var menu = Measure(renderer, "menu", MenuScene.Build);
+        var battle = Measure(renderer, "battle", BattleScene.Build);
         Console.WriteLine(FormattableString.Invariant(
             $"frame menu_ms {menu.Ours:0.00} plain_ms {menu.Plain:0.00} ratio {menu.Ours / menu.Plain:0.00} bytes {menu.Bytes} battle_ms {battle.Ours:0.00} battle_plain_ms {battle.Plain:0.00} battle_ratio {battle.Ours / battle.Plain:0.00} battle_bytes {battle.Bytes}"));
         Console.WriteLine(StartMeasurement.Run().GetAwaiter().GetResult());
     }
 
     /// <param name="build">Builds what is shown.</param>
-    private static (double Ours, double Plain, double Bytes) Measure(Studio studio, string name, Action<EngineHost> build)
+    private static (double Ours, double Plain, double Bytes) Measure(OffscreenRenderer renderer, string name, Action<EngineHost> build)
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         build(host);
         var size = host.Display.Size;
-        using var target = new RenderTarget2D(studio.Device, (int)size.X, (int)size.Y);
-        studio.Device.SetRenderTarget(target);
+        using var target = new RenderTarget2D(renderer.Device, (int)size.X, (int)size.Y);
+        renderer.Device.SetRenderTarget(target);
         var list = new DrawList();
         host.Draw(list);
-        var plain = new PlainPicture(studio.Device, studio.Painter.Textures, list);
-        Compare(studio, host, name, plain);
+        var plain = new BaselineRenderer(renderer.Device, renderer.Painter.Textures, list);
+        Compare(renderer, host, name, plain);
 
-        studio.Device.SetRenderTarget(target);
+        renderer.Device.SetRenderTarget(target);
         var (ours, theirs, bytes) = (new List<double>(), new List<double>(), new List<double>());
         for (var round = 0; round < WarmUp + Rounds; round++)
         {
@@ -48,26 +48,26 @@ internal static class FrameCommand
             // Everything does its work, but nothing moves: both ways go on showing the same.
             host.Advance(0);
             host.Draw(list);
-            studio.Painter.Draw(list);
+            renderer.Painter.Draw(list);
             var allocated = GC.GetAllocatedBytesForCurrentThread() - before;
-            studio.Finish();
+            renderer.Finish();
             ours.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             bytes.Add(allocated);
             start = Stopwatch.GetTimestamp();
             plain.Draw();
-            studio.Finish();
+            renderer.Finish();
             theirs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        studio.Device.SetRenderTarget(null);
-        Console.WriteLine($"{name}: {list.QuadCount} quads in {list.Runs.Length} draw calls");
+        renderer.Device.SetRenderTarget(null);
+        Console.WriteLine($"{name}: {list.QuadCount} quads in {list.Batches.Length} draw calls");
         return (ours.Median(), theirs.Median(), bytes.Median());
     }
 
     /// <summary>Figures mean nothing unless both ways show the same.</summary>
-    private static void Compare(Studio studio, EngineHost host, string name, PlainPicture plain)
+    private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {
         var folder = Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "artifacts", "pictures");
-        var (picture, plainPicture) = (studio.Take(host), studio.Take(host.Display.Size, plain.Draw));
+        var (picture, plainPicture) = (renderer.Capture(host), renderer.Capture(host.Display.Size, plain.Draw));
         picture.Save(Path.Combine(folder, $"benchmark_{name}.png"));
         plainPicture.Save(Path.Combine(folder, $"benchmark_{name}_plain.png"));
         if (picture.DifferenceTo(plainPicture) is > 0.004f and var difference)

@@ -9,7 +9,7 @@ internal static class LevelsCommand
 {
     public static void Run(string[] arguments)
     {
-        var battles = Words.Read(arguments, static words => words.Number(100));
+        var battles = ArgumentReader.Read(arguments, static reader => reader.ReadCount(100));
         var game = GameData.Load();
         for (var weaker = BotProfile.DifficultyLevel.Easy; weaker < BotProfile.DifficultyLevel.InsanelyHard; weaker++)
         {
@@ -24,7 +24,7 @@ internal static class LevelsCommand
         GameData game, int seed, BotProfile.DifficultyLevel weaker, BotProfile.DifficultyLevel stronger, bool swapped)
     {
         var (home, visitor) = swapped ? (stronger, weaker) : (weaker, stronger);
-        using var battle = BattlesCommand.Start(game, seed, null, home, visitor).Play();
+        using var battle = BattlesCommand.CreateBattle(game, seed, null, home, visitor).Play();
         return battle.Winner switch
         {
             Team.Home => home,

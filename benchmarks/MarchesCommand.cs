@@ -17,9 +17,9 @@ internal static class MarchesCommand
     private const float MaxDelay = 0.5f;
 
     // In world units: a large army does not find room on a terrain.
-    private const float Near = 3.5f;
+    private const float MaxGoalDistance = 3.5f;
 
-    private static readonly float[] Pauses = [0.3f, 0.7f, 1, 2, 3.5f];
+    private static readonly float[] OrderIntervals = [0.3f, 0.7f, 1, 2, 3.5f];
     private static readonly string[][] Armies =
     [
         [.. Enumerable.Repeat("swordsman", 4)],
@@ -31,21 +31,21 @@ internal static class MarchesCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        var fields = Words.Read(arguments, words => words.Field(game)) is { } field ? [field] : game.MapDataset.Select(static map => map.Key).ToList();
+        var maps = ArgumentReader.Read(arguments, reader => reader.ReadMap(game)) is { } chosenMap ? [chosenMap] : game.MapDataset.Select(static map => map.Key).ToList();
         var marches =
-            from map in fields
+            from map in maps
             from team in new[] { Team.Home, Team.Visitor }
             from army in Armies
-            from pause in Pauses
+            from pause in OrderIntervals
             select (Map: map, Team: team, Army: army, Pause: pause);
         var delays = marches.AsParallel()
-            .Select(march => Measure(game, march.Map, march.Team, march.Army, march.Pause, again: true) - Measure(game, march.Map, march.Team, march.Army, march.Pause, again: false))
+            .Select(march => Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: true) - Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: false))
             .ToList();
         Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {delays.Count(static delay => delay > MaxDelay)} worst_s {delays.Max():0.0}"));
     }
 
     /// <summary>The seconds until the whole army has reached the middle of the road.</summary>
-    private static float Measure(GameData game, string map, Team team, string[] army, float pause, bool again)
+    private static float Measure(GameData game, string map, Team team, string[] army, float interval, bool repeats)
     {
         var idler = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0, Script.Idler) { Cards = [.. Armies.SelectMany(static cards => cards).Distinct()] };
         using var battle = new ComputerBattle(game, map, seed: 1, idler, idler);
@@ -57,16 +57,16 @@ internal static class MarchesCommand
             Train(card);
         var troops = battle.State.Get<TroopEntity>().ToList();
         Send(troops);
-        for (var (time, next) = (0f, pause); time < MaxSeconds; time += Clock.TickSize)
+        for (var (time, next) = (0f, interval); time < MaxSeconds; time += Clock.TickSize)
         {
             battle.Host.Advance(Clock.TickSize);
-            if (troops.TrueForAll(troop => Vector3.Distance(troop.Position, goal.Position) < Near))
+            if (troops.TrueForAll(troop => Vector3.Distance(troop.Position, goal.Position) < MaxGoalDistance))
                 return time;
             if (time < next)
                 continue;
-            next += pause;
+            next += interval;
             Train("archer");
-            Send(again ? battle.State.Get<TroopEntity>().ToList() : [battle.State.Get<TroopEntity>().Last()]);
+            Send(repeats ? battle.State.Get<TroopEntity>().ToList() : [battle.State.Get<TroopEntity>().Last()]);
         }
         return MaxSeconds;
 

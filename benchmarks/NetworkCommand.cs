@@ -21,11 +21,11 @@ internal static class NetworkCommand
 
     public static void Run(string[] arguments)
     {
-        var (seed, loss) = Words.Read(arguments, static words => (words.Number(1), words.Left > 0 ? words.Amount(0) / 100 : (double?)null));
+        var (seed, loss) = ArgumentReader.Read(arguments, static reader => (reader.ReadCount(1), reader.Remaining > 0 ? reader.ReadAmount(0) / 100 : (double?)null));
         var game = NetworkBattle.Load();
         if (loss != null)
         {
-            PlayOnBadLines(game, seed, loss.Value);
+            PlayWithLoss(game, seed, loss.Value);
             return;
         }
         Play(game, seed + 1, report: false);
@@ -33,12 +33,12 @@ internal static class NetworkCommand
     }
 
     // The library that repeats what was lost measures time by itself, so this battle takes as long as a real one.
-    private static void PlayOnBadLines(GameData game, int seed, double loss)
+    private static void PlayWithLoss(GameData game, int seed, double loss)
     {
-        BadLine line = null!;
+        LossyProxy proxy = null!;
         var strong = BotProfile.DifficultyLevel.InsanelyHard;
         using var battle = new NetworkBattle(
-            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport(), port => (line = new BadLine(port, loss)).Port);
+            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport(), port => (proxy = new LossyProxy(port, loss)).Port);
         var programs = new List<(EngineHost Host, double Frame, double Time)> { (battle.Host, 1 / 30.0, 0) };
         programs.AddRange(battle.Players.Select(static player => (player.Host, 1 / 60.0, 0.0)));
         var watch = Stopwatch.StartNew();
@@ -61,7 +61,7 @@ internal static class NetworkCommand
             }
             return battle.Finished;
         });
-        line.Dispose();
+        proxy.Dispose();
         Console.WriteLine(FormattableString.Invariant(
             $"network loss {loss:0%} seconds {watch.Elapsed.TotalSeconds:0} longest_standstill_ms {gaps.Max():0} over_600_ms {gaps.Count(static gap => gap > 600)}"));
 
@@ -111,8 +111,8 @@ internal static class NetworkCommand
         var ticks = received.Count - 1;
         var mean = (received[^1] - received[0]) / 1000.0 / ticks * TicksPerSecond;
         var busiest = received.Skip(TicksPerSecond).Zip(received, static (now, before) => (now - before) / 1000.0).Max();
-        var lost = battle.Players.Sum(player => player.Events.Differences(battle.Events));
-        var equal = battle.Errors.Count == 0 && battle.Players.All(player => !player.Differences(battle.State).Any());
+        var lost = battle.Players.Sum(player => player.Events.CountDifferences(battle.Events));
+        var equal = battle.Errors.Count == 0 && battle.Players.All(player => !player.FindDifferences(battle.State).Any());
         Console.WriteLine($"{ticks / TicksPerSecond} s, at most {peak} entities, {battle.Events.Counts.Values.Sum()} attacks and deaths");
         Console.WriteLine(FormattableString.Invariant(
             $"network kB_per_s {mean:0.0} peak_kB_per_s {busiest:0.0} server_ms_per_tick {computing.TotalMilliseconds / ticks:0.00} lost_triggers {lost} equal {(equal ? "yes" : "no")}"));

@@ -43,7 +43,7 @@ try
 {
     run(args[1..]);
 }
-catch (UnknownWordException error)
+catch (InvalidArgumentException error)
 {
     Console.Error.WriteLine(error.Message);
     return 1;

@@ -16,7 +16,7 @@ internal static class ScreensCommand
 
     public static void Run(string[] arguments)
     {
-        var rounds = Words.Read(arguments, static words => words.Number(Rounds));
+        var rounds = ArgumentReader.Read(arguments, static reader => reader.ReadCount(Rounds));
         using var game = new TestGame();
         var account = game.EnterHome(TestAccount.CreateRich);
         var (caches, screens) = (account.Caches, AllScreens.Of(game, account));
@@ -34,10 +34,10 @@ internal static class ScreensCommand
             var figures = new List<double>();
             for (var i = 0; i < times; i++)
             {
-                var longest = Watch(screen.Open);
+                var longest = MeasureFrame(screen.Open);
                 // Pages come when the former one has left.
                 for (var frame = 0; frame < 30; frame++)
-                    longest = Math.Max(longest, Watch(static () => { }));
+                    longest = Math.Max(longest, MeasureFrame(static () => { }));
                 figures.Add(longest);
                 screen.Close();
                 game.Run(0.6);
@@ -45,7 +45,7 @@ internal static class ScreensCommand
             return figures.Median();
         }
 
-        double Watch(Action action)
+        double MeasureFrame(Action action)
         {
             var start = Stopwatch.GetTimestamp();
             action();
@@ -66,7 +66,7 @@ internal static class ScreensCommand
         }
     }
 
-    private static int CountObjects(SceneObject place) => 1 + place.Children.Sum(CountObjects);
+    private static int CountObjects(SceneObject root) => 1 + root.Children.Sum(CountObjects);
 
     private static int CountListeners(object source)
     {

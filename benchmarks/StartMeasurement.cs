@@ -9,7 +9,7 @@ namespace Taloran.Benchmarks;
 internal static partial class StartMeasurement
 {
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(1);
-    private static readonly TimeSpan Settling = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan SettlingTime = TimeSpan.FromSeconds(10);
 
     /// <summary>The milliseconds to the first picture and the megabytes ten seconds later, or what kept it from starting.</summary>
     public static async Task<string> Run()
@@ -24,14 +24,14 @@ internal static partial class StartMeasurement
         try
         {
             var errors = game.StandardError.ReadToEndAsync();
-            using var patience = new CancellationTokenSource(Timeout);
-            while (await game.StandardOutput.ReadLineAsync(patience.Token) is { } line)
+            using var timeout = new CancellationTokenSource(Timeout);
+            while (await game.StandardOutput.ReadLineAsync(timeout.Token) is { } line)
             {
                 if (FirstPicture().Match(line) is not { Success: true } match)
                     continue;
                 // Drains the output: a full pipe would stop the game.
                 var rest = game.StandardOutput.ReadToEndAsync();
-                await Task.Delay(Settling);
+                await Task.Delay(SettlingTime);
                 game.Refresh();
                 return FormattableString.Invariant($"start_ms {double.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) * 1000:0} memory_mb {game.WorkingSet64 / 1048576}");
             }

@@ -13,10 +13,10 @@ internal static class StoryCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        using var battle = Words.Read(arguments, words =>
+        using var battle = ArgumentReader.Read(arguments, reader =>
         {
-            var seed = words.Number(1);
-            return words.Left > 1 ? StartScript(game, seed, words) : BattlesCommand.Start(game, seed, words.Field(game));
+            var seed = reader.ReadCount(1);
+            return reader.Remaining > 1 ? StartScript(game, seed, reader) : BattlesCommand.CreateBattle(game, seed, reader.ReadMap(game));
         });
         var state = battle.State;
         void Tell(string line) => Console.WriteLine(FormattableString.Invariant($"{battle.Seconds,6:0.0}  {line}"));
@@ -54,9 +54,9 @@ internal static class StoryCommand
         Tell($"{battle.Winner} wins{(battle.TimedOut ? " by terrains" : "")}");
     }
 
-    private static ComputerBattle StartScript(GameData game, int seed, Words words)
+    private static ComputerBattle StartScript(GameData game, int seed, ArgumentReader reader)
     {
-        var (script, level) = (words.Name("plan", Script.All.Select(static script => script.Name))!, words.Level()!.Value);
-        return ScriptsCommand.Start(game, seed, words.Field(game), Script.Find(script), level);
+        var (script, level) = (reader.ReadName("plan", Script.All.Select(static script => script.Name))!, reader.ReadLevel()!.Value);
+        return ScriptsCommand.CreateBattle(game, seed, reader.ReadMap(game), Script.Find(script), level);
     }
 }

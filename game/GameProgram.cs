@@ -26,7 +26,7 @@ internal static class GameProgram
     /// <param name="link">What the player has opened elsewhere; a game that runs already gets it instead of a second one.</param>
     public static int RunGame(string link = "")
     {
-        OwnConsole.Close();
+        ConsoleWindow.CloseIfUnshared();
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
         // Only a line or two for players; the rest goes to the log.
@@ -34,26 +34,26 @@ internal static class GameProgram
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
         // Takes longest of all, so it begins first.
-        var first = new TaskCompletionSource<Template>();
-        var content = Task.Run(() => CheckContent(first.SetResult));
+        var firstScreen = new TaskCompletionSource<Template>();
+        var content = Task.Run(() => LoadContent(firstScreen.SetResult));
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable), content);
         return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
         {
             // Not while the window opens: without a D-Bus session SDL then reads from a pipe until every program has ended that inherited it.
             servers.Find();
-            if (Task.WaitAny(first.Task, content) == 0)
-                window.ShowOnce(first.Task.Result);
+            if (Task.WaitAny(firstScreen.Task, content) == 0)
+                window.ShowStillFrame(firstScreen.Task.Result);
         });
 
         void Open(EngineHost host, ContentLibrary library)
         {
             host.Service<OpenedLinks>().LaunchLink = link;
-            var told = "";
-            servers.Failed += reason => host.Post(() =>
+            var shownReason = "";
+            servers.LocalStartFailed += reason => host.Post(() =>
             {
-                if (reason == told)
+                if (reason == shownReason)
                     return;
-                host.Log.Tell(told = reason);
+                host.Log.NotifyPlayer(shownReason = reason);
                 DesktopShell.ShowError("Your game cannot be loaded", reason);
             });
             StartGame(host, library, servers);
@@ -71,11 +71,11 @@ internal static class GameProgram
     public static int RunSorter() => RunScene(static (host, library) => host.Instantiate(library.Template("SorterScene")));
 
     /// <summary>Reads everything that authors made; fails with the place of the first mistake and names what is still to be drawn.</summary>
-    public static ContentLibrary CheckContent(Action<Template>? showFirst = null)
+    public static ContentLibrary LoadContent(Action<Template>? showFirst = null)
     {
-        var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var gaps, showFirst);
-        foreach (var gap in gaps)
-            Console.Error.WriteLine(gap);
+        var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var warnings, showFirst);
+        foreach (var warning in warnings)
+            Console.Error.WriteLine(warning);
         return library;
     }
 
@@ -105,7 +105,7 @@ internal static class GameProgram
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            return Refuse($"The folder that keeps your account cannot be made: {error.Message.TrimEnd('.')}. Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
+            return ShowStartError($"The folder that keeps your account cannot be made: {error.Message.TrimEnd('.')}. Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
         }
         try
         {
@@ -121,7 +121,7 @@ internal static class GameProgram
                 Log = log,
             });
             using var window = new GameWindow(host, "Taloran");
-            window.FirstPictureShown += time => host.Log.Tell($"First picture after {time.TotalSeconds:0.00} s");
+            window.FirstFrameShown += time => host.Log.NotifyPlayer($"First picture after {time.TotalSeconds:0.00} s");
             window.Prepare();
             prepare?.Invoke(window);
             open(host, content.GetAwaiter().GetResult());
@@ -132,34 +132,34 @@ internal static class GameProgram
         {
             // Reports mistakes in the content also where no window can open.
             content.GetAwaiter().GetResult();
-            return Refuse(error.Message);
+            return ShowStartError(error.Message);
         }
         catch (ContentException error)
         {
-            return Refuse(error.Message);
+            return ShowStartError(error.Message);
         }
         catch (DllNotFoundException error)
         {
             // All but its first sentence lists where the system has looked.
-            return Refuse($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
+            return ShowStartError($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
         {
-            return Refuse($"{error.Message} Is the game's folder complete?");
+            return ShowStartError($"{error.Message} Is the game's folder complete?");
         }
         catch (UnauthorizedAccessException error)
         {
             // Starting with nothing in place of what cannot be read would look as if it were lost.
-            return Refuse($"{error.Message} It keeps your account: does it belong to another user of this machine?");
+            return ShowStartError($"{error.Message} It keeps your account: does it belong to another user of this machine?");
         }
     }
 
-    private static int Refuse(string reason)
+    private static int ShowStartError(string reason)
     {
         Console.Error.WriteLine(reason);
         DesktopShell.ShowError("Taloran cannot start", reason);
         return 1;
     }
 
-    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(() => CheckContent()), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
+    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(() => LoadContent()), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
 }

@@ -8,9 +8,9 @@ internal static class BuildSettings
     /// <summary>Key (32 bytes) and initialisation vector (16) of the configuration cache, each in Base64; without them every install makes its own.</summary>
     public static (string? Key, string? Vector) ConfigurationSecret => (Read("CONFIGURATION_KEY"), Read("CONFIGURATION_IV"));
 
-    public static string SingularKey(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_KEY") ?? "";
+    public static string SingularKey(PlatformEnvironment environment) => Read($"SINGULAR_{GetStage(environment)}_KEY") ?? "";
 
-    public static string SingularSecret(PlatformEnvironment environment) => Read($"SINGULAR_{Kind(environment)}_SECRET") ?? "";
+    public static string SingularSecret(PlatformEnvironment environment) => Read($"SINGULAR_{GetStage(environment)}_SECRET") ?? "";
 
     /// <summary>Lets developers sign in under any name; null in every build that players get.</summary>
     public static string? DummyToken => Read("DUMMY_TOKEN");
@@ -24,7 +24,7 @@ internal static class BuildSettings
     /// <summary>Whether developers may give themselves currencies and subscriptions; never in a build that players get.</summary>
     public static bool AllowsCheats => Read("CHEATS") == "1";
 
-    private static string Kind(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
+    private static string GetStage(PlatformEnvironment environment) => environment == PlatformEnvironment.Production ? "PROD" : "DEV";
 
     private static string? Read(string name) => Environment.GetEnvironmentVariable($"ORVALIS_{name}");
 }

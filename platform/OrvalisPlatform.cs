@@ -12,7 +12,7 @@ using Orvalis.Platform.Threading;
 namespace Orvalis.Platform;
 
 /// <summary>The platform of a host. Its services know the core by the properties here, and each other by <see cref="Find"/>.</summary>
-internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, PlatformParts parts) : IOrvalisPlatform, IPlatformExperimental
+internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, ServiceContainer services) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
 
@@ -39,7 +39,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     public LiveOpsOptions? LiveOps { get; init; }
 
     /// <summary>Whether the game has let go of this platform, and wants to hear no more of it.</summary>
-    public bool IsClosed { get; private set; }
+    public bool IsDisposed { get; private set; }
 
     public Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
 
@@ -51,30 +51,30 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     ISingular? IPlatformExperimental.Singular => Find<ISingular>();
 
-    public T? Find<T>() where T : class => parts.Find<T>();
+    public T? Find<T>() where T : class => services.Find<T>();
 
     /// <summary>Makes something a part of the platform, which then also ends it.</summary>
-    public T Add<T>(T part) where T : class => parts.Add(part);
+    public T Add<T>(T service) where T : class => services.Add(service);
 
     /// <summary>Tells the game how the start of a service ended, unless it has let go of the platform meanwhile.</summary>
-    public void Tell<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
+    public void ReportInitialized<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
     {
-        if (!IsClosed)
+        if (!IsDisposed)
             initialized.Raise(service, error);
     }
 
     /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
     public void Dispose()
     {
-        IsClosed = true;
+        IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
         // Disposed of first: the last events must not wait for anything else to end.
-        parts.End<Analytics.IAnalytics>();
-        parts.End<NotificationCenter>();
-        parts.End<MetagameConnection>();
-        parts.End<DeepLinkService>();
-        parts.Dispose();
+        services.DisposeOf<Analytics.IAnalytics>();
+        services.DisposeOf<NotificationCenter>();
+        services.DisposeOf<MetagameConnection>();
+        services.DisposeOf<DeepLinkService>();
+        services.Dispose();
     }
 
     /// <summary>The platform of a host that has one.</summary>

@@ -23,7 +23,7 @@ namespace Orvalis.Platform;
 public sealed class OrvalisPlatformBuilder
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("A platform belongs to a host; enter one first.");
-    private readonly Dictionary<PlatformService, object?> _switchedOn = [];
+    private readonly Dictionary<PlatformService, object?> _enabledServices = [];
     private readonly OrvalisPlatformOptions _options;
     private PlatformAccountManagerOptions _accountManagerOptions = new();
     private PlatformLoggerOptions _loggerOptions;
@@ -110,7 +110,7 @@ public sealed class OrvalisPlatformBuilder
     /// <summary>Switches the store on, and with it purchases for real money.</summary>
     public OrvalisPlatformBuilder WithStore(StoreOptions options)
     {
-        _switchedOn.TryAdd(PlatformService.Purchases, null);
+        _enabledServices.TryAdd(PlatformService.Purchases, null);
         return With(PlatformService.Store, options);
     }
 
@@ -132,21 +132,21 @@ public sealed class OrvalisPlatformBuilder
             throw new InvalidOperationException("The Orvalis Platform SDK can only be initialized once. Aborting Orvalis Platform's initialization.");
         if (_playerAccountId != null && !UUIDValidator.IsValidUUID(_playerAccountId))
             throw new ArgumentException($"Orvalis Platform cannot be built with invalid account ID '{_playerAccountId}'. Player account ID should have UUID format.");
-        var started = Stopwatch.GetTimestamp();
-        var parts = new PlatformParts(_host);
+        var startTimestamp = Stopwatch.GetTimestamp();
+        var services = new ServiceContainer(_host);
         try
         {
-            var platform = OrvalisPlatform.Shared(_host) = CreateCore(parts);
+            var platform = OrvalisPlatform.Shared(_host) = CreateCore(services);
             Authenticate(platform);
             platform.Logger.LogInfo($"[Platform] Building Platform instance for project {_options.ProjectId} on {_options.Environment.ToLowercaseString()} environment");
             var enabled = PlatformServices.GetCoreServices().Concat(StartOptionalServices(platform)).ToList();
-            EconomyStart.Begin(platform);
+            EconomyStartUp.Start(platform);
             if (_usesRemoteConfig && platform.Analytics != null)
                 platform.Add(new RemoteConfig(_host, platform.Identification, platform.DeviceInfo));
             if (_testOptions is { } tests && platform.Find<RemoteConfig>() is { } config)
                 platform.Add(ExperimentTracking.Join(_host, config.Document, tests));
             platform.Telemetry.Metrics.CreateHistogram(PlatformConstants.DefaultMetricBuildTime, "the build time of the Platform SDK in milliseconds", "ms")
-                .Observe(Stopwatch.GetElapsedTime(started).TotalMilliseconds);
+                .Observe(Stopwatch.GetElapsedTime(startTimestamp).TotalMilliseconds);
             platform.Logger.LogInfo("[Platform] Finished building Platform instance");
             if (platform.Analytics == null)
                 platform.Logger.LogWarning("Analytics is null. Cannot send analytics event tracking enabled services");
@@ -161,7 +161,7 @@ public sealed class OrvalisPlatformBuilder
         {
             // Cleans up, so that the next attempt does not find half a platform.
             OrvalisPlatform.Shared(_host) = null;
-            parts.Dispose();
+            services.Dispose();
             throw;
         }
     }
@@ -172,23 +172,23 @@ public sealed class OrvalisPlatformBuilder
         var started = new List<PlatformService>();
         foreach (var service in OptionalServices.All)
         {
-            if (!_switchedOn.TryGetValue(service.Name, out var options) || service.Create(platform, options) is not { } created)
+            if (!_enabledServices.TryGetValue(service.Name, out var options) || service.Create(platform, options) is not { } instance)
                 continue;
-            platform.Add(created);
+            platform.Add(instance);
             started.Add(service.Name);
         }
         return started;
     }
 
-    private OrvalisPlatformBuilder With(Action store)
+    private OrvalisPlatformBuilder With(Action set)
     {
-        store();
+        set();
         return this;
     }
 
-    private OrvalisPlatformBuilder With(PlatformService service, object? options = null) => With(() => _switchedOn[service] = options);
+    private OrvalisPlatformBuilder With(PlatformService service, object? options = null) => With(() => _enabledServices[service] = options);
 
-    private OrvalisPlatform CreateCore(PlatformParts parts)
+    private OrvalisPlatform CreateCore(ServiceContainer services)
     {
         if (_playerAccountId != null)
             _host.Log.Write(LogKind.Info, $"[Platform] Using custom player identifier: {_playerAccountId}");
@@ -196,30 +196,30 @@ public sealed class OrvalisPlatformBuilder
         var accountFile = new AccountFile(_storagePath, protection);
         var player = new PlatformPlayer(_host, _playerAccountId, _storagePath, protection, accountFile);
         var threading = new PlatformThreading(_host);
-        var tracking = parts.Add(new TrackingTransparencyService(threading, _host.Phone));
-        var identification = parts.Add(new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId));
+        var tracking = services.Add(new TrackingTransparencyService(threading, _host.Phone));
+        var identification = services.Add(new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId));
         identification.Initialize();
-        var events = parts.Add(new PlatformApplicationEvents(_host));
-        var device = parts.Add(new PlatformDeviceInfo(_host.Phone, events));
-        var logger = parts.Add(new PlatformLogger(_host, threading, identification, _loggerOptions));
+        var events = services.Add(new PlatformApplicationEvents(_host));
+        var device = services.Add(new PlatformDeviceInfo(_host.Phone, events));
+        var logger = services.Add(new PlatformLogger(_host, threading, identification, _loggerOptions));
         events.Logger = logger;
-        var networking = parts.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
+        var networking = services.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
         networking.Headers.SetIdentification(identification, device);
-        var telemetry = parts.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
+        var telemetry = services.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
         networking.RequestDuration = telemetry.Metrics.CreateHistogram(PlatformConstants.DefaultMetricRequestDuration, "the duration of the networking requests in milliseconds", "ms");
         if (_loggerOptions.LogUploadIntervalInSeconds is { } interval)
-            parts.Add(new RemoteLogger(logger, identification, networking, events, _host.Settings.Clock, interval));
-        parts.Add(new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()));
-        parts.Add(CreateConsent(logger));
-        var facebook = parts.Add(new Facebook(_host.Service<FacebookSdk>()));
-        var cloudSave = parts.Add(new CloudSaveClient(networking, identification));
-        parts.Add(new PlayerProfileManager(_host.Preferences, _storagePath, cloudSave, identification));
+            services.Add(new RemoteLogger(logger, identification, networking, events, _host.Settings.Clock, interval));
+        services.Add(new IdentificationAlternateInstrumentation(telemetry, identification, new PlatformIdentificationAlternate()));
+        services.Add(CreateConsent(logger));
+        var facebook = services.Add(new Facebook(_host.Service<FacebookSdk>()));
+        var cloudSave = services.Add(new CloudSaveClient(networking, identification));
+        services.Add(new PlayerProfileManager(_host.Preferences, _storagePath, cloudSave, identification));
         var logins = LoginProviders.Create(_host, _storagePath, facebook, tracking, logger, identification, _accountManagerOptions);
-        return new OrvalisPlatform(_host, _options.Environment, parts)
+        return new OrvalisPlatform(_host, _options.Environment, services)
         {
             StoragePath = _storagePath,
             Threading = threading,
-            Account = parts.Add(new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, logins)),
+            Account = services.Add(new PlatformAccountManager(networking, identification, device, telemetry, logger, accountFile, logins)),
             DeviceInfo = device,
             Identification = identification,
             Logger = logger,

@@ -13,16 +13,16 @@ public static class PlayerName
     private const int MaxLength = 15;
 
     // Scripts from here on may need joiners, invisible characters between their letters.
-    private const int FirstJoined = 0x0600;
+    private const int FirstScriptWithJoiners = 0x0600;
 
     // Invisible letters: their Unicode category says letter, but no font shows them.
-    private static readonly int[] Blank = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
+    private static readonly int[] InvisibleLetters = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
     /// <summary>Whether others can read a name, and nothing in it (such as bidirectional marks) changes how the text around it reads.</summary>
-    public static bool IsValid(string? name) => FindFault(name) == null;
+    public static bool IsValid(string? name) => GetError(name) == null;
 
     /// <summary>Tells the player what is wrong with a name; null when nothing is.</summary>
-    public static string? FindFault(string? name)
+    public static string? GetError(string? name)
     {
         // Spaces at the ends are not seen.
         if (name?.Trim() is not { Length: >= MinLength })
@@ -35,20 +35,20 @@ public static class PlayerName
     private static bool IsReadable(string name)
     {
         var hasLetter = false;
-        var before = default(Rune);
+        var previous = default(Rune);
         foreach (var rune in name.EnumerateRunes())
         {
-            if (IsJoiner(rune) ? before.Value < FirstJoined || IsJoiner(before) : !IsSeen(rune))
+            if (IsJoiner(rune) ? previous.Value < FirstScriptWithJoiners || IsJoiner(previous) : !IsVisible(rune))
                 return false;
             hasLetter |= Rune.IsLetterOrDigit(rune);
-            before = rune;
+            previous = rune;
         }
-        return hasLetter && !IsJoiner(before);
+        return hasLetter && !IsJoiner(previous);
     }
 
     private static bool IsJoiner(Rune rune) => rune.Value is 0x200c or 0x200d;
 
-    private static bool IsSeen(Rune rune) => rune != Rune.ReplacementChar && !Blank.Contains(rune.Value) && Rune.GetUnicodeCategory(rune) is not
+    private static bool IsVisible(Rune rune) => rune != Rune.ReplacementChar && !InvisibleLetters.Contains(rune.Value) && Rune.GetUnicodeCategory(rune) is not
         (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator
         or UnicodeCategory.PrivateUse or UnicodeCategory.OtherNotAssigned);
 }

@@ -18,7 +18,7 @@ namespace Taloran.Sample;
 public sealed partial class SampleDelegate
 {
     private const string LocalHost = "localhost";
-    private const int MillisecondsOfResults = 10_000;
+    private const int ResultsMilliseconds = 10_000;
     private const int NoticeOrder = 2;
 
     [Authored(Optional = true)]
@@ -45,7 +45,7 @@ public sealed partial class SampleDelegate
         if (Preferences.Mode == Preferences.PlayMode.Server)
         {
             _serverSession.OnReady += (_, _) => ShowNotice("The battle is on.");
-            room.OnFinished += _ => AsyncUtils.DelayAsyncActionMillis(ServeAgain, MillisecondsOfResults).Detach();
+            room.OnFinished += _ => AsyncUtils.DelayAsyncActionMillis(RestartServer, ResultsMilliseconds).Detach();
         }
         if (_serverSession.Start())
         {
@@ -69,7 +69,7 @@ public sealed partial class SampleDelegate
             var match = team == Team.Home ? _battles.Matches.CreateMulti(map, home, visitor) : _battles.Matches.CreateMulti(map, visitor, home);
             Present(_battles.Gameplays.CreateRemoteGameplay(client, "", WithOptions(match), team), null);
         };
-        _clientSession.OnRefused += () => ShowNotice("The two games differ. Update both, then try again.");
+        _clientSession.OnRejected += () => ShowNotice("The two games differ. Update both, then try again.");
         if (_serverSession == null)
         {
             var search = $"Looking for a battle at {host}...";
@@ -81,7 +81,7 @@ public sealed partial class SampleDelegate
     }
 
     /// <summary>Waits for the next players, unless somebody has ended the server.</summary>
-    private void ServeAgain()
+    private void RestartServer()
     {
         if (this.Exists())
             ReloadSetup();

@@ -100,7 +100,7 @@ public sealed partial class SampleDelegate
     }
 
     /// <summary>The same match by the rules that the developer has chosen.</summary>
-    private static Match WithOptions(Match match) => match.With(match.Rules with { Timeout = Preferences.Timeout, FogOfWar = Preferences.FogOfWar });
+    private static Match WithOptions(Match match) => match.WithRules(match.Rules with { Timeout = Preferences.Timeout, FogOfWar = Preferences.FogOfWar });
 
     /// <summary>Puts the troops that the decks bring along at the castles.</summary>
     private static void SpawnTroops(IRoom room, Match match)

@@ -174,7 +174,7 @@ public sealed partial class SampleDelegate : Element
     private void ShowMode(Preferences.PlayMode mode)
     {
         foreach (var button in _modeButtons)
-            Light(button.Image, button.Mode == mode);
+            Highlight(button.Image, button.Mode == mode);
         _localAddressArea.ActiveSelf = mode is Preferences.PlayMode.Host or Preferences.PlayMode.Server;
         _hostField.Object.ActiveSelf = mode == Preferences.PlayMode.Client;
         // Two machines that are set up without a thought do not end up on the same side.
@@ -193,13 +193,13 @@ public sealed partial class SampleDelegate : Element
         var bothDecks = Preferences.Mode is Preferences.PlayMode.Alone or Preferences.PlayMode.Practice;
         foreach (var (area, own) in new[] { (_home, Team.Home), (_visitor, Team.Visitor) })
         {
-            Light(area.Button, team == own);
-            Light(area.Area, team == own);
+            Highlight(area.Button, team == own);
+            Highlight(area.Area, team == own);
             area.Selector.ActiveSelf = bothDecks || team == own;
         }
     }
 
-    private void Light(Image image, bool on) => image.Color = on ? _originalColors[image] : Dimmed.WithAlpha(_originalColors[image].A);
+    private void Highlight(Image image, bool on) => image.Color = on ? _originalColors[image] : Dimmed.WithAlpha(_originalColors[image].A);
 
     private void OnKeyPressed(string key)
     {

@@ -85,10 +85,10 @@ public sealed class Defines
 
     private delegate bool TryParse<T>(string text, out T value);
 
-    private T Parse<T>(string variable, T defaultValue, string wanted, TryParse<T> tryParse)
+    private T Parse<T>(string variable, T defaultValue, string expected, TryParse<T> tryParse)
     {
         if (_variables(variable) is not { } text)
             return defaultValue;
-        return tryParse(text, out var value) ? value : throw new FormatException($"The variable {variable} must be {wanted}, not '{text}'.");
+        return tryParse(text, out var value) ? value : throw new FormatException($"The variable {variable} must be {expected}, not '{text}'.");
     }
 }

@@ -17,53 +17,53 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     private const double SecondsBetweenTries = 4;
 
     // For the account server that knows the players to come back. They may also be gone for good, with their folder.
-    private const double SecondsForStrangers = 3600;
+    private const double MisdirectedTimeoutSeconds = 3600;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
 
-    private int _waiting;
-    private int _hurries;
+    private int _pending;
+    private int _retryRequests;
 
     /// <summary>Whether everything has been answered.</summary>
-    public bool IsEmpty => _waiting == 0;
+    public bool IsEmpty => _pending == 0;
 
     /// <summary>Sends all that waits at once, since somebody may be there to take it.</summary>
-    public void Hurry() => _hurries++;
+    public void RetryNow() => _retryRequests++;
 
     /// <summary>Sends a result until it is answered. Account servers book each only once.</summary>
-    public async Task Deliver(EndMatchRequest battle)
+    public async Task Deliver(EndMatchRequest result)
     {
         var host = EngineHost.Current!;
-        var (began, answered, told) = (host.Time, false, false);
-        _waiting++;
-        while (!answered)
+        var (startedAt, isDone, isLogged) = (host.Time, false, false);
+        _pending++;
+        while (!isDone)
         {
-            var (sent, hurries) = (host.Time, _hurries);
+            var (sent, retryRequests) = (host.Time, _retryRequests);
             Send().Detach();
             // Goes on while a call is still under way: it may have gone to a server that never answers.
-            await host.Until(() => answered || hurries != _hurries || host.Time >= sent + SecondsBetweenTries);
+            await host.Until(() => isDone || retryRequests != _retryRequests || host.Time >= sent + SecondsBetweenTries);
         }
-        _waiting--;
+        _pending--;
 
         async Task Send()
         {
-            string fault;
+            string reason;
             try
             {
-                var answer = await quenda.RPC<SimpleResponse>(EndMatch, battle);
-                answered |= answer.Code.Length == 0 || RefusalCodes.IsFinal(answer.Code) || (answer.Code == RefusalCodes.Misdirected && host.Time - began > SecondsForStrangers);
-                if (answer.Code.Length == 0)
+                var response = await quenda.RPC<SimpleResponse>(EndMatch, result);
+                isDone |= response.Code.Length == 0 || ApiErrorCodes.IsFinal(response.Code) || (response.Code == ApiErrorCodes.Misdirected && host.Time - startedAt > MisdirectedTimeoutSeconds);
+                if (response.Code.Length == 0)
                     return;
-                fault = $"{answer.Code} {answer.Msg}";
+                reason = $"{response.Code} {response.Msg}";
             }
             catch (Exception error)
             {
-                fault = error.Message;
+                reason = error.Message;
             }
             // Log limit: once for each battle, as the account servers may be away for hours.
-            if (!told)
-                Logger.LogWarn(LogTag, $"The result of {battle.MatchId} {(answered ? "is refused" : "waits for an account server")}: {fault}");
-            told = true;
+            if (!isLogged)
+                Logger.LogWarn(LogTag, $"The result of {result.MatchId} {(isDone ? "is refused" : "waits for an account server")}: {reason}");
+            isLogged = true;
         }
     }
 }

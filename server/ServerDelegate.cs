@@ -38,13 +38,13 @@ public sealed class ServerDelegate(
     private readonly RoomFactory _roomFactory = new(gameData);
     private readonly NetworkFactory _networkFactory = new(gameData.NetworkClockPrefab, createTransport);
     private readonly SessionManager _sessionManager = new(gameData.CardDataset, gameData.MapDataset, gameData.MatchDataset);
-    private readonly ResultOutbox _results = new(quenda);
-    private NetServer? _lines;
+    private readonly ResultOutbox _outbox = new(quenda);
+    private NetServer? _netServer;
     private bool _waiting;
     private bool _shouldTerminate;
 
     // Whether a firewall may keep players out without those who run the server knowing it.
-    private bool _isPortInDoubt = true;
+    private bool _isPortUnverified = true;
 
     /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
     public void Terminate()
@@ -56,18 +56,18 @@ public sealed class ServerDelegate(
     protected override void OnCreated()
     {
         var remote = new GameRemote(_sessionManager);
-        quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async ask =>
+        quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async request =>
         {
             await Host.SwitchToMainThread();
             // Nobody would serve it, and its players would stand before a closed port.
             if (_shouldTerminate)
                 throw new InvalidOperationException("This server is about to end.");
-            return await remote.CreateMatch(ask);
+            return await remote.CreateMatch(request);
         });
         // A peer that has restarted does not know yet that this server waits for a battle, or how the last ones ended.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
-            _results.Hurry();
+            _outbox.RetryNow();
             if (_waiting)
                 statusForwarder.SendReady();
         });
@@ -81,13 +81,13 @@ public sealed class ServerDelegate(
         _shouldTerminate = true;
         _waiting = false;
         // Tells players at once instead of leaving them with a silent connection.
-        _lines?.Stop();
+        _netServer?.Stop();
         statusForwarder.SendTerminated();
-        if (_results.IsEmpty)
+        if (_outbox.IsEmpty)
             return;
         // Graceful shutdown: results that nobody has taken yet are known only here.
-        var last = Host.Time + MaxShutdownSeconds;
-        Host.Application.EndAfter(Host.Until(() => _results.IsEmpty || Host.Time >= last));
+        var deadline = Host.Time + MaxShutdownSeconds;
+        Host.Application.DelayExitUntil(Host.Until(() => _outbox.IsEmpty || Host.Time >= deadline));
     }
 
     private async Task Loop()
@@ -103,15 +103,15 @@ public sealed class ServerDelegate(
             if (_sessionManager.Busy)
                 await Serve(await _sessionManager.Get());
         }
-        await Host.Until(() => _results.IsEmpty);
+        await Host.Until(() => _outbox.IsEmpty);
         Host.Application.Quit();
     }
 
     private async Task Serve(Session session)
     {
-        var server = _lines = _networkFactory.CreateServer(defines.RoomPort);
+        var server = _netServer = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
-        server.Expects = session.Expects;
+        server.TokenValidator = session.Expects;
         // Before the server starts, as the clock that it sends belongs to the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         room.Simulation.ActionQueue.OnCanceled += (order, _) =>
@@ -123,7 +123,7 @@ public sealed class ServerDelegate(
         session.OnTimeout += () =>
         {
             // First, as who is told to leave looks for the next opponent at once.
-            ReportAbsence(session).Detach();
+            ReportNoShows(session).Detach();
             if (server.Running)
                 WarnOfClosedPort();
             server.SendToAll(NetworkMessageType.Timeout);
@@ -193,7 +193,7 @@ public sealed class ServerDelegate(
         var team = session.Join(message.MatchToken ?? "");
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
-        _isPortInDoubt &= IPAddress.IsLoopback(connection.Address);
+        _isPortUnverified &= IPAddress.IsLoopback(connection.Address);
         // The other players were told when the last of them joined.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
@@ -214,10 +214,10 @@ public sealed class ServerDelegate(
                 Limited = won.Limited,
             });
         }
-        _results.Deliver(Describe(results, session)).Detach();
+        _outbox.Deliver(Describe(results, session)).Detach();
     }
 
-    private async Task ReportAbsence(Session session)
+    private async Task ReportNoShows(Session session)
     {
         try
         {
@@ -233,9 +233,9 @@ public sealed class ServerDelegate(
 
     private void WarnOfClosedPort()
     {
-        if (_isPortInDoubt)
+        if (_isPortUnverified)
             Logger.LogWarn(LogTag, $"A player did not come to a battle. Is UDP port {defines.RoomPort} open? Nobody on another machine has reached it yet.");
-        _isPortInDoubt = false;
+        _isPortUnverified = false;
     }
 
     private EndMatchRequest Describe(List<Result> results, Session session) => new()

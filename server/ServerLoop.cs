@@ -25,9 +25,9 @@ public sealed class ServerLoop
         {
             // Golden-ratio sequence: spreads the hosts evenly over the time of a step, however many there are.
             var entry = new Entry(host, _count++ * 0.618034 % 1);
-            if (_groups.Find(static group => group.Entries.Length < MaxHostsPerThread) is { } open)
+            if (_groups.Find(static group => group.Entries.Length < MaxHostsPerThread) is { } available)
             {
-                open.Entries = [.. open.Entries, entry];
+                available.Entries = [.. available.Entries, entry];
             }
             else
             {
@@ -43,17 +43,17 @@ public sealed class ServerLoop
     {
         while (group.Entries is { Length: > 0 } entries)
         {
-            var rest = TimeSpan.MaxValue;
+            var sleepTime = TimeSpan.MaxValue;
             foreach (var entry in entries)
             {
-                var left = entry.Advance();
+                var timeLeft = entry.Advance();
                 if (entry.Ended.Task.IsCompleted)
                     Remove(group, entry);
-                else if (left < rest)
-                    rest = left;
+                else if (timeLeft < sleepTime)
+                    sleepTime = timeLeft;
             }
-            if (rest < TimeSpan.MaxValue)
-                Thread.Sleep(Math.Max(MinSleepMilliseconds, (int)Math.Ceiling(rest.TotalMilliseconds)));
+            if (sleepTime < TimeSpan.MaxValue)
+                Thread.Sleep(Math.Max(MinSleepMilliseconds, (int)Math.Ceiling(sleepTime.TotalMilliseconds)));
         }
     }
 

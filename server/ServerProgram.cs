@@ -13,7 +13,7 @@ namespace Taloran.Server;
 /// <summary>The program that runs battles for others: it needs no display and no graphics library.</summary>
 public static class ServerProgram
 {
-    private static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>Serves battles until the system asks it to end.</summary>
     public static int Run()
@@ -29,8 +29,8 @@ public static class ServerProgram
             return 1;
         }
         var quenda = QuendaServer.OverNetwork(defines);
-        Log.Process.IsLimited = true;
-        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = Log.Process });
+        Log.ProcessWide.IsLimited = true;
+        using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = Log.ProcessWide });
         using (host.Enter())
         {
             // Logs unhandled errors.
@@ -56,7 +56,7 @@ public static class ServerProgram
         using var signals = new StopSignals(() => host.Post(host.Application.Quit));
 
         new ServerLoop().Run(host).Wait();
-        quenda.Terminate().Wait(Farewell);
+        quenda.Terminate().Wait(ShutdownTimeout);
         return 0;
 
         static ICorvaneNative ConnectToScheduler(EngineHost host, Defines defines) =>

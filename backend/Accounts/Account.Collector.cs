@@ -6,9 +6,9 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    private const int CollectorSoft = 100_000;
-    private const int CollectorHard = 10_000;
-    private const int CollectorCopies = 50;
+    private const int UnlockedPlayerSoft = 100_000;
+    private const int UnlockedPlayerHard = 10_000;
+    private const int UnlockedPlayerCopies = 50;
 
     /// <summary>Gives a new player what others need weeks for, and every deal that some day brings.</summary>
     /// <param name="number">The arena that the player has reached, or null for the last one.</param>
@@ -21,25 +21,25 @@ public sealed partial class Account
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Name = "Collector";
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
-        Earn(Currencies.Soft, CollectorSoft);
-        Earn(Currencies.Hard, CollectorHard);
+        Earn(Currencies.Soft, UnlockedPlayerSoft);
+        Earn(Currencies.Hard, UnlockedPlayerHard);
         foreach (var card in _economy.GetCards(arena))
-            AddCard(card, CollectorCopies);
+            AddCard(card, UnlockedPlayerCopies);
 
         // Make room for them; those that come by themselves stay, since only an opened one is followed by the next.
-        foreach (var first in State.Chests.Where(static won => won.Category == ChestCategories.Match).ToList())
-            State.Chests.Remove(first);
-        foreach (var type in chest == null ? _economy.ChestsFromBattles : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))
+        foreach (var removed in State.Chests.Where(static wonChest => wonChest.Category == ChestCategories.Match).ToList())
+            State.Chests.Remove(removed);
+        foreach (var type in chest == null ? _economy.BattleChestTypes : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))
         {
             // Some chests are only found in the first arena.
-            if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } won)
-                won.UnlocksAt = _now;
+            if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } wonChest)
+                wonChest.UnlocksAt = _now;
         }
-        if (State.Chests.All(static won => won.Category != ChestCategories.Match))
+        if (State.Chests.All(static wonChest => wonChest.Category != ChestCategories.Match))
             throw new ContentException($"metagame/reward.json: the last arena has no chest '{chest}' yet.");
         OfferArenaPack();
         var bundles = ReadBundles();
         bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = _now + DaySeconds, Offers = { _economy.Deals } });
-        KeepBundles(bundles);
+        SaveBundles(bundles);
     }
 }

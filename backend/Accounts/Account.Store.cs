@@ -10,12 +10,12 @@ public sealed partial class Account
     private const int ArenaPackSeconds = 3 * DaySeconds;
 
     // Clients ask anew as soon as an offer ends, and must not find the old one again.
-    private const int LastMinute = 60;
+    private const int ExpiryMargin = 60;
 
     /// <summary>Buys what the store always sells.</summary>
     public void Purchase(string orderId)
     {
-        var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw Refusal.NotFound("not on sale");
+        var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw ApiException.NotFound("not on sale");
         this.Pay(order.GetPrice(Arena));
         this.Grant(order.Items);
     }
@@ -24,15 +24,15 @@ public sealed partial class Account
     public IReadOnlyList<OfferBundle> GetBundles()
     {
         var bundles = ReadBundles();
-        bundles.RemoveAll(bundle => bundle.Expiration <= _now + LastMinute || !(IsArenaPack(bundle) || bundle.Offers.All(_economy.Sells)));
-        var tomorrow = (_now + LastMinute) / DaySeconds * DaySeconds + DaySeconds;
+        bundles.RemoveAll(bundle => bundle.Expiration <= _now + ExpiryMargin || !(IsArenaPack(bundle) || bundle.Offers.All(_economy.IsStillSold)));
+        var tomorrow = (_now + ExpiryMargin) / DaySeconds * DaySeconds + DaySeconds;
         foreach (var bundle in bundles)
             bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
-            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, Missing, _cards.IsComplete) } });
+            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, UnsupportedCards, _cards.IsComplete) } });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
             bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
-        KeepBundles(bundles);
+        SaveBundles(bundles);
         return bundles;
     }
 
@@ -40,16 +40,16 @@ public sealed partial class Account
     public void PurchaseOffer(string offerId)
     {
         var bundles = ReadBundles();
-        var offer = FindOffer(bundles, offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw Refusal.NotFound("not on offer");
+        var offer = FindOffer(bundles, offer => offer.Id == offerId && offer.Payment.Selector == "direct") ?? throw ApiException.NotFound("not on offer");
         if (offer.IsSoldOut)
-            throw Refusal.Conflict("sold out");
+            throw ApiException.Conflict("sold out");
         this.Pay(offer.Price);
         this.Grant(offer.Take());
-        KeepBundles(bundles);
+        SaveBundles(bundles);
     }
 
     /// <summary>Hands out what was paid for with money.</summary>
-    public void Credit(string productId)
+    public void DeliverProduct(string productId)
     {
         if (_economy.Config.StoreConfig.GetIap(productId) is { } product)
         {
@@ -57,18 +57,18 @@ public sealed partial class Account
             return;
         }
         var bundles = ReadBundles();
-        var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindPack(productId, Arena) ?? throw Refusal.NotFound("not on sale");
+        var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindArenaPack(productId, Arena) ?? throw ApiException.NotFound("not on sale");
         this.Grant(offer.Take());
-        KeepBundles(bundles);
+        SaveBundles(bundles);
     }
 
     private static bool IsArenaPack(OfferBundle bundle) => bundle.Label.StartsWith("arena.", StringComparison.Ordinal);
 
-    private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> wanted) => bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(wanted);
+    private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> predicate) => bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(predicate);
 
     private List<OfferBundle> ReadBundles() => [.. _record.Bundles.Select(OfferBundle.Parser.ParseFrom)];
 
-    private void KeepBundles(List<OfferBundle> bundles)
+    private void SaveBundles(List<OfferBundle> bundles)
     {
         _record.Bundles.Clear();
         _record.Bundles.Add(bundles.Select(static bundle => bundle.ToByteString()));
@@ -79,6 +79,6 @@ public sealed partial class Account
         var bundles = ReadBundles();
         bundles.RemoveAll(IsArenaPack);
         bundles.Add(new OfferBundle { Label = "arena." + Arena, Expiration = _now + ArenaPackSeconds, Offers = { _economy.CreateArenaPack(Arena) } });
-        KeepBundles(bundles);
+        SaveBundles(bundles);
     }
 }

@@ -3,16 +3,16 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>A record that a request has changed. It was null if it is new, and is null if it was removed.</summary>
-internal sealed class Change(string key, IMessage? before, IMessage? now)
+internal sealed class Change(string key, IMessage? before, IMessage? after)
 {
     // A page of the database, which is the least that a save writes.
     private const int BlockSize = 4096;
 
     public string Key => key;
 
-    public IMessage? Record => now;
+    public IMessage? Record => after;
 
-    public int Bytes { get; } = Measure(key, now);
+    public int Bytes { get; } = Measure(key, after);
 
     /// <summary>How many blocks of the disk the record takes.</summary>
     public int Blocks => CountBlocks(Bytes);

@@ -4,11 +4,11 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>A cache of records, and of the absence of others (negative caching), that is emptied when they take too much memory together.</summary>
-/// <param name="most">How many bytes they may have on the disk. In memory they take several times as much.</param>
-internal sealed class RecordCache(long most)
+/// <param name="maxBytes">How many bytes they may have on the disk. In memory they take several times as much.</param>
+internal sealed class RecordCache(long maxBytes)
 {
     // A small record costs more than what is in it.
-    private const int BytesOfObjects = 300;
+    private const int OverheadBytes = 300;
 
     private readonly Dictionary<string, (IMessage? Record, int Bytes)> _records = [];
 
@@ -25,7 +25,7 @@ internal sealed class RecordCache(long most)
     public void Set(string key, IMessage? record, int bytes)
     {
         ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_records, key, out _);
-        bytes += BytesOfObjects + 2 * key.Length;
+        bytes += OverheadBytes + 2 * key.Length;
         Bytes += bytes - entry.Bytes;
         entry = (record, bytes);
     }
@@ -33,7 +33,7 @@ internal sealed class RecordCache(long most)
     /// <summary>Begins anew when it has grown too large.</summary>
     public void Trim()
     {
-        if (Bytes > most)
+        if (Bytes > maxBytes)
             Clear();
     }
 

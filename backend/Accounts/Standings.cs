@@ -9,15 +9,15 @@ public sealed class Standings
 {
     private const int MaxPageSize = 100;
 
-    private readonly Rivals _rivals;
+    private readonly LeaderboardBots _bots;
     private readonly Dictionary<string, Player> _players;
     private readonly Dictionary<string, Board> _boards = new(StringComparer.OrdinalIgnoreCase);
 
-    public Standings(Ledger ledger, Rivals rivals)
+    public Standings(PlayerDatabase database, LeaderboardBots bots)
     {
-        _rivals = rivals;
-        _players = ledger.ReadAll<AccountRecord>(Keys.Accounts).Where(HasPlayed).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
-        ledger.Saved += Note;
+        _bots = bots;
+        _players = database.ReadAll<AccountRecord>(RecordKeys.AccountPrefix).Where(HasPlayed).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
+        database.Saved += OnRecordSaved;
     }
 
     /// <summary>The best of a board and the player's own place on it.</summary>
@@ -27,20 +27,20 @@ public sealed class Standings
         {
             // Whoever can name a country adds nobody to the board of the world.
             board = _boards[name] = name == Leaderboards.Global
-                ? new Board(_players.Values.Concat(Names.Locales.SelectMany(GetRivals)))
-                : new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetRivals(name)));
+                ? new Board(_players.Values.Concat(NameGenerator.Locales.SelectMany(GetBots)))
+                : new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetBots(name)));
         }
-        var answer = new Ranking { Player = board.Find(self) };
-        answer.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, MaxPageSize)));
-        return answer;
+        var ranking = new Ranking { Player = board.Find(self) };
+        ranking.Ranking_.Add(board.GetTop(Math.Clamp(size, 1, MaxPageSize)));
+        return ranking;
     }
 
     private static bool HasPlayed(AccountRecord account) => account.State.Stats.GamesPlayed > 0;
 
-    private IEnumerable<Player> GetRivals(string country) => _rivals.GetCountry(country.ToLowerInvariant())
-        .Select(static rival => new Player { Id = rival.Id, Name = rival.Name, Locale = rival.Locale, Score = rival.Score });
+    private IEnumerable<Player> GetBots(string country) => _bots.GetByCountry(country.ToLowerInvariant())
+        .Select(static bot => new Player { Id = bot.Id, Name = bot.Name, Locale = bot.Locale, Score = bot.Score });
 
-    private void Note(string key, IMessage record)
+    private void OnRecordSaved(string key, IMessage record)
     {
         if (record is not AccountRecord account || !HasPlayed(account))
             return;
@@ -58,7 +58,7 @@ public sealed class Standings
 
     private sealed class Board
     {
-        private static readonly Comparer<Player> Order = Comparer<Player>.Create(static (one, other) =>
+        private static readonly Comparer<Player> ByScore = Comparer<Player>.Create(static (one, other) =>
             one.Score != other.Score ? other.Score.CompareTo(one.Score) : string.CompareOrdinal(one.Id, other.Id));
 
         private readonly List<Player> _players;
@@ -67,18 +67,18 @@ public sealed class Standings
         public Board(IEnumerable<Player> players)
         {
             _players = [.. players];
-            _players.Sort(Order);
+            _players.Sort(ByScore);
         }
 
         public void Replace(Player? before, Player now)
         {
             var highest = _players.Count;
-            if (before != null && _players.BinarySearch(before, Order) is >= 0 and var left)
+            if (before != null && _players.BinarySearch(before, ByScore) is >= 0 and var oldPlace)
             {
-                _players.RemoveAt(left);
-                highest = left;
+                _players.RemoveAt(oldPlace);
+                highest = oldPlace;
             }
-            var place = ~_players.BinarySearch(now, Order);
+            var place = ~_players.BinarySearch(now, ByScore);
             _players.Insert(place, now);
             if (Math.Min(highest, place) < MaxPageSize)
                 _top = null;
@@ -87,13 +87,13 @@ public sealed class Standings
         // A score that is only about to be saved has its place too.
         public Ranking.Types.Member Find(Player player)
         {
-            var place = _players.BinarySearch(player, Order);
-            return Describe(player, place < 0 ? ~place : place);
+            var place = _players.BinarySearch(player, ByScore);
+            return CreateMember(player, place < 0 ? ~place : place);
         }
 
-        public IEnumerable<Ranking.Types.Member> GetTop(int size) => (_top ??= [.. _players.Take(MaxPageSize).Select(Describe)]).Take(size);
+        public IEnumerable<Ranking.Types.Member> GetTop(int size) => (_top ??= [.. _players.Take(MaxPageSize).Select(CreateMember)]).Take(size);
 
-        private static Ranking.Types.Member Describe(Player player, int place) =>
+        private static Ranking.Types.Member CreateMember(Player player, int place) =>
             new() { Id = player.Id, Name = player.Name, Locale = player.Locale, Score = player.Score, Rank = place + 1 };
     }
 }

@@ -4,7 +4,7 @@ namespace Taloran.Shared.Util;
 
 public static class RandomExtensions
 {
-    private static Random Source => EngineHost.Current?.PickRandom ?? Random.Shared;
+    private static Random PickRandom => EngineHost.Current?.ShuffleRandom ?? Random.Shared;
 
     /// <summary>Reservoir sampling: one of the items, each as likely as the others; the default when there are none.</summary>
     public static T? RandomElement<T>(this IEnumerable<T> items)
@@ -13,7 +13,7 @@ public static class RandomExtensions
         var count = 0;
         foreach (var item in items)
         {
-            if (Source.Next(++count) == 0)
+            if (PickRandom.Next(++count) == 0)
                 chosen = item;
         }
         return chosen;
@@ -26,14 +26,14 @@ public static class RandomExtensions
         var total = 0;
         foreach (var item in items)
         {
-            var own = Math.Max(0, weight(item));
-            total += own;
-            if (own > 0 && Source.Next(total) < own)
+            var itemWeight = Math.Max(0, weight(item));
+            total += itemWeight;
+            if (itemWeight > 0 && PickRandom.Next(total) < itemWeight)
                 chosen = item;
         }
         return chosen;
     }
 
     /// <summary>Shuffles the items, anew for each enumeration.</summary>
-    public static IEnumerable<T> Randomize<T>(this IEnumerable<T> items) => items.OrderBy(static _ => Source.Next());
+    public static IEnumerable<T> Randomize<T>(this IEnumerable<T> items) => items.OrderBy(static _ => PickRandom.Next());
 }

@@ -11,7 +11,7 @@ public sealed record UniformRange
 
     public int Max { get; init; }
 
-    public int RandomUniform() => Chance.Source.Next(Min, Max);
+    public int RandomUniform() => HostRandom.Current.Next(Min, Max);
 }
 
 /// <summary>Numbers between two bounds.</summary>
@@ -22,10 +22,10 @@ public sealed record UniformFloatRange
 
     public float Max { get; init; }
 
-    public float RandomUniform() => float.Lerp(Min, Max, Chance.Source.NextSingle());
+    public float RandomUniform() => float.Lerp(Min, Max, HostRandom.Current.NextSingle());
 }
 
-internal static class Chance
+internal static class HostRandom
 {
-    public static Random Source => EngineHost.Current?.Random ?? Random.Shared;
+    public static Random Current => EngineHost.Current?.Random ?? Random.Shared;
 }

@@ -15,8 +15,8 @@ public abstract class Clock : Component, ITimeline
 
     private float _step;
     private bool _started;
-    private List<ITickListener> _waiting = [];
-    private List<ITickListener> _called = [];
+    private List<ITickListener> _waitingListeners = [];
+    private List<ITickListener> _dueListeners = [];
 
     public event Action<int>? OnTickStarted;
 
@@ -83,7 +83,7 @@ public abstract class Clock : Component, ITimeline
     /// <summary>Halts the clock without telling anyone.</summary>
     public void Stop() => _started = false;
 
-    public void AwaitTick(ITickListener listener) => _waiting.Add(listener);
+    public void AwaitTick(ITickListener listener) => _waitingListeners.Add(listener);
 
     protected sealed override void OnFixedStep()
     {
@@ -95,7 +95,7 @@ public abstract class Clock : Component, ITimeline
             return;
         }
         _step = 0;
-        CallWaiting();
+        CallDueListeners();
         OnTickStarted?.Invoke(Tick);
     }
 
@@ -115,11 +115,11 @@ public abstract class Clock : Component, ITimeline
         return true;
     }
 
-    private void CallWaiting()
+    private void CallDueListeners()
     {
         // Double buffering: a listener that waits again from within its call is due with the next tick.
-        (_called, _waiting) = (_waiting, _called);
-        foreach (var listener in _called)
+        (_dueListeners, _waitingListeners) = (_waitingListeners, _dueListeners);
+        foreach (var listener in _dueListeners)
         {
             try
             {
@@ -130,6 +130,6 @@ public abstract class Clock : Component, ITimeline
                 Host.Report(error, listener);
             }
         }
-        _called.Clear();
+        _dueListeners.Clear();
     }
 }

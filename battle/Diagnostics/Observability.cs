@@ -22,39 +22,39 @@ public static class Observability
     /// <param name="services">The services that get them.</param>
     public static void Initialize(IEnumerable<LogKind> logs, params IObservabilityService[] services) => Current.Initialize([.. logs], services);
 
-    public static void SetSessionProperty(string key, string value) => Current.Tell(service => service.SetSessionProperty(key, value, permanent: false));
+    public static void SetSessionProperty(string key, string value) => Current.ForEachService(service => service.SetSessionProperty(key, value, permanent: false));
 
-    public static void SetUserId(string accountId) => Current.Tell(service => service.SetUserId(accountId));
+    public static void SetUserId(string accountId) => Current.ForEachService(service => service.SetUserId(accountId));
 
-    public static void LogBreadcrumb(string text) => Current.Tell(service => service.LogBreadcrumb(text));
+    public static void LogBreadcrumb(string text) => Current.ForEachService(service => service.LogBreadcrumb(text));
 
     private sealed class Hub : IDisposable
     {
         private readonly Log _log = Log.Current;
-        private HashSet<LogKind> _handledLogs = [];
+        private HashSet<LogKind> _forwardedKinds = [];
         private IObservabilityService[] _services = [];
 
         public event Action<string>? OnException;
 
         public void Initialize(HashSet<LogKind> logs, IObservabilityService[] services)
         {
-            _handledLogs = logs;
+            _forwardedKinds = logs;
             _services = services;
             foreach (var service in services)
                 service.Initialize(SetupCallbacks);
             SetupCallbacks();
         }
 
-        public void Tell(Action<IObservabilityService> report)
+        public void ForEachService(Action<IObservabilityService> action)
         {
             foreach (var service in _services)
-                report(service);
+                action(service);
         }
 
         public void Dispose()
         {
             _log.Received -= OnEngineLog;
-            _log.ReceivedElsewhere -= OnEngineLog;
+            _log.ReceivedOffThread -= OnEngineLog;
             AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
         }
 
@@ -63,15 +63,15 @@ public static class Observability
         {
             Dispose();
             _log.Received += OnEngineLog;
-            _log.ReceivedElsewhere += OnEngineLog;
+            _log.ReceivedOffThread += OnEngineLog;
             AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
         }
 
         private void OnEngineLog(LogEntry entry)
         {
-            if (!_handledLogs.Contains(entry.Kind))
+            if (!_forwardedKinds.Contains(entry.Kind))
                 return;
-            Tell(service => service.LogBreadcrumb(entry.Text));
+            ForEachService(service => service.LogBreadcrumb(entry.Text));
             if (entry.Kind == LogKind.Exception)
                 OnException?.Invoke(entry.Text);
         }
@@ -80,7 +80,7 @@ public static class Observability
         {
             var error = (Exception)args.ExceptionObject;
             var text = $"{(args.IsTerminating ? Fatal : "")}Unhandled exception: {error.Message}\n{error.StackTrace}";
-            Tell(service => service.LogBreadcrumb(text));
+            ForEachService(service => service.LogBreadcrumb(text));
             OnException?.Invoke(text);
         }
     }

@@ -44,7 +44,7 @@ public sealed class SimulationWorld : Component
         Object.Tag = SceneTag;
         World = new World("Simulation");
         // Determinism: what joins the battle between two ticks starts with the next one, so that nothing depends on the steps between.
-        World.Scene.HoldsStarts = true;
+        World.Scene.DefersStarts = true;
         State.OnAddedEntity += MoveToScene;
         World.Move(Object);
     }

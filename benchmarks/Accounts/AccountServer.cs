@@ -19,7 +19,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public string Folder { get; } = Directory.CreateTempSubdirectory("taloran").FullName;
 
-    public string AuthorityFile => Path.Combine(Folder, "ca_root.crt");
+    public string CertificateFile => Path.Combine(Folder, "ca_root.crt");
 
     public double Megabytes
     {
@@ -38,16 +38,16 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     {
         // Else its log would stand among the measurements.
         Console.SetOut(TextWriter.Null);
-        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false, Reserve = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false, ReservedDiskBytes = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
         await using var server = await BackendServer.Start(settings, GameData.Load());
         await Task.Run(Console.In.ReadToEnd);
     }
 
     /// <summary>Starts the server, and is done when it listens.</summary>
-    /// <param name="room">How many bytes of the disk strangers may fill; null for all that there is.</param>
-    public async Task Start(long? room = null)
+    /// <param name="freeBytes">How many bytes of the disk strangers may fill; null for all that there is.</param>
+    public async Task Start(long? freeBytes = null)
     {
-        var start = room == null ? OwnProgram.Describe("backend", "--alone") : OwnProgram.Describe("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - room}");
+        var start = freeBytes == null ? ChildProcess.CreateStartInfo("backend", "--alone") : ChildProcess.CreateStartInfo("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - freeBytes}");
         start.RedirectStandardInput = true;
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
@@ -57,7 +57,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         {
             try
             {
-                using var line = new TcpClient("127.0.0.1", Port);
+                using var connection = new TcpClient("127.0.0.1", Port);
                 return;
             }
             catch (SocketException)
@@ -68,7 +68,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     }
 
     /// <summary>Lets nobody book a battle any more, as if the disk were full. Everything else is saved.</summary>
-    public void RefuseResults() =>
+    public void RejectResults() =>
         Execute("CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
 
     /// <summary>Counts how many KB all records have together.</summary>

@@ -17,7 +17,7 @@ namespace Taloran.Benchmarks.Accounts;
 /// </summary>
 internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, int seed)
 {
-    private static readonly TimeSpan Pace = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan RequestInterval = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan MaxBattleTime = TimeSpan.FromSeconds(180);
 
@@ -25,20 +25,20 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
-    private DeviceLine _line = null!;
+    private DeviceConnection _connection = null!;
     private string? _token;
     private TimeSpan _next;
     private int _names;
     private AuthenticateResponse _state = null!;
-    private Holdings _expected;
+    private AccountState _expected;
 
     // What the request that is under way will have changed when it succeeds; nobody knows yet what a chest holds.
-    private Func<Holdings, bool>? _pending;
+    private Func<AccountState, bool>? _pending;
 
     /// <summary>The latency of each request in milliseconds, from when it was due: that avoids coordinated omission.</summary>
     public List<double> Times { get; } = [];
 
-    public int Refused { get; private set; }
+    public int Rejected { get; private set; }
 
     /// <summary>How often the server knew something else than it had said.</summary>
     public int Lost { get; private set; }
@@ -50,34 +50,34 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         {
             try
             {
-                await using (_line = await DeviceLine.Connect(server.Port, server.AuthorityFile, _address))
+                await using (_connection = await DeviceConnection.Connect(server.Port, server.CertificateFile, _address))
                 {
-                    _next = _watch.Elapsed + Pace * _random.NextDouble();
+                    _next = _watch.Elapsed + RequestInterval * _random.NextDouble();
                     await SignIn();
                     while (!token.IsCancellationRequested)
                         await PlaySession(token);
                 }
             }
-            catch (RefusedException error)
+            catch (RejectedException error)
             {
-                Refused++;
+                Rejected++;
                 Console.Error.WriteLine(error.Message);
             }
             catch (Exception error) when (error is IOException or SocketException or AuthenticationException or System.Threading.Channels.ChannelClosedException)
             {
-                await Task.Delay(Pace, CancellationToken.None);
+                await Task.Delay(RequestInterval, CancellationToken.None);
             }
         }
     }
 
-    private static Holdings Count(AuthenticateResponse state) => new(
+    private static AccountState Count(AuthenticateResponse state) => new(
         state.Player.Name, state.Player.Soft, state.Player.Hard, state.Player.Score, state.Stats.GamesPlayed, state.Collection.Sum(static card => card.Copies));
 
     private async Task SignIn()
     {
         _state = _token == null
-            ? await Ask<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" })
-            : await Ask<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = _token });
+            ? await Request<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "DE" })
+            : await Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = _token });
         var found = Count(_state);
         if (_token != null && found != _expected && _pending?.Invoke(found) != true)
         {
@@ -89,14 +89,14 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
 
     private async Task PlaySession(CancellationToken token)
     {
-        await Ask("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
-        await Ask("offerHandler.getBundles", new Any());
-        await Ask("matchHandler.findMatch", new Any());
-        var push = _line.ReceivePush<OfflineMatchPush>();
+        await Request("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 });
+        await Request("offerHandler.getBundles", new Any());
+        await Request("matchHandler.findMatch", new Any());
+        var push = _connection.ReceivePush<OfflineMatchPush>();
         await OpenChests();
         await UpgradeCards();
         while (!push.IsCompleted && !token.IsCancellationRequested)
-            await PassTime();
+            await SendRoutineRequests();
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
@@ -107,7 +107,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         {
             if (token.IsCancellationRequested)
                 return;
-            await PassTime();
+            await SendRoutineRequests();
         }
         await Change<SimpleResponse>(
             "matchHandler.endOfflineMatch",
@@ -118,9 +118,9 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         await SignIn();
     }
 
-    private async Task PassTime()
+    private async Task SendRoutineRequests()
     {
-        await Ask("matchHandler.getLogs", new Any());
+        await Request("matchHandler.getLogs", new Any());
         var name = $"Player {++_names}";
         await Change<Any>("playerHandler.updateName", new UpdateNameRequest { Name = name }, (before, _) => before with { Name = name });
     }
@@ -130,14 +130,14 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         var rules = new ChestRules(config.ChestConfig, _state.Chests, _state.ChestHelpers);
         foreach (var chest in _state.Chests)
         {
-            var ask = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
+            var request = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
             var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
             if (chest is { Category: ChestCategories.Match, UnlocksAt: 0 } && !rules.MustWait(chest.Id, now))
-                chest.UnlocksAt = (await Ask<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id })).UnlocksAt;
+                chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id })).UnlocksAt;
             // The servers' clock may run a little ahead.
             if (!rules.CanOpen(chest, now + 5))
                 continue;
-            await Change<OpenChestResponse>("chestHandler.openChest", ask, static (before, loot) => loot == null ? null : before with
+            await Change<OpenChestResponse>("chestHandler.openChest", request, static (before, loot) => loot == null ? null : before with
             {
                 Soft = before.Soft + loot.Soft,
                 Hard = before.Hard + loot.Hard,
@@ -163,26 +163,26 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     }
 
     // The result is null as long as it is unknown what the server has rolled.
-    private async Task Change<T>(string route, IMessage ask, Func<Holdings, T?, Holdings?> apply) where T : class, IMessage<T>, new()
+    private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;
         _pending = found => apply(before, null) is { } known ? found == known : found.Soft > before.Soft && found.Copies > before.Copies && found.Games == before.Games;
-        _expected = apply(before, await Ask<T>(route, ask))!.Value;
+        _expected = apply(before, await Request<T>(route, request))!.Value;
         _pending = null;
     }
 
-    private async Task<T> Ask<T>(string route, IMessage ask) where T : IMessage<T>, new() => DeviceLine.Parse<T>(await Ask(route, ask));
+    private async Task<T> Request<T>(string route, IMessage request) where T : IMessage<T>, new() => DeviceConnection.Parse<T>(await Request(route, request));
 
-    private async Task<Msg> Ask(string route, IMessage ask)
+    private async Task<Msg> Request(string route, IMessage request)
     {
         if (_next - _watch.Elapsed is { Ticks: > 0 } wait)
             await Task.Delay(wait);
         var due = _next;
-        _next += Pace;
-        var answer = await _line.Ask(route, ask);
+        _next += RequestInterval;
+        var response = await _connection.Request(route, request);
         Times.Add((_watch.Elapsed - due).TotalMilliseconds);
-        return answer;
+        return response;
     }
 
-    private readonly record struct Holdings(string Name, int Soft, int Hard, int Score, int Games, int Copies);
+    private readonly record struct AccountState(string Name, int Soft, int Hard, int Score, int Games, int Copies);
 }

@@ -13,14 +13,14 @@ namespace Taloran.Benchmarks.Battles;
 /// <summary>A battle between two bots in a host of its own: it runs as fast as it is advanced, and the same for the same seed.</summary>
 internal sealed class ComputerBattle : IDisposable
 {
-    private readonly HostScope _occupation;
+    private readonly HostScope _hostScope;
 
     public ComputerBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, float stepLength = Clock.TickSize)
     {
-        Host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { Lowest = LogKind.Warning } });
+        Host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { MinKind = LogKind.Warning } });
         Host.Seed(seed);
         Host.Log.Received += entry => Error ??= entry.Error;
-        _occupation = Host.Enter();
+        _hostScope = Host.Enter();
         var data = game.MatchDataset.PracticeMatch;
         Room = new Room(game);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);
@@ -29,8 +29,8 @@ internal sealed class ComputerBattle : IDisposable
             new Player(Team.Home, home.Script == null ? data.Bot : data.Player, home.CreateProfile(game)),
             new Player(Team.Visitor, visitor.Script == null ? data.Bot : data.Player, visitor.CreateProfile(game)));
         Room.Start(match);
-        Follow(game, match, Team.Home, home.Script);
-        Follow(game, match, Team.Visitor, visitor.Script);
+        AddScript(game, match, Team.Home, home.Script);
+        AddScript(game, match, Team.Visitor, visitor.Script);
     }
 
     public EngineHost Host { get; }
@@ -60,11 +60,11 @@ internal sealed class ComputerBattle : IDisposable
 
     public void Dispose()
     {
-        _occupation.Dispose();
+        _hostScope.Dispose();
         Host.Dispose();
     }
 
-    private void Follow(GameData game, Match match, Team team, Script? script)
+    private void AddScript(GameData game, Match match, Team team, Script? script)
     {
         if (script == null)
             return;

@@ -22,7 +22,7 @@ internal sealed class HostedBattle : IDisposable
     {
         Host = CreateHost(Clock.TickSize, errors);
         Host.Seed(seed);
-        using var occupation = Host.Enter();
+        using var hostScope = Host.Enter();
         var data = game.MatchDataset.PracticeMatch;
         Match = new Match(
             data, game.MapDataset.Find(map), DateTime.UnixEpoch,
@@ -30,7 +30,7 @@ internal sealed class HostedBattle : IDisposable
         Server = new NetServer(transport, transport is UdpTransport ? 0 : MemoryPort, game.NetworkClockPrefab);
         Room = new RoomFactory(game).CreateRemoteRoom(Server, enableCheats: false);
         Room.OnFinished += winner => (Finished, Winner) = (true, winner);
-        Server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Admit);
+        Server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, OnJoin);
         Server.Start();
         Port = transport is UdpTransport udp ? udp.Port : MemoryPort;
     }
@@ -51,16 +51,16 @@ internal sealed class HostedBattle : IDisposable
 
     public static EngineHost CreateHost(float stepLength, List<Exception> errors)
     {
-        var host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { Lowest = LogKind.Warning } });
+        var host = new EngineHost(new HostSettings { StepLength = stepLength, Log = new Log(null) { MinKind = LogKind.Warning } });
         host.Log.Received += entry => errors.AddRange(entry.Error is { } error ? [error] : []);
         return host;
     }
 
     public void Start()
     {
-        using var occupation = Host.Enter();
+        using var hostScope = Host.Enter();
         Room.Start(Match);
-        Server.SendToAll(NetworkMessageType.Start, Describe());
+        Server.SendToAll(NetworkMessageType.Start, CreateStartMessage());
     }
 
     public void Dispose()
@@ -70,9 +70,9 @@ internal sealed class HostedBattle : IDisposable
         Host.Dispose();
     }
 
-    private static StartMessage Describe() => new() { SimulationVersion = "1", MatchId = "battle" };
+    private static StartMessage CreateStartMessage() => new() { SimulationVersion = "1", MatchId = "battle" };
 
-    private void Admit(INetworkConnection connection, JoinMessage message)
+    private void OnJoin(INetworkConnection connection, JoinMessage message)
     {
         try
         {
@@ -84,6 +84,6 @@ internal sealed class HostedBattle : IDisposable
             return;
         }
         if (Room.Simulation.Clock.Running)
-            connection.Send(NetworkMessageType.Start, Describe());
+            connection.Send(NetworkMessageType.Start, CreateStartMessage());
     }
 }

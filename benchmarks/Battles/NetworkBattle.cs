@@ -117,7 +117,7 @@ internal sealed class RemotePlayer : IDisposable
     public RemotePlayer(EngineHost host, GameData game, Match match, Team team, string token, ITransport transport, int port)
     {
         (Host, _game, Team) = (host, game, team);
-        using var occupation = host.Enter();
+        using var hostScope = host.Enter();
         Client = new NetClient(transport, "localhost", port, game.NetworkClockPrefab, () => Gameplay!.Presentation);
         Gameplay = new GameplayFactory(game, static (match, _, _) => new EntityBinder(match.Players)).CreateRemoteGameplay(
             Client, token, team == Team.Visitor ? match.WithReversedTeams() : match, team);
@@ -155,9 +155,9 @@ internal sealed class RemotePlayer : IDisposable
     }
 
     /// <summary>Lists the entities whose values are not what the player should see of the server's.</summary>
-    public IEnumerable<string> Differences(State server)
+    public IEnumerable<string> FindDifferences(State server)
     {
-        using var occupation = Host.Enter();
+        using var hostScope = Host.Enter();
         var (writer, reader) = (new NetworkWriter(), new NetworkReader());
         var factory = new EntityFactory(_game.EntityDataset, Gameplay.Presentation.Clock);
         var differences = server.Select(static entity => entity.Id).Except(Gameplay.State.Select(static entity => entity.Id)).Select(static id => $"{id} is missing")
@@ -204,7 +204,7 @@ internal sealed class BattleEvents
     public Dictionary<string, int> Counts { get; } = [];
 
     /// <summary>How many events of another record are missing here, or happened too often.</summary>
-    public int Differences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
+    public int CountDifferences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
         .Sum(name => Math.Abs(Counts.GetValueOrDefault(name) - other.Counts.GetValueOrDefault(name)));
 
     private void Count(string name, IEntity entity) => Counts[$"{name} {entity.Id}"] = Counts.GetValueOrDefault($"{name} {entity.Id}") + 1;

@@ -7,17 +7,17 @@ namespace Taloran.Benchmarks.Battles;
 
 /// <summary>How somebody plays who follows one simple plan from beginning to end.</summary>
 /// <param name="Name">What the plan is called.</param>
-/// <param name="March">How many troops must stand on a terrain before they march.</param>
-internal sealed record Script(string Name, int March)
+/// <param name="MinArmySize">How many troops must stand on a terrain before they march.</param>
+internal sealed record Script(string Name, int MinArmySize)
 {
     /// <summary>Seconds that pass before the first order.</summary>
-    public float Start { get; init; }
+    public float StartDelay { get; init; }
 
     /// <summary>Seconds between looks at the battle.</summary>
-    public float Pause { get; init; } = 0.5f;
+    public float DecisionInterval { get; init; } = 0.5f;
 
     /// <summary>Whether a look leads to one order at most.</summary>
-    public bool OneOrder { get; init; }
+    public bool SingleOrder { get; init; }
 
     /// <summary>How many mines come before anything else.</summary>
     public int Mines { get; init; }
@@ -38,10 +38,10 @@ internal sealed record Script(string Name, int March)
     public bool StepByStep { get; init; }
 
     /// <summary>Never marches: soldiers guard engines that are to reach the enemy's castle from the land one begins with.</summary>
-    public static Script EnginesAtHome { get; } = new("engines_at_home", int.MaxValue) { Mines = 2, Towers = 1, Guard = ["swordsman", "swordsman", "swordsman"], Army = ["trebuchet"], Deck = 1 };
+    public static Script SiegeFromHome { get; } = new("engines_at_home", int.MaxValue) { Mines = 2, Towers = 1, Guard = ["swordsman", "swordsman", "swordsman"], Army = ["trebuchet"], Deck = 1 };
 
     /// <summary>Plans of several kinds, followed faster than hands can; the hardest bots hold their own against each.</summary>
-    public static IReadOnlyList<Script> Tempers { get; } =
+    public static IReadOnlyList<Script> FastPlans { get; } =
     [
         new("fours", 4),
         new("eights", 8),
@@ -50,9 +50,9 @@ internal sealed record Script(string Name, int March)
         new("step_by_step", 6) { Mines = 1, StepByStep = true },
         new("defence", int.MaxValue) { Mines = 2, Towers = 3 },
         new("economy", 10) { Mines = 5, StepByStep = true },
-        new("saver", 12) { Start = 60 },
+        new("saver", 12) { StartDelay = 60 },
         new("engines", 2) { Army = ["trebuchet"], Deck = 1 },
-        EnginesAtHome,
+        SiegeFromHome,
         new("escorted_engines", 8) { Army = ["swordsman", "trebuchet"], Deck = 1 },
         new("shields", 4) { Army = ["shieldbearer", "catapult"] },
         new("stones", 2) { Army = ["catapult"] },
@@ -73,12 +73,12 @@ internal sealed record Script(string Name, int March)
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
 
-    public static IReadOnlyList<Script> All { get; } = [.. Tempers, .. People, Beginner, Idler];
+    public static IReadOnlyList<Script> All { get; } = [.. FastPlans, .. People, Beginner, Idler];
 
     public static Script Find(string name) => All.First(script => script.Name == name);
 
     private static Script Person(string name, float start, float pause, int march, int mines) =>
-        new(name, march) { Start = start, Pause = pause, Mines = mines, OneOrder = true, StepByStep = true };
+        new(name, march) { StartDelay = start, DecisionInterval = pause, Mines = mines, SingleOrder = true, StepByStep = true };
 }
 
 /// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>
@@ -86,22 +86,22 @@ internal sealed class ScriptedPlayer(Script script) : BotBehaviour
 {
     private int _barracks;
 
-    protected override float DecisionInterval => script.Pause;
+    protected override float DecisionInterval => script.DecisionInterval;
 
     protected override void MakeDecision()
     {
-        if (CurrentTime < script.Start)
+        if (CurrentTime < script.StartDelay)
             return;
         var terrains = State.FindByTeam<TerrainEntity>(PlayerTeam).OrderBy(DistanceToEnemy).ToList();
         foreach (var terrain in terrains)
         {
-            if (March(terrain) && script.OneOrder)
+            if (TryMarch(terrain) && script.SingleOrder)
                 return;
         }
-        Build(terrains);
+        TryBuild(terrains);
     }
 
-    private bool Build(List<TerrainEntity> terrains)
+    private bool TryBuild(List<TerrainEntity> terrains)
     {
         var deck = Player.Profile.Deck;
         if (State.CountByTeam<CollectorEntity>(PlayerTeam) < script.Mines
@@ -126,8 +126,8 @@ internal sealed class ScriptedPlayer(Script script) : BotBehaviour
         return true;
     }
 
-    private bool March(TerrainEntity from) =>
-        from.Troops.Count >= script.March && TryMoveTo([.. from.Troops], FindTarget(from));
+    private bool TryMarch(TerrainEntity from) =>
+        from.Troops.Count >= script.MinArmySize && TryMoveTo([.. from.Troops], FindTarget(from));
 
     private TerrainEntity? FindTarget(TerrainEntity from)
     {

@@ -21,7 +21,7 @@ internal sealed class CareerDevice : IDisposable
     private readonly Clock _clock = new();
     private readonly CareerServer _server;
     private readonly GameServers _servers;
-    private readonly HostScope _occupation;
+    private readonly HostScope _hostScope;
     private readonly Random _random = new(3);
     private readonly double _killChance;
 
@@ -33,16 +33,16 @@ internal sealed class CareerDevice : IDisposable
         _killChance = killChance;
         _server = new CareerServer(_clock.GetUtcNow());
         _servers = new GameServers(_server.Settings);
-        Host = new EngineHost(new HostSettings { Clock = _clock, Web = _servers, StepLength = 1, Log = new Log(null) { Lowest = LogKind.Warning } });
+        Host = new EngineHost(new HostSettings { Clock = _clock, Web = _servers, StepLength = 1, Log = new Log(null) { MinKind = LogKind.Warning } });
         Host.Seed(1 + seed);
         Host.Log.Received += OnLog;
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
-        _occupation = Host.Enter();
+        _hostScope = Host.Enter();
         ModuleStartUp.Register(Host);
         Battles = BattleFactories.Create(library);
         Host.StartUp.Run(() => ClientSetup.Prepare(Host, library));
         Session = new MetagameSession(_servers.CreateClient(), Battles.Profiles, static _ => { });
-        Session.Line.Changed += Follow;
+        Session.Connection.PhaseChanged += OnPhaseChanged;
         var chestWatcher = new ChestWatcher();
         chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache);
         var piggyWatcher = new PiggyBankWatcher();
@@ -52,7 +52,7 @@ internal sealed class CareerDevice : IDisposable
             place.Add(chestWatcher);
             place.Add(piggyWatcher);
         });
-        Session.Line.Connect();
+        Session.Connection.Connect();
         Wait(IsReady);
     }
 
@@ -65,7 +65,7 @@ internal sealed class CareerDevice : IDisposable
     public DateTimeOffset Now => _clock.GetUtcNow();
 
     /// <summary>How often the connection was lost.</summary>
-    public int Losses { get; private set; }
+    public int Disconnects { get; private set; }
 
     public int Kills => _server.Kills;
 
@@ -73,27 +73,27 @@ internal sealed class CareerDevice : IDisposable
     public List<string> Errors { get; } = [];
 
     /// <summary>Lets time pass here and at the servers.</summary>
-    public void Pass(TimeSpan time)
+    public void Advance(TimeSpan time)
     {
         _clock.Now += time;
-        _server.GoTo(Now);
+        _server.AdvanceTo(Now);
         Host.Advance(time.TotalSeconds);
     }
 
     /// <summary>Asks for something and waits for the end of it; false when it came to nothing because the servers were gone.</summary>
-    public bool Do(Action<Action> ask)
+    public bool Request(Action<Action> send)
     {
         if (_random.NextDouble() < _killChance)
             _server.Kill(TimeSpan.FromMilliseconds(_random.NextDouble() * 3));
         var done = false;
-        ask(() => done = true);
-        Wait(() => done || !Session.Line.IsLoaded);
+        send(() => done = true);
+        Wait(() => done || !Session.Connection.IsLoaded);
         Wait(IsReady);
         return done;
     }
 
     /// <summary>Whether everything is known here that players can act upon.</summary>
-    public bool IsReady() => Session.Line.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
+    public bool IsReady() => Session.Connection.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
 
     public void Wait(Func<bool> condition)
     {
@@ -103,7 +103,7 @@ internal sealed class CareerDevice : IDisposable
                 throw new TimeoutException("The servers do not answer.");
             // Yields the processor: answers take a moment of real time.
             Thread.Sleep(0);
-            Pass(TimeSpan.FromSeconds(Frame));
+            Advance(TimeSpan.FromSeconds(Frame));
         }
     }
 
@@ -111,56 +111,56 @@ internal sealed class CareerDevice : IDisposable
     public void Reconnect()
     {
         Session.Client.ForceDisconnect();
-        Wait(() => !Session.Line.IsLoaded);
+        Wait(() => !Session.Connection.IsLoaded);
         Wait(IsReady);
     }
 
     /// <summary>Fault injection: drops the line now and then, as often as the server is killed.</summary>
-    public void Stumble()
+    public void MaybeDisconnect()
     {
         if (_random.NextDouble() < _killChance)
             Session.Client.ForceDisconnect();
     }
 
     /// <summary>Fault injection: lets the servers be away from now on until a while has passed, as often as they are killed during a request.</summary>
-    public void LoseServers(TimeSpan time)
+    public void MaybeStopServers(TimeSpan time)
     {
         if (_random.NextDouble() < _killChance)
-            _server.Leave(Now + time);
+            _server.KillUntil(Now + time);
     }
 
     /// <summary>Compares what the player has here with what the servers say.</summary>
-    public void Compare()
+    public void CompareWithServers()
     {
         var before = AccountSummary.Describe(Session.Caches);
         Reconnect();
         var after = AccountSummary.Describe(Session.Caches);
-        foreach (var (mine, theirs) in before.Zip(after).Where(static pair => pair.First != pair.Second))
-            Errors.Add($"the device says {mine}, the servers say {theirs}");
+        foreach (var (local, remote) in before.Zip(after).Where(static pair => pair.First != pair.Second))
+            Errors.Add($"the device says {local}, the servers say {remote}");
     }
 
     public void Dispose()
     {
         Session.Destroy();
-        _occupation.Dispose();
+        _hostScope.Dispose();
         Host.Dispose();
         _servers.Dispose();
         _server.Dispose();
     }
 
-    private void Follow(LinePhase phase)
+    private void OnPhaseChanged(ConnectionPhase phase)
     {
         switch (phase)
         {
-            case LinePhase.Offline:
-                Losses++;
-                Session.Line.TryReconnect(int.MaxValue);
+            case ConnectionPhase.Offline:
+                Disconnects++;
+                Session.Connection.TryReconnect(int.MaxValue);
                 break;
-            case LinePhase.Loaded:
+            case ConnectionPhase.Loaded:
                 Session.Clients.AsyncRequester.Start();
                 break;
-            case LinePhase.ShutOut:
-                Session.Line.Reconnect();
+            case ConnectionPhase.ShutOut:
+                Session.Connection.Reconnect();
                 break;
         }
     }

@@ -17,17 +17,17 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
 
     // A copy of a card is worth that much of the coins in hand.
-    private const double ShareForACopy = 0.05;
+    private const double MaxCopyPrice = 0.05;
 
     // Enough for the dearest piggy bank.
-    private const int SavedHard = 250;
+    private const int ReservedHard = 250;
 
-    private const int LongWait = 3600;
+    private const int LongUnlockTime = 3600;
 
     private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
     // For how long servers that were lost in a battle are still away after its end.
-    private static readonly TimeSpan AbsenceTime = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan Downtime = TimeSpan.FromSeconds(20);
 
     private readonly CacheCollection _caches = device.Session.Caches;
     private readonly ClientFactory _clients = device.Session.Clients;
@@ -42,7 +42,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     public int Won { get; private set; }
 
     /// <summary>The battles after which there was something to open, to upgrade or a new arena.</summary>
-    public int Rewarding { get; private set; }
+    public int RewardingBattles { get; private set; }
 
     private PlayerCache Player => _caches.PlayerCache;
 
@@ -51,33 +51,33 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     /// <summary>Plays until some battles are over.</summary>
     public void Play(int battles)
     {
-        Tidy(leaving: false);
+        SpendEverything(leaving: false);
         for (var i = 0; i < battles; i++)
         {
             var before = (Opened, Upgraded, Player.Arena);
-            Fight();
-            Tidy(leaving: i == battles - 1);
+            FightBattle();
+            SpendEverything(leaving: i == battles - 1);
             if (before != (Opened, Upgraded, Player.Arena))
-                Rewarding++;
+                RewardingBattles++;
         }
     }
 
-    private static int StrengthOf(Card card) => card.DisplayableLevel;
+    private static int GetStrength(Card card) => card.DisplayableLevel;
 
     /// <summary>Opens, upgrades and buys all that can be had, and takes the best cards along.</summary>
-    private void Tidy(bool leaving)
+    private void SpendEverything(bool leaving)
     {
         OpenChests();
         UnlockNext(leaving);
         Shop();
         while (Collection.Collection.Where(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= Player.Soft).OrderByDescending(card => Collection.IsCardInDeck(card.CardId)).FirstOrDefault() is { } card)
         {
-            if (device.Do(done => _clients.CardCollectionClient.UpgradeCard(card.CardId, 0, done)))
+            if (device.Request(done => _clients.CardCollectionClient.UpgradeCard(card.CardId, 0, done)))
                 Upgraded++;
         }
         foreach (var card in Collection.Collection.Where(static card => card.NewCard).ToList())
-            device.Do(done => _clients.CardCollectionClient.MarkNotNew(card.CardId, done));
-        Rearm();
+            device.Request(done => _clients.CardCollectionClient.MarkNotNew(card.CardId, done));
+        ImproveDeck();
     }
 
     private void OpenChests()
@@ -98,23 +98,23 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     private void UnlockNext(bool leaving)
     {
         var locked = _caches.ChestCache.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Locked).OrderBy(static slot => slot.SecondsToUnlock);
-        if (!_caches.ChestCache.HasChestUnlocking(0) && (leaving ? locked.LastOrDefault() : locked.FirstOrDefault(static slot => slot.SecondsToUnlock < LongWait)) is { } next)
-            device.Do(done => _clients.ChestClient.UnlockChest(next.SlotId, CategoryToString(next.Category), next.ChestId!, done));
+        if (!_caches.ChestCache.HasChestUnlocking(0) && (leaving ? locked.LastOrDefault() : locked.FirstOrDefault(static slot => slot.SecondsToUnlock < LongUnlockTime)) is { } next)
+            device.Request(done => _clients.ChestClient.UnlockChest(next.SlotId, CategoryToString(next.Category), next.ChestId!, done));
     }
 
     private void Open(ChestSlot slot)
     {
-        if (device.Do(done => _clients.ChestClient.OpenChest(slot.SlotId, CategoryToString(slot.Category), _ => done())))
+        if (device.Request(done => _clients.ChestClient.OpenChest(slot.SlotId, CategoryToString(slot.Category), _ => done())))
             Opened++;
     }
 
     /// <summary>Spends what is left over: coins on copies of cards, gems on the piggy bank and on chests.</summary>
     private void Shop()
     {
-        if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Do(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
+        if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Request(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
             Opened++;
         var chest = device.Session.Configs.StoreConfig.GetOrder("chest_gold")!;
-        if (Player.Hard >= SavedHard + chest.GetPrice(Player.Arena).HardPrice)
+        if (Player.Hard >= ReservedHard + chest.GetPrice(Player.Arena).HardPrice)
             Buy(done => _clients.StoreClient.Purchase(chest, done));
         while (_caches.StoreCache.CardOfferBundle?.Offers.FirstOrDefault(IsCheap) is { } offer)
             Buy(done => _clients.StoreClient.PurchaseOffer(offer, done));
@@ -122,26 +122,26 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private void Buy(Action<Action> purchase)
     {
-        if (device.Do(purchase))
+        if (device.Request(purchase))
             Bought++;
     }
 
     private bool IsCheap(Offer offer) =>
         offer is { Stock: > 0, Payment.Direct: { Currency: "soft" } price }
-        && price.Quantity * (offer.Bought + 1) <= Player.Soft * ShareForACopy
+        && price.Quantity * (offer.Bought + 1) <= Player.Soft * MaxCopyPrice
         && Collection.Get(offer.Id) is not { CanUpgrade: true };
 
     /// <summary>Replaces the weakest card of the deck while there is a stronger one outside.</summary>
-    private void Rearm()
+    private void ImproveDeck()
     {
-        while (Collection.CollectionExceptDeck.MaxBy(StrengthOf) is { } best && Collection.Deck.MinBy(static slot => StrengthOf(slot.Card)) is { } worst && StrengthOf(best) > StrengthOf(worst.Card))
+        while (Collection.CollectionExceptDeck.MaxBy(GetStrength) is { } best && Collection.Deck.MinBy(static slot => GetStrength(slot.Card)) is { } worst && GetStrength(best) > GetStrength(worst.Card))
         {
             var slot = worst.SlotId;
-            device.Do(done => _clients.CardCollectionClient.UpdateDeck(slot, best.CardId, done));
+            device.Request(done => _clients.CardCollectionClient.UpdateDeck(slot, best.CardId, done));
         }
     }
 
-    private void Fight()
+    private void FightBattle()
     {
         OfflineMatch? found = null;
         var matchmaking = _clients.MatchmakingClient;
@@ -149,15 +149,15 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
         while (found == null)
         {
             // Servers that begin anew do not know any more who waits.
-            var losses = device.Losses;
-            device.Do(done => matchmaking.RequestMatch(_ => done()));
-            device.Wait(() => found != null || device.Losses > losses);
+            var losses = device.Disconnects;
+            device.Request(done => matchmaking.RequestMatch(_ => done()));
+            device.Wait(() => found != null || device.Disconnects > losses);
             device.Wait(device.IsReady);
         }
         matchmaking.OnOfflineMatch -= Find;
 
-        var book = _clients.BattleBook;
-        book.Open();
+        var battleResults = _clients.BattleResultProcessor;
+        battleResults.BeginBattle();
         var match = device.Battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var own = device.Battles.Profiles.CreateBot(found.Player.Name, found.Player.Locale, found.Player.Score, Skill, found.Player.Deck);
         GameplayResult result;
@@ -169,25 +169,25 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
                 Team.Visitor => GameplayResult.Defeat,
                 _ => GameplayResult.Draw,
             };
-            device.Stumble();
-            device.LoseServers(TimeSpan.FromSeconds(battle.Seconds) + AbsenceTime);
-            device.Pass(TimeSpan.FromSeconds(battle.Seconds));
+            device.MaybeDisconnect();
+            device.MaybeStopServers(TimeSpan.FromSeconds(battle.Seconds) + Downtime);
+            device.Advance(TimeSpan.FromSeconds(battle.Seconds));
             if (battle.Error is { } error)
                 device.Errors.Add($"{error}");
         }
         BotLevelEstimator.UpdateDifficultyLevel(result);
         if (result == GameplayResult.Victory)
             Won++;
-        device.Do(done =>
+        device.Request(done =>
         {
             var id = $"{Guid.NewGuid()}";
-            book.Close(id, result, found.Reward.GetFor(result), isReported: false);
+            battleResults.EndBattle(id, result, found.Reward.GetFor(result), isReportedByServer: false);
             matchmaking.EndOfflineMatch(id, match, result, done);
-            device.Stumble();
+            device.MaybeDisconnect();
         });
         // The results are on the screen for a while.
-        device.Stumble();
-        device.Pass(ResultsTime);
+        device.MaybeDisconnect();
+        device.Advance(ResultsTime);
         device.Wait(device.IsReady);
 
         void Find(OfflineMatch match) => found = match;

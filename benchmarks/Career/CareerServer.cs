@@ -17,7 +17,7 @@ internal sealed class CareerServer : IDisposable
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private Process _process;
-    private DateTimeOffset _returnsAt;
+    private DateTimeOffset _restartsAt;
 
     public CareerServer(DateTimeOffset now) => _process = Start(now);
 
@@ -31,7 +31,7 @@ internal sealed class CareerServer : IDisposable
     {
         var game = GameData.Load();
         var clock = new FakeTimeProvider(Parse(Console.ReadLine()!));
-        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { Open = false };
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false };
         await using var server = await BackendServer.Start(settings, game, clock, new Random((int)clock.GetUtcNow().ToUnixTimeSeconds()));
         Console.WriteLine(Done);
         while (Console.ReadLine() is { } line)
@@ -43,9 +43,9 @@ internal sealed class CareerServer : IDisposable
     }
 
     /// <summary>Goes on to a time of day; a server that was killed is started again.</summary>
-    public void GoTo(DateTimeOffset now)
+    public void AdvanceTo(DateTimeOffset now)
     {
-        if (now < _returnsAt || (!_process.HasExited && Turn(_process, now)))
+        if (now < _restartsAt || (!_process.HasExited && SendTime(_process, now)))
             return;
         // Its port is free when nothing is left of it.
         _process.WaitForExit();
@@ -53,21 +53,21 @@ internal sealed class CareerServer : IDisposable
     }
 
     /// <summary>Kills the server after a moment, as a power cut would.</summary>
-    public void Kill(TimeSpan moment)
+    public void Kill(TimeSpan delay)
     {
         var victim = _process;
         Kills++;
         Task.Run(async () =>
         {
-            await Task.Delay(moment);
+            await Task.Delay(delay);
             victim.Kill();
         });
     }
 
     /// <summary>Kills the server, which nobody starts again before a time of day.</summary>
-    public void Leave(DateTimeOffset returnsAt)
+    public void KillUntil(DateTimeOffset restartsAt)
     {
-        _returnsAt = returnsAt;
+        _restartsAt = restartsAt;
         Kills++;
         _process.Kill();
     }
@@ -81,7 +81,7 @@ internal sealed class CareerServer : IDisposable
 
     private static DateTimeOffset Parse(string milliseconds) => DateTimeOffset.FromUnixTimeMilliseconds(long.Parse(milliseconds, CultureInfo.InvariantCulture));
 
-    private static bool Turn(Process process, DateTimeOffset now)
+    private static bool SendTime(Process process, DateTimeOffset now)
     {
         try
         {
@@ -102,11 +102,11 @@ internal sealed class CareerServer : IDisposable
 
     private Process Start(DateTimeOffset now)
     {
-        var start = OwnProgram.Describe("career-server");
+        var start = ChildProcess.CreateStartInfo("career-server");
         start.RedirectStandardInput = start.RedirectStandardOutput = true;
         start.Environment["TALORAN_SERVER_FOLDER"] = _folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         var process = Process.Start(start)!;
-        return Turn(process, now) ? process : throw new InvalidOperationException("The servers do not start.");
+        return SendTime(process, now) ? process : throw new InvalidOperationException("The servers do not start.");
     }
 }

@@ -41,7 +41,7 @@ internal sealed class ClusterServices : IDisposable
     }
 
     /// <summary>Ends what carries calls hard, and starts it again when a task has ended.</summary>
-    public async Task WithoutNats(Func<Task> work)
+    public async Task RunWithoutNats(Func<Task> work)
     {
         Kill(_nats);
         try

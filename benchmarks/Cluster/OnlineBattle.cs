@@ -18,7 +18,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
     public List<RemotePlayer> Players { get; } = [.. pushes.Select(push => Join(game, push))];
 
     /// <summary>Lets the players' time pass with the clock until something is so; false when it does not come.</summary>
-    public async Task<bool> Until(Func<RemotePlayer, bool> condition, double seconds = 15)
+    public async Task<bool> WaitUntil(Func<RemotePlayer, bool> condition, double seconds = 15)
     {
         for (var time = 0f; !Players.TrueForAll(player => condition(player)); time += Clock.TickSize)
         {
@@ -33,7 +33,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
     /// <summary>Lets the last player give up.</summary>
     public void GiveUp()
     {
-        using var occupation = Players[^1].Host.Enter();
+        using var hostScope = Players[^1].Host.Enter();
         var validation = default(GiveUpValidation);
         Players[^1].Gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
     }
@@ -43,7 +43,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
     private static RemotePlayer Join(GameData game, MatchFoundPush push)
     {
         var host = new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) });
-        using var occupation = host.Enter();
+        using var hostScope = host.Enter();
         var profiles = new ProfileFactory(new CardFactory(game.CardDataset));
         var (team, data) = ((Team)push.Team, game.MatchDataset.MultiplayerMatch);
         var match = new Match(

@@ -14,12 +14,12 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.App;
 
 /// <summary>Starts the game and, when the player has another account or has learned the first lessons, starts it anew.</summary>
-/// <param name="connect">Makes a connection to the servers, which is still to be opened.</param>
-public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> connect) : Component
+/// <param name="createClient">Makes a connection to the servers, which is still to be opened.</param>
+public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> createClient) : Component
 {
     // What goes wrong while an error is reported would go wrong again with the next report, for ever.
     [ThreadStatic]
-    private static bool _reporting;
+    private static bool _isReporting;
 
     private readonly BasicViewControllerFactory _basicVcFactory = BasicViewControllerFactory.Create(library);
     private BattleFactories _battles = null!;
@@ -72,7 +72,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private async Task Initialize()
     {
-        var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, connect(), RestartApplication);
+        var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, createClient(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
         TestLoginViewController.Install(Host, initializer.Wireframe, library);
         // Connects while the rest is prepared; the loading screen is seen before that.
@@ -87,7 +87,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void OnException(string text)
     {
-        if (_reporting)
+        if (_isReporting)
             return;
         // Reports at once when the program ends, as no further frame would.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
@@ -107,7 +107,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
 
     private void Report(string text)
     {
-        _reporting = true;
+        _isReporting = true;
         try
         {
             Analytics.UnhandledException(text);
@@ -116,7 +116,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> con
         {
             // Swallowed: there is nobody left to tell.
         }
-        _reporting = false;
+        _isReporting = false;
         if (Configurations.Base.ForceCrashOnException)
             Environment.FailFast(text);
         if (Configurations.Base.ForceCloseOnException)

@@ -28,33 +28,33 @@ public static class Notifications
     {
         var (now, store, chests) = (AppDateTime.UtcNow, caches.StoreCache, caches.ChestCache);
         if (store.ArenaOfferBundle is { } arenaOffer && arenaOffer.Offers.Any(static offer => offer.Stock > 0)
-            && TimeOf(arenaOffer) is var offerEnd && offerEnd.AddMinutes(-MinutesBeforeOfferExpires) > now)
+            && GetExpiration(arenaOffer) is var offerEnd && offerEnd.AddMinutes(-MinutesBeforeOfferExpires) > now)
         {
-            yield return Remind("OfferExpiring", $"A special offer expires in {MinutesBeforeOfferExpires} minutes, don't miss it!", offerEnd.AddMinutes(-MinutesBeforeOfferExpires));
+            yield return CreateReminder("OfferExpiring", $"A special offer expires in {MinutesBeforeOfferExpires} minutes, don't miss it!", offerEnd.AddMinutes(-MinutesBeforeOfferExpires));
         }
-        if (store.CardOfferBundle is { } cardOffer && TimeOf(cardOffer) is var reset && reset > now)
-            yield return Remind("StoreReset", "New items in the store, come and take a look!", reset);
-        if (LeagueCache.HasBegun && now + caches.LeagueCache.TimeLeftInSeason is var seasonEnd && seasonEnd.AddDays(-1) > now)
-            yield return Remind("LeagueReset", "Your bramble league will end in a day, fight for prizes!", seasonEnd.AddDays(-1));
+        if (store.CardOfferBundle is { } cardOffer && GetExpiration(cardOffer) is var reset && reset > now)
+            yield return CreateReminder("StoreReset", "New items in the store, come and take a look!", reset);
+        if (LeagueCache.HasStarted && now + caches.LeagueCache.TimeLeftInSeason is var seasonEnd && seasonEnd.AddDays(-1) > now)
+            yield return CreateReminder("LeagueReset", "Your bramble league will end in a day, fight for prizes!", seasonEnd.AddDays(-1));
         if (chests.FreeChestHelper is { IsScheduled: true } free)
-            yield return Remind("FreeChestArrived", "Free chest available, come and collect it!", free.ToBeReceivedAt);
+            yield return CreateReminder("FreeChestArrived", "Free chest available, come and collect it!", free.ToBeReceivedAt);
         if (chests is { VictoryChestHelper: { IsScheduled: true } victory, VictoryChests.Count: 0 })
-            yield return Remind("VictoryChestArrived", "Victory chest available, let's crush some enemies!", victory.ToBeReceivedAt);
-        foreach (var reminder in RemindOfMatchChests(chests.MatchChests, caches.PlayerCache.Name, now))
+            yield return CreateReminder("VictoryChestArrived", "Victory chest available, let's crush some enemies!", victory.ToBeReceivedAt);
+        foreach (var reminder in CreateMatchChestReminders(chests.MatchChests, caches.PlayerCache.Name, now))
             yield return reminder;
     }
 
-    private static IEnumerable<GameNotification> RemindOfMatchChests(IReadOnlyList<ChestSlot> chests, string player, DateTime now)
+    private static IEnumerable<GameNotification> CreateMatchChestReminders(IReadOnlyList<ChestSlot> chests, string player, DateTime now)
     {
         var states = chests.ToLookup(ChestSlot.GetChestState);
         if (states.Contains(ChestSlot.ChestState.Unlocked))
-            yield return Remind("UnlockedChestNotOpened", "Master, you forgot to open a chest!", now + SoonAfterLeaving);
+            yield return CreateReminder("UnlockedChestNotOpened", "Master, you forgot to open a chest!", now + SoonAfterLeaving);
         if (chests.Count > 0 && states[ChestSlot.ChestState.Locked].Count() == chests.Count)
-            yield return Remind("NoChestUnlocking", "Master, you forgot to unlock a chest!", now + SoonAfterLeaving);
+            yield return CreateReminder("NoChestUnlocking", "Master, you forgot to unlock a chest!", now + SoonAfterLeaving);
         if (states[ChestSlot.ChestState.Unlocking].FirstOrDefault() is not { } unlocking)
             yield break;
-        yield return Remind("ChestUnlockedFirst", "A chest has just been unlocked, come and open it!", unlocking.UnlocksAt);
-        yield return Remind("ChestUnlocked4HoursLater", $"{player}, you have an unlocked chest waiting.", unlocking.UnlocksAt.AddHours(4));
+        yield return CreateReminder("ChestUnlockedFirst", "A chest has just been unlocked, come and open it!", unlocking.UnlocksAt);
+        yield return CreateReminder("ChestUnlocked4HoursLater", $"{player}, you have an unlocked chest waiting.", unlocking.UnlocksAt.AddHours(4));
     }
 
     private static GameNotification[] GetRetentionNotifications(string player)
@@ -68,8 +68,8 @@ public static class Notifications
         ];
     }
 
-    private static DateTime TimeOf(OfferBundle bundle) => TimeUtils.ConvertLongToDateTime(bundle.Expiration);
+    private static DateTime GetExpiration(OfferBundle bundle) => TimeUtils.ConvertLongToDateTime(bundle.Expiration);
 
-    private static GameNotification Remind(string occasion, string message, DateTime time) =>
+    private static GameNotification CreateReminder(string occasion, string message, DateTime time) =>
         new() { Message = message, FireUtcDate = time, AnalyticsId = occasion + "Notification" };
 }

@@ -16,14 +16,14 @@ public static class PlayMoneyPopup
         playMoney.Ask = product => Ask(wireframe.CurrentViewController!, factory, product, purse.Left);
     }
 
-    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, PlayMoneyProduct product, decimal left)
+    private static Task<PlayMoneyAnswer> Ask(ViewController screen, BasicViewControllerFactory factory, PlayMoneyProduct product, decimal balance)
     {
         var decision = new TaskCompletionSource<PlayMoneyAnswer>(TaskCreationOptions.RunContinuationsAsynchronously);
         var answer = PlayMoneyAnswer.Cancelled;
         var popup = factory.CreateGenericPopupViewController();
-        var missing = product.Price - left;
-        var lack = missing > 0 ? $"You need {Write(missing)} more.\n" : "";
-        popup.Setup("Play Money", $"{product.Name}: {product.PriceText}\nYour purse: {Write(left)}\n{lack}Each week brings ${Purse.EachWeek}.\n\nNo real money is spent.");
+        var missing = product.Price - balance;
+        var shortfall = missing > 0 ? $"You need {Format(missing)} more.\n" : "";
+        popup.Setup("Play Money", $"{product.Name}: {product.PriceText}\nYour purse: {Format(balance)}\n{shortfall}Each week brings ${Purse.EachWeek}.\n\nNo real money is spent.");
         if (missing > 0)
             popup.SetupSingleButton("OK", () => popup.Close());
         else
@@ -40,6 +40,6 @@ public static class PlayMoneyPopup
             popup.Close();
         }
 
-        static string Write(decimal dollars) => string.Create(CultureInfo.InvariantCulture, $"Play ${dollars:0.00}");
+        static string Format(decimal dollars) => string.Create(CultureInfo.InvariantCulture, $"Play ${dollars:0.00}");
     }
 }

@@ -6,17 +6,17 @@ public static class AccountPrefs
     private const string ServerKey = "server";
 
     /// <summary>The servers by whose name the present account is kept; most players have only the one without a name.</summary>
-    public static string Server
+    public static string ServerName
     {
         get => EnvPlayerPrefs.GetString(ServerKey);
         set => EnvPlayerPrefs.SetString(ServerKey, value);
     }
 
-    public static int GetInt(string key, int missing = 0) => EnvPlayerPrefs.GetInt(BuildKey(key), missing);
+    public static int GetInt(string key, int defaultValue = 0) => EnvPlayerPrefs.GetInt(BuildKey(key), defaultValue);
 
     public static void SetInt(string key, int value) => EnvPlayerPrefs.SetInt(BuildKey(key), value);
 
-    public static string GetString(string key, string missing = "") => EnvPlayerPrefs.GetString(BuildKey(key), missing);
+    public static string GetString(string key, string defaultValue = "") => EnvPlayerPrefs.GetString(BuildKey(key), defaultValue);
 
     public static void SetString(string key, string value) => EnvPlayerPrefs.SetString(BuildKey(key), value);
 
@@ -26,5 +26,5 @@ public static class AccountPrefs
 
     public static void Save() => EnvPlayerPrefs.Save();
 
-    private static string BuildKey(string key) => Server is { Length: > 0 } server ? $"{server}_{key}" : key;
+    private static string BuildKey(string key) => ServerName is { Length: > 0 } server ? $"{server}_{key}" : key;
 }

@@ -16,30 +16,30 @@ public static class Configurations
     private static readonly TimeSpan CacheTtl = TimeSpan.FromMinutes(15);
 
     // Nobody waits for the answer, and servers that have just started may be slow.
-    private static readonly GetScopesArguments Patiently = new(TimeoutInSeconds: 30);
+    private static readonly GetScopesArguments FetchArguments = new(TimeoutInSeconds: 30);
 
     /// <summary>Raised when the newest state has been fetched.</summary>
     public static event Action? OnChanged
     {
-        add => Own.Changed += value;
-        remove => Own.Changed -= value;
+        add => Current.Changed += value;
+        remove => Current.Changed -= value;
     }
 
     public static BaseConfig Base => GetScope<BaseConfig>(BaseScope)!;
 
     public static InboxConfig Inbox => GetScope<InboxConfig>(InboxScope)!;
 
-    private static Store Own => EngineHost.Current!.Service<Store>();
+    private static HostState Current => EngineHost.Current!.Service<HostState>();
 
     /// <summary>Fetches one more scope from now on.</summary>
     /// <param name="defaultValue">What holds until it has arrived.</param>
     public static void RegisterScope<T>(string name, T defaultValue) where T : class =>
-        Own.Scopes[name] = new Scope(static found => found.Parse<T>(), defaultValue);
+        Current.Scopes[name] = new Scope(static found => found.Parse<T>(), defaultValue);
 
     /// <summary>What a scope holds now, or null when nobody has registered it as this type.</summary>
     public static T? GetScope<T>(string name) where T : class
     {
-        if (Own.Scopes.TryGetValue(name, out var scope))
+        if (Current.Scopes.TryGetValue(name, out var scope))
             return (scope.Value ?? scope.DefaultValue) as T;
         Logger.LogWarn(LogTag, $"Scope not registered {name}: returning null");
         return null;
@@ -48,7 +48,7 @@ public static class Configurations
     /// <summary>Reads what was known last, and begins to fetch what holds now.</summary>
     public static async Task Initialize()
     {
-        foreach (var scope in Own.Scopes.Values)
+        foreach (var scope in Current.Scopes.Values)
             scope.Value = null;
         await Load(ConfigSource.DiskCache);
         UpdateRemote(force: true);
@@ -57,15 +57,15 @@ public static class Configurations
     /// <summary>Fetches what holds now, unless that was done a moment ago.</summary>
     public static void UpdateRemote(bool force = false)
     {
-        var (own, now) = (Own, EngineHost.Current!.Settings.Clock.GetUtcNow());
-        if (force || now - own.LastUpdate >= CacheTtl)
+        var (current, now) = (Current, EngineHost.Current!.Settings.Clock.GetUtcNow());
+        if (force || now - current.LastUpdate >= CacheTtl)
             Update().Detach();
 
         async Task Update()
         {
             if (await Load(ConfigSource.Remote))
-                own.RaiseChanged();
-            own.LastUpdate = now;
+                current.RaiseChanged();
+            current.LastUpdate = now;
         }
     }
 
@@ -73,8 +73,8 @@ public static class Configurations
     {
         if (PlatformManager.Platform?.Configuration is not { } service)
             return false;
-        var scopes = Own.Scopes;
-        var result = await service.FetchScopes([.. scopes.Keys], source, Patiently);
+        var scopes = Current.Scopes;
+        var result = await service.FetchScopes([.. scopes.Keys], source, FetchArguments);
         if (!result.IsSuccessful)
         {
             Logger.LogWarn(LogTag, $"Failed to fetch configs for scopes on source {source} with error {result.Exception?.Message}");
@@ -88,7 +88,7 @@ public static class Configurations
         return true;
     }
 
-    private sealed class Store
+    private sealed class HostState
     {
         public event Action? Changed;
 

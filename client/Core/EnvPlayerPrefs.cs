@@ -6,32 +6,32 @@ namespace Taloran.Client.App;
 /// <summary>What the game remembers on the player's machine, apart for each environment. Changes last once they are saved.</summary>
 public static class EnvPlayerPrefs
 {
-    private static Preferences Store => EngineHost.Current!.Preferences;
+    private static Preferences Preferences => EngineHost.Current!.Preferences;
 
-    public static int GetInt(string key, int missing = 0) => Store.Get(BuildEnvKey(key), missing);
+    public static int GetInt(string key, int defaultValue = 0) => Preferences.Get(BuildEnvKey(key), defaultValue);
 
-    public static void SetInt(string key, int value) => Store.Set(BuildEnvKey(key), value);
+    public static void SetInt(string key, int value) => Preferences.Set(BuildEnvKey(key), value);
 
-    public static bool GetBool(string key, bool missing = false) => GetInt(key, missing ? 1 : 0) == 1;
+    public static bool GetBool(string key, bool defaultValue = false) => GetInt(key, defaultValue ? 1 : 0) == 1;
 
     public static void SetBool(string key, bool value) => SetInt(key, value ? 1 : 0);
 
-    public static float GetFloat(string key, float missing = 0) => Store.Get(BuildEnvKey(key), missing);
+    public static float GetFloat(string key, float defaultValue = 0) => Preferences.Get(BuildEnvKey(key), defaultValue);
 
-    public static void SetFloat(string key, float value) => Store.Set(BuildEnvKey(key), value);
+    public static void SetFloat(string key, float value) => Preferences.Set(BuildEnvKey(key), value);
 
-    public static string GetString(string key, string missing = "") => Store.Get(BuildEnvKey(key), missing);
+    public static string GetString(string key, string defaultValue = "") => Preferences.Get(BuildEnvKey(key), defaultValue);
 
-    public static void SetString(string key, string value) => Store.Set(BuildEnvKey(key), value);
+    public static void SetString(string key, string value) => Preferences.Set(BuildEnvKey(key), value);
 
-    public static bool HasKey(string key) => Store.Has(BuildEnvKey(key));
+    public static bool HasKey(string key) => Preferences.Has(BuildEnvKey(key));
 
-    public static void DeleteKey(string key) => Store.Delete(BuildEnvKey(key));
+    public static void DeleteKey(string key) => Preferences.Delete(BuildEnvKey(key));
 
     /// <summary>Forgets everything, also what belongs to other environments and to other parts of the program.</summary>
-    public static void DeleteAll() => Store.Clear();
+    public static void DeleteAll() => Preferences.Clear();
 
-    public static void Save() => Store.Save();
+    public static void Save() => Preferences.Save();
 
     private static string BuildEnvKey(string key) => $"pref_{Environments.Env.Mode}_{key}";
 }

@@ -28,13 +28,13 @@ public class FakeLoadProgress(float seconds) : ILoadProgress
 /// <summary>Grows with the time that something usually takes, and is only complete when that is done.</summary>
 public sealed class TaskLoadProgress(Func<bool> checker, float estimatedTime) : FakeLoadProgress(estimatedTime)
 {
-    private const float ShareOfWaiting = 0.75f;
+    private const float MaxUnfinishedProgress = 0.75f;
 
     public TaskLoadProgress(Task task, float estimatedTime) : this(() => task.IsCompletedSuccessfully || task.IsCanceled, estimatedTime)
     {
     }
 
-    public override float LoadProgress => base.LoadProgress * (checker() ? 1 : ShareOfWaiting);
+    public override float LoadProgress => base.LoadProgress * (checker() ? 1 : MaxUnfinishedProgress);
 }
 
 /// <summary>Complete as soon as a task has succeeded.</summary>

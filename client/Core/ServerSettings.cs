@@ -9,8 +9,8 @@ namespace Taloran.Client.App;
 /// <summary>Where servers are.</summary>
 /// <param name="WebPort">The port for everything that is asked over HTTPS.</param>
 /// <param name="Name">By what they are known, whatever their address is.</param>
-/// <param name="FormerNames">By what the players of this machine's own servers may know them, the likeliest last; null for those of others.</param>
-public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? FormerNames = null);
+/// <param name="KnownNames">By what the players of this machine's own servers may know them, the likeliest last; null for those of others.</param>
+public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? KnownNames = null);
 
 /// <summary>Which servers the game plays on.</summary>
 /// <param name="Address">Where they are, or null for those of this machine, which the game starts itself.</param>
@@ -41,7 +41,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         {
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(CertificateFile);
             var name = ServerName.Of(certificate);
-            return address with { Name = name, FormerNames = IsOwn(certificate) ? ReadFormerNames(name) : null };
+            return address with { Name = name, KnownNames = IsLocal(certificate) ? ReadKnownNames(name) : null };
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException)
         {
@@ -51,10 +51,10 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
     }
 
     /// <summary>Tells players what to do when servers that they have named answer at one of their ports only.</summary>
-    public string AdviceOnWeb => $"Nobody answers at {Address?.Host}:{Address?.WebPort}, only at port {Address?.Port}. Does the firewall there let in both?";
+    public string WebPortAdvice => $"Nobody answers at {Address?.Host}:{Address?.WebPort}, only at port {Address?.Port}. Does the firewall there let in both?";
 
     /// <summary>Tells players what to do when there is no way to servers that they have named; null when there is nothing to do but wait.</summary>
-    public string? Advise(NetworkError error) => error.Error switch
+    public string? GetAdvice(NetworkError error) => error.Error switch
     {
         NetworkError.NoCertificate =>
             $"There is no certificate {CertificateFile}. Copy ca_root.crt from the machine {Address?.Host}, and say in TALORAN_SERVER_CERTIFICATE where it lies.",
@@ -66,7 +66,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
     };
 
     // This machine's servers keep their private key in its folder.
-    private bool IsOwn(X509Certificate2 certificate)
+    private bool IsLocal(X509Certificate2 certificate)
     {
         try
         {
@@ -80,7 +80,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
     }
 
-    private string[] ReadFormerNames(string name)
+    private string[] ReadKnownNames(string name)
     {
         try
         {

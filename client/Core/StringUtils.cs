@@ -29,13 +29,13 @@ public static partial class StringUtils
     public static string GetSpacedString(int number)
     {
         var text = new StringBuilder($"{number}");
-        for (var place = text.Length - 3; place > 0; place -= 3)
-            text.Insert(place, ' ');
+        for (var index = text.Length - 3; index > 0; index -= 3)
+            text.Insert(index, ' ');
         return text.ToString();
     }
 
     /// <summary>The number with the word for what is counted: 1 trophy, 1 234 trophies.</summary>
-    public static string Count(int number, string one, string many) => $"{GetSpacedString(number)} {(number == 1 ? one : many)}";
+    public static string FormatCount(int number, string singular, string plural) => $"{GetSpacedString(number)} {(number == 1 ? singular : plural)}";
 
     // Emoji sequences: one picture may be several joined ones, each with a skin tone or a variation selector. Keycaps and flags are made of letters.
     [GeneratedRegex(

@@ -15,10 +15,10 @@ public sealed class TaskBarrier(int tasks, Action completion, Action failure)
     {
         if (_pending <= 0)
             return;
-        Abandon();
+        Cancel();
         failure();
     }
 
     /// <summary>Drops both callbacks.</summary>
-    public void Abandon() => _pending = 0;
+    public void Cancel() => _pending = 0;
 }

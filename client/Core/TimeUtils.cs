@@ -21,8 +21,8 @@ public static class TimeUtils
     public static string FormatTimeSpan(TimeSpan timeSpan)
     {
         var parts = Split(timeSpan);
-        var first = FindLargest(parts);
-        return string.Concat(parts[first..].Where((part, i) => i == 0 || part.Count > 0).Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
+        var largest = FindLargest(parts);
+        return string.Concat(parts[largest..].Where((part, i) => i == 0 || part.Count > 0).Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
     }
 
     /// <summary>The two largest units, but no seconds: "1h 5m".</summary>
@@ -30,16 +30,16 @@ public static class TimeUtils
         (timeSpan + AlmostOneSecond).TotalHours < 1 ? $"{(timeSpan + AlmostOneSecond).Minutes}m" : FormatTimeSpanShorter(timeSpan);
 
     /// <summary>The two largest units, the second one only where it is not 0: "5m 3s".</summary>
-    public static string FormatTimeSpanShorter(TimeSpan timeSpan) => Format(timeSpan, "0", second: true, zero: false);
+    public static string FormatTimeSpanShorter(TimeSpan timeSpan) => Format(timeSpan, "0", showSecondUnit: true, showZero: false);
 
     /// <summary>The two largest units in two digits each, the second one only where it is not 0: "05m 03s".</summary>
-    public static string FormatTimeSpanShorterFixedSize(TimeSpan timeSpan) => Format(timeSpan, "00", second: true, zero: false);
+    public static string FormatTimeSpanShorterFixedSize(TimeSpan timeSpan) => Format(timeSpan, "00", showSecondUnit: true, showZero: false);
 
     /// <summary>The two largest units in two digits each: "05m 00s".</summary>
-    public static string FormatTimeSpanShorterTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "00", second: true, zero: true);
+    public static string FormatTimeSpanShorterTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "00", showSecondUnit: true, showZero: true);
 
     /// <summary>The largest unit alone: "5m".</summary>
-    public static string FormatTimeSpanShortestTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "0", second: false, zero: false);
+    public static string FormatTimeSpanShortestTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "0", showSecondUnit: false, showZero: false);
 
     /// <summary>The largest unit in a word: "5 MINUTES".</summary>
     public static string FormatTimeLeft(TimeSpan timeSpan)
@@ -51,14 +51,14 @@ public static class TimeUtils
         return $"{count} {unit}{(count == 1 ? "" : "S")}";
     }
 
-    private static string Format(TimeSpan timeSpan, string digits, bool second, bool zero)
+    private static string Format(TimeSpan timeSpan, string digits, bool showSecondUnit, bool showZero)
     {
         var parts = Split(timeSpan);
-        var first = FindLargest(parts);
-        var text = Part(first);
-        if (!second || first == parts.Length - 1)
+        var largest = FindLargest(parts);
+        var text = Part(largest);
+        if (!showSecondUnit || largest == parts.Length - 1)
             return text;
-        return $"{text} {(zero || parts[first + 1].Count > 0 ? Part(first + 1) : "")}";
+        return $"{text} {(showZero || parts[largest + 1].Count > 0 ? Part(largest + 1) : "")}";
 
         string Part(int i) => $"{parts[i].Count.ToString(digits, null)}{parts[i].Unit}";
     }

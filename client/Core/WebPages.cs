@@ -12,7 +12,7 @@ public static class WebPages
     /// <summary>Opens a web page. Only HTTP and HTTPS, as addresses come from outside.</summary>
     public static void OpenPage(this EngineHost host, string address)
     {
-        if (FindPage(address) is { } page)
+        if (ParseLink(address) is { } page)
             host.Shell.Open(page);
     }
 
@@ -26,18 +26,18 @@ public static class WebPages
         foreach (var (key, link, page) in new[] { ("termsOfServiceLink", config.Value.TermsOfServiceLink, Terms), ("privacyPolicyLink", config.Value.PrivacyPolicyLink, Privacy) })
         {
             if (link.Length == 0 && !File.Exists(Path.Combine(folder, page)))
-                throw config.Refuse(key, $"is empty, and there is no {page} that could be shown in its place.");
+                throw config.CreateError(key, $"is empty, and there is no {page} that could be shown in its place.");
         }
     }
 
-    internal static Uri? FindPage(string address) =>
+    internal static Uri? ParseLink(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp) ? page : null;
 
-    /// <param name="ownPage">What the game shows in place of an empty link.</param>
-    private static void OpenPage(this EngineHost host, string? link, string ownPage)
+    /// <param name="defaultPage">What the game shows in place of an empty link.</param>
+    private static void OpenPage(this EngineHost host, string? link, string defaultPage)
     {
         if (string.IsNullOrEmpty(link))
-            host.Shell.OpenFile(Path.Combine(ContentFolder.Path, ownPage));
+            host.Shell.OpenFile(Path.Combine(ContentFolder.Path, defaultPage));
         else
             host.OpenPage(link);
     }
@@ -46,6 +46,6 @@ public static class WebPages
 /// <summary>A link to a web page that can be opened, or nothing.</summary>
 public sealed class AuthoredLinkAttribute : AuthoredRuleAttribute
 {
-    protected override string? Judge(object value) =>
-        value is "" || WebPages.FindPage((string)value) != null ? null : $"'{value}' is no link; it must begin with https:// or http://.";
+    protected override string? Validate(object value) =>
+        value is "" || WebPages.ParseLink((string)value) != null ? null : $"'{value}' is no link; it must begin with https:// or http://.";
 }

@@ -17,7 +17,7 @@ public sealed class ArenaInfoData : DataAsset
     public required Sprite Sprite { get; init; }
 
     /// <summary>What players see of an arena that this game does not know yet.</summary>
-    internal ArenaInfoData StandInFor(int number) => new() { Name = $"arena_{number}", Number = number, ArenaName = "New Arena", Sprite = Sprite };
+    internal ArenaInfoData CreateFallback(int number) => new() { Name = $"arena_{number}", Number = number, ArenaName = "New Arena", Sprite = Sprite };
 
-    protected override string? FollowName(string key) => key == "sprite" ? $"arena_{Name}|arena_fords" : null;
+    protected override string? GetDefaultReference(string key) => key == "sprite" ? $"arena_{Name}|arena_fords" : null;
 }

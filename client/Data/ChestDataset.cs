@@ -40,7 +40,7 @@ public class ChestData : DataAsset
     public required Clip OpenAnimation { get; init; }
 
     /// <summary>What players see of a kind that this game does not know yet.</summary>
-    internal ChestData StandInFor(string kind) => new()
+    internal ChestData CreateFallback(string kind) => new()
     {
         Name = kind,
         ChestName = NameChest(kind),
@@ -56,10 +56,10 @@ public class ChestData : DataAsset
         OpenAnimation = OpenAnimation,
     };
 
-    private static string NameChest(string kind) => $"{ToReadable(kind)} Chest";
+    private static string NameChest(string kind) => $"{ToDisplayName(kind)} Chest";
 
     /// <summary>Chests are named like their pictures; until these are drawn they look like the first one.</summary>
-    protected override string? FollowName(string key) => key switch
+    protected override string? GetDefaultReference(string key) => key switch
     {
         "chestName" => NameChest(Name),
         "picture" => $"chest_{Name}|chest_tutorial",

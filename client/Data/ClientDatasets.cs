@@ -38,10 +38,10 @@ public sealed class ClientDatasets
     }
 
     /// <summary>Gives looks to all kinds of chests, and to arenas up to a number, that have none here.</summary>
-    public void AddStandIns(IEnumerable<string> chests, int arenas)
+    public void AddFallbacks(IEnumerable<string> chests, int arenas)
     {
         var (chest, arena) = (Chests.First(), Arenas.MaxBy(static arena => arena.Number)!);
-        Chests = new ChestDataset([.. Chests, .. chests.Except(Chests.Map.Keys).Select(chest.StandInFor)]);
-        Arenas = new ArenaDataset([.. Arenas, .. Enumerable.Range(1, arenas).Except(Arenas.Map.Keys).Select(arena.StandInFor)]);
+        Chests = new ChestDataset([.. Chests, .. chests.Except(Chests.Map.Keys).Select(chest.CreateFallback)]);
+        Arenas = new ArenaDataset([.. Arenas, .. Enumerable.Range(1, arenas).Except(Arenas.Map.Keys).Select(arena.CreateFallback)]);
     }
 }

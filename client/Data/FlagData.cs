@@ -24,7 +24,7 @@ public sealed class FlagData : DataAsset
 
     public required Sprite Sprite { get; init; }
 
-    protected override string? FollowName(string key) => key == "sprite" ? $"flag_{Name}" : null;
+    protected override string? GetDefaultReference(string key) => key == "sprite" ? $"flag_{Name}" : null;
 
     /// <summary>How players read the name of a continent; empty for values that are none.</summary>
     public static string ContinentName(Continent continent) => continent switch

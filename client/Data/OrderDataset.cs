@@ -31,5 +31,5 @@ public sealed class OrderInfoData : DataAsset
     /// <summary>The product at the platform's store; empty for what is not sold for money.</summary>
     public string OrderProductId => Price > 0 ? OrderId : "";
 
-    protected override string? FollowName(string key) => key == "orderSprite" ? Name : null;
+    protected override string? GetDefaultReference(string key) => key == "orderSprite" ? Name : null;
 }

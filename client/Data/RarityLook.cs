@@ -40,7 +40,7 @@ public sealed class RarityLook : DataAsset
     /// <summary>The ground of the rarity's name.</summary>
     public required Sprite Pill { get; init; }
 
-    protected override string? FollowName(string key) => key switch
+    protected override string? GetDefaultReference(string key) => key switch
     {
         "rarity" => Name,
         "frame" => $"frame_{Name}",

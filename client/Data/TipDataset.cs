@@ -5,12 +5,12 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Client.Data;
 
 /// <summary>What the marshal tells players while they wait.</summary>
-public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(tips, CreateKeys())
+public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(tips, CreateKeySelector())
 {
-    private static Func<string, int> CreateKeys()
+    private static Func<string, int> CreateKeySelector()
     {
-        var known = new Dictionary<string, int>();
-        return tip => known.TryGetValue(tip, out var place) ? place : known[tip] = known.Count;
+        var indexes = new Dictionary<string, int>();
+        return tip => indexes.TryGetValue(tip, out var index) ? index : indexes[tip] = indexes.Count;
     }
 }
 

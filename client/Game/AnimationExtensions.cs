@@ -9,30 +9,30 @@ public static class AnimationExtensions
 {
     private const float PopTime = 0.3f;
     private const float HighlightTime = 0.5f;
-    private const float StressTime = 0.4f;
+    private const float WobbleTime = 0.4f;
 
     /// <summary>Lets something spring up and shrink away again.</summary>
     /// <param name="time">The seconds for which it stays.</param>
     /// <param name="delay">The seconds until it appears.</param>
-    public static void PopUp(this SceneObject thing, float time, float delay = 0)
+    public static void PopUp(this SceneObject target, float time, float delay = 0)
     {
-        thing.Host.Tweens.Stop(thing);
-        thing.ActiveSelf = true;
-        thing.LocalScale = Vector3.Zero;
-        thing.Host.Tweens.Sequence(thing)
+        target.Host.Tweens.Stop(target);
+        target.ActiveSelf = true;
+        target.LocalScale = Vector3.Zero;
+        target.Host.Tweens.Sequence(target)
             .Wait(delay)
-            .Append(thing.TweenScale(Vector3.One, PopTime).With(Ease.BackOut))
+            .Append(target.TweenScale(Vector3.One, PopTime).With(Ease.BackOut))
             .Wait(time)
-            .Append(thing.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
+            .Append(target.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
     }
 
     /// <summary>Draws attention to a text that the player has passed over.</summary>
     /// <param name="growth">By how much of its size it swells.</param>
-    public static void Stress(this SceneObject text, float growth)
+    public static void Wobble(this SceneObject text, float growth)
     {
         // While it still swings from the last time it goes on doing so.
         if (text.LocalScale == Vector3.One)
-            text.PunchScale(new Vector3(growth), StressTime, swings: 5);
+            text.PunchScale(new Vector3(growth), WobbleTime, swings: 5);
     }
 
     /// <summary>Shows a highlight for a moment.</summary>

@@ -13,8 +13,8 @@ namespace Taloran.Client.Game;
 public sealed class Celebration : Component
 {
     // Seconds from one terrain that lights up to the next, and for which each stays.
-    private const float TerrainGap = 0.3f;
-    private const float TerrainTime = 0.8f;
+    private const float TerrainInterval = 0.3f;
+    private const float TerrainDuration = 0.8f;
 
     [Authored] private ParticleSystem _homePaper = null!;
     [Authored] private ParticleSystem _visitorPaper = null!;
@@ -27,14 +27,14 @@ public sealed class Celebration : Component
             return;
         _referee = PresentationWorld.Find()?.State.FindReferee();
         if (_referee != null)
-            _referee.OnFinished.Action += Begin;
+            _referee.OnFinished.Action += Celebrate;
     }
 
-    private void Begin()
+    private void Celebrate()
     {
         var winner = _referee!.WinnerTeam;
         foreach (var troop in _referee.State.Get<TroopEntity>())
-            troop.GetComponent<TroopController>()?.EndFight(troop.Team == winner);
+            troop.GetComponent<TroopController>()?.EndBattle(troop.Team == winner);
         if (winner == Team.None)
             return;
         (winner == Team.Home ? _homePaper : _visitorPaper).Play();
@@ -50,9 +50,9 @@ public sealed class Celebration : Component
         {
             if (terrain.GetComponent<TerrainController>() is not { } controller)
                 continue;
-            sequence.Call(() => controller.Highlight(TerrainTime / 2, 1.2f));
-            sequence.Wait(TerrainGap);
-            sequence.Call(() => controller.RemoveHighlight(TerrainTime));
+            sequence.Call(() => controller.Highlight(TerrainDuration / 2, 1.2f));
+            sequence.Wait(TerrainInterval);
+            sequence.Call(() => controller.RemoveHighlight(TerrainDuration));
         }
     }
 }

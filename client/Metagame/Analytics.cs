@@ -151,7 +151,7 @@ public static class Analytics
         ("Deck", Describe(deck)),
         ("SoftReceived", reward.Soft),
         ("HardReceived", reward.Hard),
-        ("CardsReceived", List(reward.Cards.Select(static card => $"{card.Key}|{card.Amount}"))));
+        ("CardsReceived", Join(reward.Cards.Select(static card => $"{card.Key}|{card.Amount}"))));
 
     public static void FillPiggyBank(int level, int additionalPoints, int totalPoints, float percentage, bool isFull, bool triedToAddPointsWhileFull) => SendEvent(
         "PiggyBank:Fill",
@@ -266,12 +266,12 @@ public static class Analytics
 
     private static string Describe(Deck? deck) => deck == null ? "empty" : string.Join('_', deck.Select(static card => $"{card.Key}|{card.Level}"));
 
-    private static string Describe(IEnumerable<Card> cards) => List(cards.Select(static card => $"{card.CardId}|{card.Level}"));
+    private static string Describe(IEnumerable<Card> cards) => Join(cards.Select(static card => $"{card.CardId}|{card.Level}"));
 
     private static string Describe(IEnumerable<ChestSlot> slots) =>
-        List(slots.Select(static slot => $"{slot.ChestId}|{slot.UnlocksAt.ToString(CultureInfo.InvariantCulture)}"));
+        Join(slots.Select(static slot => $"{slot.ChestId}|{slot.UnlocksAt.ToString(CultureInfo.InvariantCulture)}"));
 
     private static string Describe(IMessage? message) => message == null ? "none" : JsonFormatter.Default.Format(message);
 
-    private static string List(IEnumerable<string> items) => string.Join('_', items) is { Length: > 0 } text ? text : "empty";
+    private static string Join(IEnumerable<string> items) => string.Join('_', items) is { Length: > 0 } text ? text : "empty";
 }

@@ -8,27 +8,27 @@ namespace Taloran.Client.App;
 /// <summary>Gives developers' tools access to what the game of this host is made of at the moment.</summary>
 public static class Debug
 {
-    public static CacheCollection? Caches => Own.Session?.Caches;
+    public static CacheCollection? Caches => Current.Session?.Caches;
 
-    public static MetagameClient? Client => Own.Session?.Client;
+    public static MetagameClient? Client => Current.Session?.Client;
 
-    public static MetagameClientQueue? Queue => Own.Session?.Queue;
+    public static MetagameClientQueue? Queue => Current.Session?.Queue;
 
     /// <summary>The battle that was shown last.</summary>
     public static IGameplay? Gameplay
     {
-        get => Own.Gameplay;
-        internal set => Own.Gameplay = value;
+        get => Current.Gameplay;
+        internal set => Current.Gameplay = value;
     }
 
     /// <summary>Starts the game anew, for a reason.</summary>
-    public static Action<string>? Restart => Own.Restart;
+    public static Action<string>? Restart => Current.Restart;
 
-    private static Composition Own => EngineHost.Current!.Service<Composition>();
+    private static HostState Current => EngineHost.Current!.Service<HostState>();
 
-    internal static void Publish(MetagameSession session, Action<string> restart) => (Own.Session, Own.Restart) = (session, restart);
+    internal static void Publish(MetagameSession session, Action<string> restart) => (Current.Session, Current.Restart) = (session, restart);
 
-    private sealed class Composition
+    private sealed class HostState
     {
         public MetagameSession? Session { get; set; }
 

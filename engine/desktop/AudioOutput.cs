@@ -29,7 +29,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
     }
 
     /// <summary>Lets nothing be heard, while everything plays on.</summary>
-    public static void Silence(bool silent) => SoundEffect.MasterVolume = silent ? 0 : 1;
+    public static void SetMuted(bool muted) => SoundEffect.MasterVolume = muted ? 0 : 1;
 
     public void PlayOnce(string file, float volume)
     {

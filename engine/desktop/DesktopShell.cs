@@ -40,7 +40,7 @@ public sealed partial class DesktopShell : IShell
         {
             // Ctrl+C comes twice where the window has a process of its own.
             if (Interlocked.Exchange(ref children, null) is { } list)
-                CloseError(list);
+                CloseErrorWindow(list);
         });
         try
         {
@@ -73,7 +73,7 @@ public sealed partial class DesktopShell : IShell
     public void Minimise() => Sdl.Minimise();
 
     /// <param name="children">Lists the processes that the waiting thread has started.</param>
-    private static void CloseError(string children)
+    private static void CloseErrorWindow(string children)
     {
         // With X11, a fork of this process shows the window, and would outlive it.
         var fork = File.Exists(children)

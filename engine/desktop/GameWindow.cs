@@ -19,18 +19,18 @@ public sealed class GameWindow : Game
 
     private readonly EngineHost _host;
     private readonly GraphicsDeviceManager _graphics;
-    private readonly DrawList _list = new();
-    private readonly Textures _textures = new();
-    private readonly HashSet<Keys> _held = [];
+    private readonly DrawList _drawList = new();
+    private readonly TextureCache _textures = new();
+    private readonly HashSet<Keys> _heldKeys = [];
     private readonly FrameLimiter _limiter = new();
     private Painter _painter = null!;
     private AudioOutput? _audio;
-    private WindowPlace? _place;
-    private long _drawn = Stopwatch.GetTimestamp();
-    private Point _frame;
+    private WindowPlacement? _placement;
+    private long _lastDrawTime = Stopwatch.GetTimestamp();
+    private Point _frameOffset;
     private Point? _maximisedSize;
     private bool _playing;
-    private bool _shown;
+    private bool _hasShownFrame;
 
     public GameWindow(EngineHost host, string title)
     {
@@ -38,13 +38,13 @@ public sealed class GameWindow : Game
             throw new MissingDisplayException("Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
         NativeHeap.ReturnLargeBlocks();
         _host = host;
-        _place = WindowPlace.Read(host.Preferences, Sdl.GetScreens());
+        _placement = WindowPlacement.Read(host.Preferences, Sdl.GetScreens());
         var height = GraphicsAdapter.DefaultAdapter.CurrentDisplayMode.Height * 85 / 100;
         _graphics = new GraphicsDeviceManager(this)
         {
             GraphicsProfile = GraphicsProfile.HiDef,
-            PreferredBackBufferHeight = _place?.Bounds.Height ?? height,
-            PreferredBackBufferWidth = _place?.Bounds.Width ?? (int)(height * Display.Design.X / Display.Design.Y),
+            PreferredBackBufferHeight = _placement?.Bounds.Height ?? height,
+            PreferredBackBufferWidth = _placement?.Bounds.Width ?? (int)(height * Display.DesignSize.X / Display.DesignSize.Y),
         };
         // Pages that are drawn while the game runs must not cost what the window shows already.
         _graphics.PreparingDeviceSettings += static (_, settings) =>
@@ -56,13 +56,13 @@ public sealed class GameWindow : Game
         InactiveSleepTime = TimeSpan.Zero;
     }
 
-    private WindowPlace CurrentPlace => new(new(Window.Position - _frame, Window.ClientBounds.Size), false);
+    private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
     // SDL forgets that a window is maximised while it is minimised; its size tells.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised once, with the time since the program began.</summary>
-    public event Action<TimeSpan>? FirstPictureShown;
+    public event Action<TimeSpan>? FirstFrameShown;
 
     /// <summary>
     /// Gets all ready that the window needs, while others may still load what it will show; fails with <see cref="MissingDisplayException"/>
@@ -81,17 +81,17 @@ public sealed class GameWindow : Game
     }
 
     /// <summary>Shows a single picture, while others still load what comes after it.</summary>
-    public void ShowOnce(Template template)
+    public void ShowStillFrame(Template template)
     {
         var picture = _host.Instantiate(template);
         // Not as the first frame of the game loop: the system has not told yet where it has put the window.
         _host.Advance(0);
         // A window that shall fill its screen gets its size only in the loop, too.
-        if (_place is not { Maximised: true })
+        if (_placement is not { Maximised: true })
         {
             Sdl.Show(Window.Handle);
             GraphicsDevice.Present();
-            TellOfPicture();
+            ReportFirstFrame();
         }
         picture.Destroy();
     }
@@ -105,11 +105,11 @@ public sealed class GameWindow : Game
             using var signals = new StopSignals(() => _host.Post(_host.Application.Quit));
             _host.Application.Quitting += Exit;
             Run();
-            _host.Drawing -= Show;
+            _host.Drawing -= DrawFrame;
             // Gone at once, whatever is still to be told to other machines.
             Sdl.Hide(Window.Handle);
-            AudioOutput.Silence(true);
-            _host.Application.Finish();
+            AudioOutput.SetMuted(true);
+            _host.Application.QuitAndWait();
             _host.Preferences.Save();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -122,46 +122,46 @@ public sealed class GameWindow : Game
     protected override void Initialize()
     {
         base.Initialize();
-        if (_place is { } place)
+        if (_placement is { } placement)
         {
-            Window.Position = place.Bounds.Location;
-            if (place.Maximised)
+            Window.Position = placement.Bounds.Location;
+            if (placement.Maximised)
                 Sdl.Maximise(Window.Handle);
         }
         _painter = new Painter(GraphicsDevice, _textures);
         _host.Display.GraphicsCard = GraphicsDevice.Adapter.Description ?? "";
         _host.Display.Graphics = new(() => GraphicsProbe.Read(GraphicsDevice));
-        FollowSize();
+        UpdateDisplaySize();
         Window.ClientSizeChanged += (_, _) =>
         {
-            FollowSize();
-            FollowPlace().Detach();
+            UpdateDisplaySize();
+            UpdatePlacement().Detach();
         };
         Window.TextInput += (_, typed) => Type(typed.Character);
         Window.KeyDown += (_, pressed) => Press(pressed.Key);
-        Window.KeyUp += (_, released) => _held.Remove(released.Key);
-        SystemEvents.Pointed += Follow;
+        Window.KeyUp += (_, released) => _heldKeys.Remove(released.Key);
+        SystemEvents.PointerInputReceived += SendPointerInput;
         SystemEvents.FocusChanged += _host.Application.SetFocused;
         SystemEvents.MinimisedChanged += _host.Application.SetPaused;
-        SystemEvents.MinimisedChanged += AudioOutput.Silence;
+        SystemEvents.MinimisedChanged += AudioOutput.SetMuted;
         SystemEvents.Watch();
         GraphicsDevice.DeviceReset += (_, _) => _limiter.Reset();
-        _host.Drawing += Show;
-        _host.Stage.Expected += _textures.Expect;
+        _host.Drawing += DrawFrame;
+        _host.Stage.PreloadRequested += _textures.Expect;
         _audio = AudioOutput.Open();
         _host.Sounds.Output = _audio;
         if (_audio == null)
-            _host.Log.Tell("There is no sound device; the game plays on in silence.");
+            _host.Log.NotifyPlayer("There is no sound device; the game plays on in silence.");
     }
 
     protected override void Draw(GameTime time)
     {
         if (!_playing)
             return;
-        SystemEvents.FollowLostButton(Window.Position);
+        SystemEvents.PollLostRelease(Window.Position);
         // Measured here, as what the game loop tells is cut off, too.
-        var real = Stopwatch.GetElapsedTime(_drawn).TotalSeconds;
-        _drawn = Stopwatch.GetTimestamp();
+        var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
+        _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
     }
 
@@ -171,33 +171,33 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         _limiter.Wait(_host.Application.FrameRate, Sdl.ReadRefreshRate(Window.Handle), _host.Application.IsPaused);
-        if (_shown)
+        if (_hasShownFrame)
             return;
-        _shown = true;
+        _hasShownFrame = true;
         // Some systems put the frame where the picture was asked for; without this the window would wander at each start.
-        if (_place is { Maximised: false } place)
-            _frame = Window.Position - place.Bounds.Location;
-        _place ??= CurrentPlace;
-        TellOfPicture();
+        if (_placement is { Maximised: false } placement)
+            _frameOffset = Window.Position - placement.Bounds.Location;
+        _placement ??= CurrentPlacement;
+        ReportFirstFrame();
     }
 
     protected override void OnExiting(object sender, ExitingEventArgs args)
     {
         base.OnExiting(sender, args);
-        var place = IsMaximised && _place is { } former ? former with { Maximised = true } : CurrentPlace;
-        place.Write(_host.Preferences);
+        var placement = IsMaximised && _placement is { } former ? former with { Maximised = true } : CurrentPlacement;
+        placement.Write(_host.Preferences);
     }
 
     protected override void Dispose(bool disposing)
     {
         if (disposing)
         {
-            SystemEvents.Pointed -= Follow;
+            SystemEvents.PointerInputReceived -= SendPointerInput;
             SystemEvents.FocusChanged -= _host.Application.SetFocused;
             SystemEvents.MinimisedChanged -= _host.Application.SetPaused;
-            SystemEvents.MinimisedChanged -= AudioOutput.Silence;
-            _host.Drawing -= Show;
-            _host.Stage.Expected -= _textures.Expect;
+            SystemEvents.MinimisedChanged -= AudioOutput.SetMuted;
+            _host.Drawing -= DrawFrame;
+            _host.Stage.PreloadRequested -= _textures.Expect;
             _host.Sounds.Output = null;
             _audio?.Dispose();
             _painter?.Dispose();
@@ -205,39 +205,39 @@ public sealed class GameWindow : Game
         base.Dispose(disposing);
     }
 
-    private void TellOfPicture()
+    private void ReportFirstFrame()
     {
-        FirstPictureShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
-        FirstPictureShown = null;
+        FirstFrameShown?.Invoke(DateTime.Now - Process.GetCurrentProcess().StartTime);
+        FirstFrameShown = null;
     }
 
-    private void Show()
+    private void DrawFrame()
     {
         if (_host.Application.IsPaused)
             return;
         GraphicsDevice.Clear(Microsoft.Xna.Framework.Color.Black);
-        _host.Draw(_list);
-        _painter.Draw(_list);
+        _host.Draw(_drawList);
+        _painter.Draw(_drawList);
     }
 
-    private void FollowSize()
+    private void UpdateDisplaySize()
     {
         var size = GraphicsDevice.PresentationParameters;
         _host.Display.Resize(new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight));
-        _list.Glyphs.Clear();
+        _drawList.Glyphs.Clear();
     }
 
-    private async Task FollowPlace()
+    private async Task UpdatePlacement()
     {
         // Systems tell the size of a maximised window first, and only then that it is maximised.
         await _host.Delay(500);
         if (IsMaximised)
             _maximisedSize = Window.ClientBounds.Size;
         else
-            (_place, _maximisedSize) = (CurrentPlace, null);
+            (_placement, _maximisedSize) = (CurrentPlacement, null);
     }
 
-    private void Follow(PointerInput input)
+    private void SendPointerInput(PointerInput input)
     {
         // The window may count in other units than pixels, and from the top.
         var window = Window.ClientBounds;
@@ -254,10 +254,10 @@ public sealed class GameWindow : Game
     private void Press(Keys key)
     {
         // The system repeats what is held down.
-        if (_held.Add(key))
+        if (_heldKeys.Add(key))
             _host.Interface.PressKey(key.ToString());
-        if (FindEdit(key, _held) is { } edit)
-            _host.Interface.Press(edit);
+        if (FindEdit(key, _heldKeys) is { } edit)
+            _host.Interface.PressEditKey(edit);
     }
 
     /// <summary>What a key does to a text while others are held, or null.</summary>

@@ -26,22 +26,22 @@ public static class GraphicsProbe
     ];
 
     /// <summary>Reads all facts; only the thread that draws may ask.</summary>
-    public static GraphicsFacts Read(GraphicsDevice device)
+    public static GraphicsInfo Read(GraphicsDevice device)
     {
-        var level = Sdl.ReadGraphicsNumber(MajorVersion) * 10 + Sdl.ReadGraphicsNumber(MinorVersion);
+        var level = Sdl.GetGraphicsInteger(MajorVersion) * 10 + Sdl.GetGraphicsInteger(MinorVersion);
         var formats = Enum.GetValues<SurfaceFormat>().Distinct().ToArray();
-        return new GraphicsFacts
+        return new GraphicsInfo
         {
             Api = "OpenGL",
-            Vendor = Sdl.ReadGraphicsText(Vendor),
-            Version = Sdl.ReadGraphicsText(ApiVersion),
+            Vendor = Sdl.GetGraphicsString(Vendor),
+            Version = Sdl.GetGraphicsString(ApiVersion),
             ShaderLevel = level,
-            Memory = Sdl.ReadGraphicsNumber(VideoMemory) / 1024,
-            MaxTextureSize = Sdl.ReadGraphicsNumber(MaxTextureSize),
-            MaxCubemapSize = Sdl.ReadGraphicsNumber(MaxCubemapSize),
-            RenderTargets = Sdl.ReadGraphicsNumber(MaxDrawBuffers),
+            Memory = Sdl.GetGraphicsInteger(VideoMemory) / 1024,
+            MaxTextureSize = Sdl.GetGraphicsInteger(MaxTextureSize),
+            MaxCubemapSize = Sdl.GetGraphicsInteger(MaxCubemapSize),
+            RenderTargets = Sdl.GetGraphicsInteger(MaxDrawBuffers),
             Features = [.. Features.Where(f => f.Since <= level).Select(static f => f.Feature)],
-            TextureFormats = [.. formats.Where(format => CanShow(device, format)).Select(static f => f.ToString())],
+            TextureFormats = [.. formats.Where(format => IsSupported(device, format)).Select(static f => f.ToString())],
             RenderTextureFormats =
             [
                 .. formats.Where(format => device.Adapter.QueryRenderTargetFormat(device.GraphicsProfile, format, DepthFormat.None, 0, out _, out _, out _)).Select(static f => f.ToString()),
@@ -49,7 +49,7 @@ public static class GraphicsProbe
         };
     }
 
-    private static bool CanShow(GraphicsDevice device, SurfaceFormat format)
+    private static bool IsSupported(GraphicsDevice device, SurfaceFormat format)
     {
         try
         {

@@ -10,7 +10,7 @@ public sealed class Painter : IDisposable
     // As many as numbers of 16 bits can count corners.
     private const int MaxQuads = 16383;
 
-    private static readonly short[] Corners = ListCorners();
+    private static readonly short[] Indices = CreateIndices();
 
     private static readonly VertexDeclaration Layout = new(
         new VertexElement(0, VertexElementFormat.Vector3, VertexElementUsage.Position, 0),
@@ -20,7 +20,7 @@ public sealed class Painter : IDisposable
     private readonly GraphicsDevice _device;
     private readonly SpriteEffect _effect;
 
-    public Painter(GraphicsDevice device, Textures textures)
+    public Painter(GraphicsDevice device, TextureCache textures)
     {
         _device = device;
         _effect = new SpriteEffect(device);
@@ -28,37 +28,37 @@ public sealed class Painter : IDisposable
         Textures.Device = device;
     }
 
-    public Textures Textures { get; }
+    public TextureCache Textures { get; }
 
     /// <summary>Draws a list onto the current target.</summary>
     public void Draw(DrawList list)
     {
-        DrawPages(list);
+        UpdateDrawnPages(list);
         _device.BlendState = BlendState.AlphaBlend;
         _device.DepthStencilState = DepthStencilState.None;
         _device.RasterizerState = RasterizerState.CullNone;
-        _device.SamplerStates[0] = Textures.Sampler;
+        _device.SamplerStates[0] = TextureCache.Sampler;
         // The list counts upwards from the bottom, the effect downwards from the top.
         _effect.TransformMatrix = Matrix.CreateScale(1, -1, 1) * Matrix.CreateTranslation(0, _device.Viewport.Height, 0);
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
         // Pages that are new are all decoded at the same time: a screen appears at once and whole.
-        foreach (var run in list.Runs)
+        foreach (var run in list.Batches)
             Textures.Prepare(run.Page);
-        foreach (var run in list.Runs)
+        foreach (var run in list.Batches)
         {
             _device.Textures[0] = Textures.Get(run.Page);
             for (var done = 0; done < run.QuadCount; done += MaxQuads)
             {
                 var count = Math.Min(run.QuadCount - done, MaxQuads);
-                _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (run.FirstQuad + done) * 4, count * 4, Corners, 0, count * 2, Layout);
+                _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (run.FirstQuad + done) * 4, count * 4, Indices, 0, count * 2, Layout);
             }
         }
-        Textures.Tidy();
+        Textures.Trim();
     }
 
     /// <summary>Two triangles for each quad.</summary>
-    private static short[] ListCorners()
+    private static short[] CreateIndices()
     {
         ReadOnlySpan<int> quad = [0, 1, 2, 1, 3, 2];
         var corners = new short[MaxQuads * quad.Length];
@@ -68,18 +68,18 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>Draws the pages that are themselves pictures and have changed, each before it is seen.</summary>
-    private void DrawPages(DrawList list)
+    private void UpdateDrawnPages(DrawList list)
     {
-        foreach (var run in list.Runs)
+        foreach (var run in list.Batches)
         {
-            if (run.Page is not DrawnPage page || Textures.Get(page) is not RenderTarget2D target || page.Changed is not { } picture)
+            if (run.Page is not RenderTargetPage page || Textures.Get(page) is not RenderTarget2D target || page.PendingDrawList is not { } drawList)
                 continue;
-            page.TakenOver();
-            var former = _device.GetRenderTargets();
+            page.MarkDrawn();
+            var previousTargets = _device.GetRenderTargets();
             _device.SetRenderTarget(target);
             _device.Clear(Microsoft.Xna.Framework.Color.Transparent);
-            Draw(picture);
-            _device.SetRenderTargets(former);
+            Draw(drawList);
+            _device.SetRenderTargets(previousTargets);
         }
     }
 

@@ -69,7 +69,7 @@ internal static unsafe partial class Sdl
     }
 
     /// <summary>A text with which the graphics driver describes itself.</summary>
-    public static string ReadGraphicsText(int name)
+    public static string GetGraphicsString(int name)
     {
         if (_getString == null)
             _getString = (delegate* unmanaged[Cdecl]<int, nint>)GetProcAddress("glGetString");
@@ -77,7 +77,7 @@ internal static unsafe partial class Sdl
     }
 
     /// <summary>A number that the graphics driver tells, or 0 when it does not know what is meant.</summary>
-    public static int ReadGraphicsNumber(int name)
+    public static int GetGraphicsInteger(int name)
     {
         if (_getInteger == null)
         {

@@ -13,11 +13,11 @@ internal sealed partial class SoundDevice : IDisposable
     // ALC_CONNECTED
     private const int Connected = 0x313;
 
-    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(2);
 
     private readonly nint _device = GetDevice(GetContext());
     private readonly nint _reopen;
-    private readonly PeriodicTimer _looks = new(LookTime);
+    private readonly PeriodicTimer _checkTimer = new(CheckInterval);
     private readonly Task _watch = Task.CompletedTask;
     private volatile bool _reopening;
 
@@ -50,13 +50,13 @@ internal sealed partial class SoundDevice : IDisposable
     /// <summary>Waits for a device that is just being opened.</summary>
     public void Dispose()
     {
-        _looks.Dispose();
+        _checkTimer.Dispose();
         _watch.Wait();
     }
 
     private async Task Watch()
     {
-        while (await _looks.WaitForNextTickAsync())
+        while (await _checkTimer.WaitForNextTickAsync())
         {
             _reopening = IsLost;
             if (_reopening)

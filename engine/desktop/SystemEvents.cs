@@ -23,11 +23,11 @@ internal static unsafe class SystemEvents
     private const byte FocusLost = 13;
 
     private static Vector2 _position;
-    private static bool _held;
-    private static bool _lost;
+    private static bool _isPressed;
+    private static bool _mayMissRelease;
 
     /// <summary>What the pointer did, in the window's own units from its top left.</summary>
-    public static event Action<PointerInput>? Pointed;
+    public static event Action<PointerInput>? PointerInputReceived;
 
     public static event Action<bool>? MinimisedChanged;
 
@@ -45,16 +45,16 @@ internal static unsafe class SystemEvents
     /// misses the release, and takes the next press for the one that it knows. Until both agree again, the mouse itself is asked.
     /// </summary>
     /// <param name="corner">Where the window's top left lies on the desktop.</param>
-    public static void FollowLostButton(Microsoft.Xna.Framework.Point corner)
+    public static void PollLostRelease(Microsoft.Xna.Framework.Point corner)
     {
-        if (!_lost)
+        if (!_mayMissRelease)
             return;
         var (position, held) = Sdl.ReadMouse();
         // A press elsewhere is for others.
-        if (held == _held || held && Sdl.GetWindowUnderMouse() == 0)
+        if (held == _isPressed || held && Sdl.GetWindowUnderMouse() == 0)
             return;
         position -= corner;
-        Point(held ? PointerAction.Press : PointerAction.Release, new Vector2(position.X, position.Y));
+        RaisePointerInput(held ? PointerAction.Press : PointerAction.Release, new Vector2(position.X, position.Y));
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -63,36 +63,36 @@ internal static unsafe class SystemEvents
         switch (*(uint*)data)
         {
             case MouseMoved:
-                Point(PointerAction.Move, data);
+                RaisePointerInput(PointerAction.Move, data);
                 break;
             case ButtonDown when data[16] == 1:
-                Point(PointerAction.Press, data);
+                RaisePointerInput(PointerAction.Press, data);
                 break;
             case ButtonUp when data[16] == 1:
-                _lost = false;
-                Point(PointerAction.Release, data);
+                _mayMissRelease = false;
+                RaisePointerInput(PointerAction.Release, data);
                 break;
             case WheelTurned:
-                Pointed?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
+                PointerInputReceived?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
                 break;
             // macOS brings a window back that filled its screen without calling it restored.
             case WindowChanged when data[12] is Minimised or Maximised or Restored:
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;
             case WindowChanged when data[12] is FocusGained or FocusLost:
-                _lost |= _held && data[12] == FocusLost;
+                _mayMissRelease |= _isPressed && data[12] == FocusLost;
                 FocusChanged?.Invoke(data[12] == FocusGained);
                 break;
         }
         return 1;
     }
 
-    private static void Point(PointerAction action, byte* data) => Point(action, new Vector2(*(int*)(data + 20), *(int*)(data + 24)));
+    private static void RaisePointerInput(PointerAction action, byte* data) => RaisePointerInput(action, new Vector2(*(int*)(data + 20), *(int*)(data + 24)));
 
-    private static void Point(PointerAction action, Vector2 position)
+    private static void RaisePointerInput(PointerAction action, Vector2 position)
     {
         _position = position;
-        _held = action == PointerAction.Press || _held && action == PointerAction.Move;
-        Pointed?.Invoke(new PointerInput(action, position));
+        _isPressed = action == PointerAction.Press || _isPressed && action == PointerAction.Move;
+        PointerInputReceived?.Invoke(new PointerInput(action, position));
     }
 }

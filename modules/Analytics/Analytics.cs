@@ -10,8 +10,8 @@ public static class Analytics
 {
     public static IAnalytics Current
     {
-        get => Own.Value ??= new NullAnalytics();
-        set => Own.Value = value;
+        get => HostSlot.Value ??= new NullAnalytics();
+        set => HostSlot.Value = value;
     }
 
     public static bool Initialized => Current.Initialized;
@@ -34,7 +34,7 @@ public static class Analytics
 
     public static DateTime LastSession => Current.LastSession;
 
-    private static Slot<IAnalytics> Own => EngineHost.Current!.Service<Slot<IAnalytics>>();
+    private static Slot<IAnalytics> HostSlot => EngineHost.Current!.Service<Slot<IAnalytics>>();
 
     public static void AddTrackingConsentListener(Action<bool> consentBlock) => Current.AddTrackingConsentListener(consentBlock);
 

@@ -34,8 +34,8 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
     /// <summary>Installs the analytics of the current host, unless it has others.</summary>
     public static void Install()
     {
-        if (Analytics.Current is NullAnalytics && Instance is { } own)
-            Analytics.Current = own;
+        if (Analytics.Current is NullAnalytics && Instance is { } instance)
+            Analytics.Current = instance;
         Analytics.Initialize();
     }
 
@@ -47,7 +47,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         _loggers.Insert(0, _velto);
         _velto.Initialize();
         foreach (var (name, create) in Host.Service<ModuleSettings>().AnalyticsLoggers)
-            Add(name, create);
+            TryAddLogger(name, create);
         Initialized = true;
     }
 
@@ -71,7 +71,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 
     public void AddLogger(IAnalyticsLogger logger)
     {
-        if (_loggers.TrueForAll(known => known.GetType() != logger.GetType()))
+        if (_loggers.TrueForAll(existing => existing.GetType() != logger.GetType()))
             _loggers.Add(logger);
     }
 
@@ -87,9 +87,9 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
     {
         UpdatePlayerId();
         PlayerProfile.PlayerIdChanged += UpdatePlayerId;
-        var former = Host.Preferences.Get(InstallVersionKey);
-        if (former != BuildInfo.BuildNumber)
-            SendEvent("AppUpdate", new Dictionary<string, string> { ["OldVersion"] = former });
+        var previousBuild = Host.Preferences.Get(InstallVersionKey);
+        if (previousBuild != BuildInfo.BuildNumber)
+            SendEvent("AppUpdate", new Dictionary<string, string> { ["OldVersion"] = previousBuild });
         Host.Preferences.Set(InstallVersionKey, BuildInfo.BuildNumber);
         Host.Preferences.Save();
     }
@@ -101,7 +101,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         Host.Preferences.Save();
     }
 
-    private void Add(string name, Func<IAnalyticsLogger> create)
+    private void TryAddLogger(string name, Func<IAnalyticsLogger> create)
     {
         try
         {

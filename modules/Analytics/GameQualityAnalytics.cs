@@ -13,7 +13,7 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
     public const string GameLoadEventName = EventPrefix + "GameLoad";
 
     /// <summary>When each wait began, by the name of the event that reports it.</summary>
-    private readonly Dictionary<string, long> _stopWatches = [];
+    private readonly Dictionary<string, long> _startTimes = [];
 
     /// <summary>Begins to measure the start of the game.</summary>
     public static void Initialize() => Create();
@@ -55,14 +55,14 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
 
     /// <summary>Begins a wait, unless it has begun before.</summary>
     /// <param name="timerId">Also the name of the event that reports the wait.</param>
-    public void StartTimer(string timerId) => _stopWatches.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
+    public void StartTimer(string timerId) => _startTimes.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
 
     /// <summary>Ends a wait, if it has begun.</summary>
     public void StopTimer(string timerId, bool sendAnalytics)
     {
-        if (!_stopWatches.Remove(timerId, out var begin) || !sendAnalytics)
+        if (!_startTimes.Remove(timerId, out var start) || !sendAnalytics)
             return;
-        var elapsed = (long)Host.Settings.Clock.GetElapsedTime(begin).TotalMilliseconds;
+        var elapsed = (long)Host.Settings.Clock.GetElapsedTime(start).TotalMilliseconds;
         Analytics.SendEvent(timerId, new Dictionary<string, string> { ["elapsedTime"] = elapsed.ToString(CultureInfo.InvariantCulture) });
     }
 }

@@ -72,13 +72,13 @@ public interface IAnalyticsLogger
 
 public static class AnalyticsLoggers
 {
-    private static readonly Dictionary<string, string> Nothing = [];
+    private static readonly Dictionary<string, string> NoParameters = [];
 
     /// <summary>Tells all listeners of an event, whatever one of them makes of it.</summary>
     public static void LogEvent(this IReadOnlyCollection<IAnalyticsLogger> loggers, string eventId, IReadOnlyDictionary<string, string>? parameters, bool oneTime)
     {
-        Action<IAnalyticsLogger> tell = logger => logger.LogEvent(eventId, parameters ?? Nothing, oneTime);
+        Action<IAnalyticsLogger> log = logger => logger.LogEvent(eventId, parameters ?? NoParameters, oneTime);
         foreach (var logger in loggers.ToArray())
-            tell.Raise(logger);
+            log.Raise(logger);
     }
 }

@@ -13,32 +13,32 @@ internal sealed class VeltoLogger : IAnalyticsLogger
 
     public string AdId => EngineHost.Current!.Phone.Call<string>(Retriever, "getAdvertisingId");
 
-    public string ActivationDate => Ask<string>("GetActivationDate");
+    public string ActivationDate => Call<string>("GetActivationDate");
 
-    public bool IsFirstSession => Ask<bool>("IsFirstRun");
+    public bool IsFirstSession => Call<bool>("IsFirstRun");
 
-    public bool IsReinstall => Ask<bool>("IsReinstall");
+    public bool IsReinstall => Call<bool>("IsReinstall");
 
-    public int SessionCount => Ask<int>("GetSessionCount");
+    public int SessionCount => Call<int>("GetSessionCount");
 
-    public string FirstInstallId => Ask<string>("GetFirstInstallId");
+    public string FirstInstallId => Call<string>("GetFirstInstallId");
 
-    public string FirstInstallAppVersion => Ask<string>("GetFirstInstallAppVersion");
+    public string FirstInstallAppVersion => Call<string>("GetFirstInstallAppVersion");
 
-    public void Initialize() => Tell("Init", false, EngineHost.Current!.Service<ModuleSettings>().AnalyticsAppKey, EventThreshold, UploadInterval);
+    public void Initialize() => Call("Init", false, EngineHost.Current!.Service<ModuleSettings>().AnalyticsAppKey, EventThreshold, UploadInterval);
 
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
-        Tell("LogEvent", eventId, parameters.Keys.ToArray(), parameters.Values.ToArray(), parameters.Count, oneTime);
+        Call("LogEvent", eventId, parameters.Keys.ToArray(), parameters.Values.ToArray(), parameters.Count, oneTime);
 
-    public void SetHeaderModifier(string key, string value) => Tell("AddHeaderModifier", key, value);
+    public void SetHeaderModifier(string key, string value) => Call("AddHeaderModifier", key, value);
 
-    public void Upload() => Tell("TriggerAllEventsUpload");
+    public void Upload() => Call("TriggerAllEventsUpload");
 
-    public void SetEventThreshold(long threshold) => Tell("EventCountThreshold", threshold);
+    public void SetEventThreshold(long threshold) => Call("EventCountThreshold", threshold);
 
-    public void SetUploadInterval(long interval) => Tell("PeriodicUploadInterval", interval);
+    public void SetUploadInterval(long interval) => Call("PeriodicUploadInterval", interval);
 
-    private static T Ask<T>(string method) => EngineHost.Current!.Phone.Call<T>(Wrapper, method);
+    private static T Call<T>(string method) => EngineHost.Current!.Phone.Call<T>(Wrapper, method);
 
-    private static void Tell(string method, params object[] arguments) => EngineHost.Current!.Phone.Call(Wrapper, method, arguments);
+    private static void Call(string method, params object[] arguments) => EngineHost.Current!.Phone.Call(Wrapper, method, arguments);
 }

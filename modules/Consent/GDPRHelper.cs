@@ -20,36 +20,36 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     /// <summary>Raised when the player has answered.</summary>
     public static event Action<GDPRConsentStatus>? OnConsentResolvedAction
     {
-        add => Own.Resolved += value;
-        remove => Own.Resolved -= value;
+        add => HostState.Resolved += value;
+        remove => HostState.Resolved -= value;
     }
 
     /// <summary>Raised when it has turned out whether the player must be asked.</summary>
     public static event Action<bool>? OnShouldAskForConsentUpdatedAction
     {
-        add => Own.Updated += value;
-        remove => Own.Updated -= value;
+        add => HostState.Updated += value;
+        remove => HostState.Updated -= value;
     }
 
-    private static State Own => EngineHost.Current!.Service<State>();
+    private static State HostState => EngineHost.Current!.Service<State>();
 
     public static bool Initialized => IsValid;
 
     public static void Initialize() => Create();
 
-    public static bool ShouldAskForConsent() => Ask<bool>("shouldAskForConsent");
+    public static bool ShouldAskForConsent() => Call<bool>("shouldAskForConsent");
 
     public static void GrantConsent() => EngineHost.Current!.Phone.Call(Wrapper, "grantConsent");
 
-    public static bool UserIsInGDPRCountry() => Ask<bool>("userIsInGDPRCountry");
+    public static bool UserIsInGDPRCountry() => Call<bool>("userIsInGDPRCountry");
 
-    public static GDPRConsentStatus GetCurrentConsentStatus() => (GDPRConsentStatus)Ask<int>("getCurrentConsentStatus");
-
-    /// <summary>Called by the library.</summary>
-    public void OnConsentResolved(string status) => Own.Resolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
+    public static GDPRConsentStatus GetCurrentConsentStatus() => (GDPRConsentStatus)Call<int>("getCurrentConsentStatus");
 
     /// <summary>Called by the library.</summary>
-    public void OnShouldAskForConsentUpdated(string shouldAsk) => Own.Updated.Raise(bool.Parse(shouldAsk));
+    public void OnConsentResolved(string status) => HostState.Resolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
+
+    /// <summary>Called by the library.</summary>
+    public void OnShouldAskForConsentUpdated(string shouldAsk) => HostState.Updated.Raise(bool.Parse(shouldAsk));
 
     protected override void OnCreated()
     {
@@ -59,7 +59,7 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
         Host.Phone.Call(Wrapper, "Init");
     }
 
-    private static T Ask<T>(string method) => EngineHost.Current!.Phone.Call<T>(Wrapper, method);
+    private static T Call<T>(string method) => EngineHost.Current!.Phone.Call<T>(Wrapper, method);
 
     private sealed class State
     {

@@ -22,8 +22,8 @@ public sealed class BuildInfoData
             if (line.Split(':', 2) is [var name, var value])
                 _facts[name] = value.Trim();
         }
-        IsRetail = ReadFlag(nameof(IsRetail));
-        IsEngineDevelopment = ReadFlag(nameof(IsEngineDevelopment));
+        IsRetail = ReadBoolean(nameof(IsRetail));
+        IsEngineDevelopment = ReadBoolean(nameof(IsEngineDevelopment));
     }
 
     /// <summary>What the build that a host runs wrote down, or null when it did not. It lies beside the program, unless the host's resources have their own.</summary>
@@ -49,5 +49,5 @@ public sealed class BuildInfoData
 
     private string Read(string name) => _facts.GetValueOrDefault(name, "");
 
-    private bool ReadFlag(string name) => Read(name) is { Length: > 0 } text && bool.Parse(text);
+    private bool ReadBoolean(string name) => Read(name) is { Length: > 0 } text && bool.Parse(text);
 }

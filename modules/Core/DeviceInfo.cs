@@ -7,15 +7,15 @@ public static class DeviceInfo
 {
     private const string Retriever = "com.qel.libs.core.DeviceInfoRetriever";
 
-    public static string Model => Ask<string>("getDeviceModel");
+    public static string Model => Call<string>("getDeviceModel");
 
-    public static string SystemVersion => Ask<string>("getSystemVersion");
+    public static string SystemVersion => Call<string>("getSystemVersion");
 
     /// <summary>Whether the device is rooted.</summary>
-    public static bool Smart => Ask<bool>("isRooted");
+    public static bool Smart => Call<bool>("isRooted");
 
     /// <summary>The API level of the phone's system.</summary>
-    public static int SystemSdkInt => Ask<int>("getSystemSdkInt");
+    public static int SystemSdkInt => Call<int>("getSystemSdkInt");
 
-    private static T Ask<T>(string method) => EngineHost.Current!.Phone.Call<T>(Retriever, method);
+    private static T Call<T>(string method) => EngineHost.Current!.Phone.Call<T>(Retriever, method);
 }

@@ -7,20 +7,20 @@ namespace Qel.Modules;
 internal sealed class JsonFile<T>(EngineHost host, string name) where T : class, new()
 {
     private readonly string _path = Path.Combine(host.DataFolder, name);
-    private bool _isOutOfReach;
+    private bool _isUnreadable;
 
     /// <summary>What the file holds, or a new object.</summary>
     public T Read()
     {
         T? content = null;
-        _isOutOfReach = !Try(() => content = SafeFile.Read<T>(_path));
+        _isUnreadable = !TryAccess(() => content = SafeFile.Read<T>(_path));
         return content ?? new T();
     }
 
     /// <summary>Writes the object; false when that failed and the file is as it was. One that could not be read is never overwritten.</summary>
-    public bool Write(T content) => !_isOutOfReach && Try(() => SafeFile.WriteJson(_path, content));
+    public bool Write(T content) => !_isUnreadable && TryAccess(() => SafeFile.WriteJson(_path, content));
 
-    private bool Try(Action access)
+    private bool TryAccess(Action access)
     {
         try
         {

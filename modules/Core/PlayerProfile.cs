@@ -8,15 +8,15 @@ public static class PlayerProfile
     /// <summary>The player's id, empty while there is none; it can be changed but not taken away.</summary>
     public static string PlayerId
     {
-        get => Own.Info;
-        set => Own.Info = value;
+        get => StoredId.Info;
+        set => StoredId.Info = value;
     }
 
     public static event Action? PlayerIdChanged
     {
-        add => Own.Changed += value;
-        remove => Own.Changed -= value;
+        add => StoredId.Changed += value;
+        remove => StoredId.Changed -= value;
     }
 
-    private static PlayerInfo Own => EngineHost.Current!.Service(static _ => new PlayerInfo("Qel.Core.PlayerProfile.PlayerId"));
+    private static PlayerInfo StoredId => EngineHost.Current!.Service(static _ => new PlayerInfo("Qel.Core.PlayerProfile.PlayerId"));
 }

@@ -16,7 +16,7 @@ public sealed class ApplicationEvents
     private readonly Lock _lock = new();
     private IAndroidLifecycleEventObserver[] _observers = [];
 
-    public ApplicationEvents(EngineHost host) => host.Application.Paused += Tell;
+    public ApplicationEvents(EngineHost host) => host.Application.Paused += NotifyObservers;
 
     public void register(IAndroidLifecycleEventObserver observer)
     {
@@ -27,10 +27,10 @@ public sealed class ApplicationEvents
     public void unregister(IAndroidLifecycleEventObserver observer)
     {
         lock (_lock)
-            _observers = [.. _observers.Where(known => known != observer)];
+            _observers = [.. _observers.Where(existing => existing != observer)];
     }
 
-    private void Tell(bool paused)
+    private void NotifyObservers(bool paused)
     {
         foreach (var observer in _observers)
         {

@@ -12,20 +12,20 @@ public sealed class EventCollector(EngineHost host)
 
     private readonly Dictionary<string, string> _headers = [];
     private Action<double>? _sessionClosed;
-    private long _sessionBegin;
+    private long _sessionStart;
 
-    private string File => Path.Combine(host.DataFolder, "events.log");
+    private string LogPath => Path.Combine(host.DataFolder, "events.log");
 
     public void Init(bool isDebugBuild, string appKey, long eventThreshold, long uploadInterval)
     {
-        var memory = host.Preferences;
-        memory.Set(Sessions, GetSessionCount() + 1);
-        if (memory.Has(InstallId))
+        var preferences = host.Preferences;
+        preferences.Set(Sessions, GetSessionCount() + 1);
+        if (preferences.Has(InstallId))
             return;
-        memory.Set(InstallId, Guid.NewGuid().ToString());
-        memory.Set(InstallVersion, host.Application.Version);
-        memory.Set(Activation, host.Settings.Clock.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
-        memory.Save();
+        preferences.Set(InstallId, Guid.NewGuid().ToString());
+        preferences.Set(InstallVersion, host.Application.Version);
+        preferences.Set(Activation, host.Settings.Clock.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
+        preferences.Save();
     }
 
     /// <summary>Begins for the platform, which counts installs and sessions itself.</summary>
@@ -46,7 +46,7 @@ public sealed class EventCollector(EngineHost host)
         if (_sessionClosed == null)
             host.Application.Paused += CountSession;
         _sessionClosed = sessionClosed;
-        _sessionBegin = host.Settings.Clock.GetTimestamp();
+        _sessionStart = host.Settings.Clock.GetTimestamp();
     }
 
     public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) => Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
@@ -87,9 +87,9 @@ public sealed class EventCollector(EngineHost host)
     private void CountSession(bool paused)
     {
         if (paused)
-            _sessionClosed!(host.Settings.Clock.GetElapsedTime(_sessionBegin).TotalMilliseconds);
+            _sessionClosed!(host.Settings.Clock.GetElapsedTime(_sessionStart).TotalMilliseconds);
         else
-            _sessionBegin = host.Settings.Clock.GetTimestamp();
+            _sessionStart = host.Settings.Clock.GetTimestamp();
     }
 
     private void Write(string name, Dictionary<string, string> parameters)
@@ -97,10 +97,10 @@ public sealed class EventCollector(EngineHost host)
         var line = JsonConvert.SerializeObject(new { time = host.Settings.Clock.GetUtcNow(), name, parameters, headers = _headers });
         try
         {
-            var file = new FileInfo(File);
+            var file = new FileInfo(LogPath);
             if (file.Exists && file.Length > MaxFileSize)
-                file.MoveTo(File + ".old", overwrite: true);
-            System.IO.File.AppendAllText(File, line + "\n");
+                file.MoveTo(LogPath + ".old", overwrite: true);
+            System.IO.File.AppendAllText(LogPath, line + "\n");
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

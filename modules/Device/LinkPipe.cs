@@ -14,15 +14,15 @@ namespace Qel.Modules.Device;
 public static class LinkPipe
 {
     private const int MaxLinkLength = 2048;
-    private const int PatienceInMilliseconds = 100;
+    private const int ConnectTimeoutMilliseconds = 100;
 
     /// <summary>Gives a link to the game that runs already; answers false when none takes links.</summary>
     public static bool TrySend(string dataFolder, string link)
     {
         try
         {
-            using var pipe = new NamedPipeClientStream(".", NameFor(dataFolder), PipeDirection.Out, PipeOptions.CurrentUserOnly);
-            pipe.Connect(PatienceInMilliseconds);
+            using var pipe = new NamedPipeClientStream(".", GetPipeName(dataFolder), PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            pipe.Connect(ConnectTimeoutMilliseconds);
             pipe.Write(Encoding.UTF8.GetBytes(link));
             return true;
         }
@@ -40,7 +40,7 @@ public static class LinkPipe
             {
                 while (true)
                 {
-                    var link = await Receive(NameFor(host.DataFolder), token);
+                    var link = await Receive(GetPipeName(host.DataFolder), token);
                     host.Post(() => receive(link));
                 }
             }
@@ -60,5 +60,5 @@ public static class LinkPipe
         return Encoding.UTF8.GetString(text, 0, length);
     }
 
-    private static string NameFor(string dataFolder) => $"game-links-{Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16]}";
+    private static string GetPipeName(string dataFolder) => $"game-links-{Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16]}";
 }

@@ -25,7 +25,7 @@ public sealed class NotificationTray(EngineHost host)
     public int? Tapped { get; set; }
 
     // Lazy: most games never ask for it.
-    private Tray Kept => field ??= Load();
+    private TrayContent Content => field ??= Load();
 
     private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;
 
@@ -33,17 +33,17 @@ public sealed class NotificationTray(EngineHost host)
 
     public void unregister(Action<string> listener) => _received -= listener;
 
-    public string[] getChannels() => [.. Kept.Channels.Values];
+    public string[] getChannels() => [.. Content.Channels.Values];
 
     public void registerChannel(string id, string channel)
     {
-        if (Kept.Channels.TryAdd(id, channel))
+        if (Content.Channels.TryAdd(id, channel))
             Save();
     }
 
     public void deleteChannel(string id)
     {
-        Kept.Channels.Remove(id);
+        Content.Channels.Remove(id);
         Save();
     }
 
@@ -57,13 +57,13 @@ public sealed class NotificationTray(EngineHost host)
 
     public int schedule(string channel, DateTime fireTime, string notification)
     {
-        if (!Kept.Channels.ContainsKey(channel))
+        if (!Content.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
         // Random ids: no later notification gets that of one which the game may still cancel.
         var id = Random.Shared.Next();
-        Kept.Notices[id] = new Notice(channel, fireTime, notification);
+        Content.Notices[id] = new ScheduledNotification(channel, fireTime, notification);
         Save();
-        Show(id, Kept.Notices[id]).Detach();
+        Show(id, Content.Notices[id]).Detach();
         return id;
     }
 
@@ -73,42 +73,42 @@ public sealed class NotificationTray(EngineHost host)
 
     public void clearDisplayed() => Remove(notice => notice.Value.FireTime <= Now);
 
-    public bool wasDelivered(int id) => Kept.Notices.TryGetValue(id, out var notice) && notice.FireTime <= Now;
+    public bool wasDelivered(int id) => Content.Notices.TryGetValue(id, out var notice) && notice.FireTime <= Now;
 
-    public string? getOpeningNotification() => Tapped is { } id && Kept.Notices.TryGetValue(id, out var notice) ? Describe(id, notice) : null;
+    public string? getOpeningNotification() => Tapped is { } id && Content.Notices.TryGetValue(id, out var notice) ? Describe(id, notice) : null;
 
     public void openSettings() => Log.Current.Write(LogKind.Info, "[NotificationTray] A phone would show its settings now.");
 
-    private static string Describe(int id, Notice notice) => $$"""{"id":{{id}},"channel":{{JsonConvert.ToString(notice.Channel)}},"notification":{{notice.Text}}}""";
+    private static string Describe(int id, ScheduledNotification notice) => $$"""{"id":{{id}},"channel":{{JsonConvert.ToString(notice.Channel)}},"notification":{{notice.Text}}}""";
 
-    private async Task Show(int id, Notice notice)
+    private async Task Show(int id, ScheduledNotification notice)
     {
         await host.Delay(Math.Max((notice.FireTime - Now).TotalMilliseconds, 0));
-        if (!ReferenceEquals(Kept.Notices.GetValueOrDefault(id), notice))
+        if (!ReferenceEquals(Content.Notices.GetValueOrDefault(id), notice))
             return;
         Log.Current.Write(LogKind.Info, $"[NotificationTray] {notice.Text}");
         _received.Raise(Describe(id, notice));
     }
 
-    private void Remove(Func<KeyValuePair<int, Notice>, bool> condition)
+    private void Remove(Func<KeyValuePair<int, ScheduledNotification>, bool> condition)
     {
-        foreach (var notice in Kept.Notices.Where(condition).ToList())
-            Kept.Notices.Remove(notice.Key);
+        foreach (var notice in Content.Notices.Where(condition).ToList())
+            Content.Notices.Remove(notice.Key);
         Save();
     }
 
-    private Tray Load()
+    private TrayContent Load()
     {
-        Tray? tray = null;
+        TrayContent? tray = null;
         try
         {
-            tray = SafeFile.Read<Tray>(_file);
+            tray = SafeFile.Read<TrayContent>(_file);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Current.Write(error);
         }
-        tray ??= new Tray([], []);
+        tray ??= new TrayContent([], []);
         foreach (var (id, notice) in tray.Notices.Where(entry => entry.Value.FireTime > Now))
             Show(id, notice).Detach();
         return tray;
@@ -118,7 +118,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         try
         {
-            SafeFile.WriteJson(_file, Kept);
+            SafeFile.WriteJson(_file, Content);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -126,7 +126,7 @@ public sealed class NotificationTray(EngineHost host)
         }
     }
 
-    private sealed record Tray(Dictionary<string, string> Channels, Dictionary<int, Notice> Notices);
+    private sealed record TrayContent(Dictionary<string, string> Channels, Dictionary<int, ScheduledNotification> Notices);
 
-    private sealed record Notice(string Channel, DateTime FireTime, string Text);
+    private sealed record ScheduledNotification(string Channel, DateTime FireTime, string Text);
 }

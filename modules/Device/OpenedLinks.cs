@@ -6,7 +6,7 @@ namespace Qel.Modules.Device;
 /// <summary>The links to the game that players open elsewhere on their device. They start a program of their own, which says so here or through a <see cref="LinkPipe"/>.</summary>
 public sealed class OpenedLinks : IDisposable
 {
-    private CancellationTokenSource? _listening;
+    private CancellationTokenSource? _listenerCancellation;
     private Action<string>? _opened;
 
     /// <summary>The link that started the game, or an empty text.</summary>
@@ -23,10 +23,10 @@ public sealed class OpenedLinks : IDisposable
     public void register(Action<string> listener)
     {
         _opened += listener;
-        if (_listening != null)
+        if (_listenerCancellation != null)
             return;
-        _listening = new CancellationTokenSource();
-        LinkPipe.Listen(EngineHost.Current!, Open, _listening.Token);
+        _listenerCancellation = new CancellationTokenSource();
+        LinkPipe.Listen(EngineHost.Current!, Open, _listenerCancellation.Token);
     }
 
     public void unregister(Action<string> listener) => _opened -= listener;
@@ -34,5 +34,5 @@ public sealed class OpenedLinks : IDisposable
     /// <summary>Hands a link to the running game, on its main thread.</summary>
     public void Open(string link) => _opened.Raise(link);
 
-    public void Dispose() => _listening?.Cancel();
+    public void Dispose() => _listenerCancellation?.Cancel();
 }

@@ -31,10 +31,10 @@ public sealed class PlayMoneyBilling(EngineHost host)
         // Pending payments are approved between two starts.
         _orders.RemoveAll(order => order.IsPending && !PlayMoney.HasPaid(order.Id));
         foreach (var order in _orders.FindAll(static order => order.IsPending))
-            TakePayment(order);
-        EndSubscriptions();
+            ConfirmPayment(order);
+        RemoveExpiredSubscriptions();
         foreach (var order in _orders.Where(static order => !order.IsFinished))
-            Tell("onPurchaseSuccess", order.Describe());
+            SendToGame("onPurchaseSuccess", order.Describe());
     }
 
     public void SetCustomPlayerId(string playerId)
@@ -45,7 +45,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
     {
     }
 
-    public void RequestProducts() => Tell("onProductsUpdateFinished", string.Join('|', _products.Where(product => !Prices.ContainsKey(product))));
+    public void RequestProducts() => SendToGame("onProductsUpdateFinished", string.Join('|', _products.Where(product => !Prices.ContainsKey(product))));
 
     public string GetProductsList() => string.Join('|', _products.Where(Prices.ContainsKey).Select(product => Describe(product, Prices[product])));
 
@@ -62,8 +62,8 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void RestorePurchases()
     {
-        EndSubscriptions();
-        Tell("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
+        RemoveExpiredSubscriptions();
+        SendToGame("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
         {
             Success = true,
             RestoredPurchases = _orders.Where(static order => order.IsFinished).Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = order.Expires }),
@@ -74,13 +74,13 @@ public sealed class PlayMoneyBilling(EngineHost host)
     {
         if (!Prices.TryGetValue(product, out var price))
         {
-            Tell("onPurchaseError", "SKU_INVALID;There is no such product.");
+            SendToGame("onPurchaseError", "SKU_INVALID;There is no such product.");
             return;
         }
-        EndSubscriptions();
-        if (_orders.Find(order => order.Product == product) is { } known)
+        RemoveExpiredSubscriptions();
+        if (_orders.Find(order => order.Product == product) is { } existing)
         {
-            Tell(known.IsPending ? "onPurchaseError" : "onPurchaseSuccess", known.IsPending ? Pending : known.Describe());
+            SendToGame(existing.IsPending ? "onPurchaseError" : "onPurchaseSuccess", existing.IsPending ? Pending : existing.Describe());
             return;
         }
         var order = new Order(Guid.NewGuid().ToString(), product, IsPending: true, Replaces: replaced);
@@ -91,13 +91,13 @@ public sealed class PlayMoneyBilling(EngineHost host)
         });
         if (answer == PlayMoneyAnswer.Paid)
         {
-            Tell("onPurchaseSuccess", TakePayment(order).Describe());
+            SendToGame("onPurchaseSuccess", ConfirmPayment(order).Describe());
             return;
         }
         // Rolls back what was written down and not paid for.
         if (answer == PlayMoneyAnswer.Declined && _orders.Remove(order))
             _file.Write(_orders);
-        Tell("onPurchaseError", answer switch
+        SendToGame("onPurchaseError", answer switch
         {
             PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player does not want to pay.",
             PlayMoneyAnswer.Pending => Pending,
@@ -106,24 +106,24 @@ public sealed class PlayMoneyBilling(EngineHost host)
     }
 
     /// <summary>Confirms a payment, from which on a subscription counts its days.</summary>
-    private Order TakePayment(Order order)
+    private Order ConfirmPayment(Order order)
     {
         var paid = order with { IsPending = false, Expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds() : 0 };
         _orders[_orders.IndexOf(order)] = paid;
-        _orders.RemoveAll(former => former.Expires > 0 && former.Product == order.Replaces && former.Product != order.Product);
+        _orders.RemoveAll(previous => previous.Expires > 0 && previous.Product == order.Replaces && previous.Product != order.Product);
         _file.Write(_orders);
-        Tell("OnPaymentOk", paid.Describe());
+        SendToGame("OnPaymentOk", paid.Describe());
         return paid;
     }
 
     /// <summary>Lets players subscribe again to what they had and what has ended.</summary>
-    private void EndSubscriptions() =>
+    private void RemoveExpiredSubscriptions() =>
         _orders.RemoveAll(order => order is { IsFinished: true, Expires: > 0 } && order.Expires <= host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds());
 
     private static string Describe(string id, PlayMoneyProduct product) =>
         string.Create(CultureInfo.InvariantCulture, $"{product.Name};{id};{product.PriceText};USD;{product.Price}");
 
-    private void Tell(string method, string message) => host.Phone.Send(Listener, method, message);
+    private void SendToGame(string method, string message) => host.Phone.Send(Listener, method, message);
 
     /// <param name="IsPending">Whether nobody has paid for it yet.</param>
     /// <param name="Expires">When a subscription ends, in milliseconds since 1970; 0 for what is bought for good.</param>

@@ -20,7 +20,7 @@ public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 
     // The European Economic Area, Switzerland and the United Kingdom, then what has the same law and codes of its own, such as
     // Réunion and Jersey. Players of whom nobody knows where they live may well live there.
-    private static readonly HashSet<string> Regulated =
+    private static readonly HashSet<string> RegulatedRegions =
     [
         "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
         "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
@@ -33,37 +33,37 @@ public sealed class PlayerConsent(EngineHost host, MachineInfo device)
     /// <summary>Takes a listener in the place of a former one of its kind.</summary>
     public void Init(IPlayerConsentCallbacks listener) => _listeners[listener.GetType()] = listener;
 
-    public bool isInRegulatedRegion() => Regulated.Contains(device.getRegionCode());
+    public bool isInRegulatedRegion() => RegulatedRegions.Contains(device.getRegionCode());
 
     public bool shouldAskForConsent() => getCurrentConsentStatus() == Unknown;
 
     public int getCurrentConsentStatus() => host.Preferences.Get(Key, isInRegulatedRegion() ? Unknown : NotApplicable);
 
-    public void grantConsent() => Settle(Granted);
+    public void grantConsent() => SetStatus(Granted);
 
-    public void revokeConsent() => Settle(Denied);
+    public void revokeConsent() => SetStatus(Denied);
 
     public void resetConsent()
     {
         host.Preferences.Delete(Key);
-        Tell();
+        NotifyListeners();
     }
 
-    private void Settle(int status)
+    private void SetStatus(int status)
     {
         host.Preferences.Set(Key, status);
         host.Preferences.Save();
-        Tell();
-        Tell(listener => listener.OnConsentResolved(status));
+        NotifyListeners();
+        NotifyListeners(listener => listener.OnConsentResolved(status));
     }
 
-    private void Tell()
+    private void NotifyListeners()
     {
-        Tell(listener => listener.OnConsentStatusUpdated(getCurrentConsentStatus()));
-        Tell(listener => listener.OnShouldAskForConsentUpdated(shouldAskForConsent()));
+        NotifyListeners(listener => listener.OnConsentStatusUpdated(getCurrentConsentStatus()));
+        NotifyListeners(listener => listener.OnShouldAskForConsentUpdated(shouldAskForConsent()));
     }
 
-    private void Tell(Action<IPlayerConsentCallbacks> message)
+    private void NotifyListeners(Action<IPlayerConsentCallbacks> message)
     {
         foreach (var listener in _listeners.Values.ToArray())
             message(listener);

@@ -11,7 +11,7 @@ public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
 {
     private readonly Lock _lock = new();
     private List<Action> _actions = [];
-    private List<Action> _running = [];
+    private List<Action> _dueActions = [];
 
     /// <summary>Whether an action's error leaves the frame's update, and takes the rest of its actions with it.</summary>
     public bool ShouldThrow { get; set; }
@@ -49,15 +49,15 @@ public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
     protected override void OnFrame()
     {
         lock (_lock)
-            (_actions, _running) = (_running, _actions);
+            (_actions, _dueActions) = (_dueActions, _actions);
         try
         {
-            foreach (var action in _running)
+            foreach (var action in _dueActions)
                 Run(action);
         }
         finally
         {
-            _running.Clear();
+            _dueActions.Clear();
         }
     }
 

@@ -13,7 +13,7 @@ public sealed class LazyDispatcher : IThreadDispatcher
     public void Dispatch(Action? action)
     {
         if (action != null)
-            Hand(_actions, dispatcher => dispatcher.Dispatch(action));
+            DispatchOrQueue(_actions, dispatcher => dispatcher.Dispatch(action));
     }
 
     public Task<T> Dispatch<T>(Func<T> func)
@@ -26,7 +26,7 @@ public sealed class LazyDispatcher : IThreadDispatcher
     public void DispatchAfter(float seconds, Action? action)
     {
         if (action != null)
-            Hand(_delayedActions, dispatcher => dispatcher.DispatchAfter(seconds, action));
+            DispatchOrQueue(_delayedActions, dispatcher => dispatcher.DispatchAfter(seconds, action));
     }
 
     /// <summary>Installs the real dispatcher and gives it what has waited: immediate work first, then delayed work with its whole delay.</summary>
@@ -35,24 +35,24 @@ public sealed class LazyDispatcher : IThreadDispatcher
         lock (_lock)
         {
             _dispatcher = dispatcher;
-            foreach (var hand in _actions.Concat(_delayedActions))
-                hand(dispatcher);
+            foreach (var dispatch in _actions.Concat(_delayedActions))
+                dispatch(dispatcher);
             _actions.Clear();
             _delayedActions.Clear();
         }
     }
 
-    private void Hand(List<Action<IThreadDispatcher>> waiting, Action<IThreadDispatcher> hand)
+    private void DispatchOrQueue(List<Action<IThreadDispatcher>> queue, Action<IThreadDispatcher> dispatch)
     {
         lock (_lock)
         {
             if (_dispatcher == null)
             {
-                waiting.Add(hand);
+                queue.Add(dispatch);
                 return;
             }
         }
         // Outside the lock: a dispatcher may run the work within this call, and that may wait for another thread's.
-        hand(_dispatcher);
+        dispatch(_dispatcher);
     }
 }

@@ -6,15 +6,15 @@ namespace Qel.Modules;
 /// <summary>Dispatches work to the main thread of the current host, or queues it until that has its dispatcher.</summary>
 public static class ThreadDispatcher
 {
-    private static readonly Slot Process = new();
+    private static readonly Slot ProcessSlot = new();
 
     public static IThreadDispatcher defaultDispatcher
     {
-        get => Own.Dispatcher;
-        set => Own.Dispatcher = value;
+        get => HostSlot.Dispatcher;
+        set => HostSlot.Dispatcher = value;
     }
 
-    private static Slot Own => EngineHost.Current?.Service<Slot>() ?? Process;
+    private static Slot HostSlot => EngineHost.Current?.Service<Slot>() ?? ProcessSlot;
 
     public static void Dispatch(Action? action) => defaultDispatcher.Dispatch(action);
 
@@ -25,7 +25,7 @@ public static class ThreadDispatcher
     /// <summary>Gives a host's new dispatcher what has waited for it, and what was handed over before there was any host.</summary>
     internal static void Install(IThreadDispatcher dispatcher)
     {
-        foreach (var slot in new[] { Process, Own })
+        foreach (var slot in new[] { ProcessSlot, HostSlot })
         {
             if (slot.Dispatcher is LazyDispatcher waiting)
                 waiting.SetDispatcher(dispatcher);

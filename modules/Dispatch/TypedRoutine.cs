@@ -10,7 +10,7 @@ public sealed class TypedRoutine<T>
     private readonly IEnumerator _steps;
     private T? _value;
     private Exception? _exception;
-    private bool _over;
+    private bool _isFinished;
 
     /// <summary>Starts the routine; its first part runs inside this call.</summary>
     public TypedRoutine(Component owner, IEnumerator steps)
@@ -44,13 +44,13 @@ public sealed class TypedRoutine<T>
     {
         try
         {
-            while (MoveOn())
+            while (Advance())
                 yield return _steps.Current;
-            _over = true;
+            _isFinished = true;
         }
         finally
         {
-            if (!_over)
+            if (!_isFinished)
                 _exception = new OperationCanceledException();
             (_steps as IDisposable)?.Dispose();
             Finished.Raise();
@@ -59,7 +59,7 @@ public sealed class TypedRoutine<T>
     }
 
     /// <summary>Whether there is more to wait for.</summary>
-    private bool MoveOn()
+    private bool Advance()
     {
         try
         {

@@ -79,7 +79,7 @@ public static class SecureNetworking
         public string DataAsText => field ??= Encoding.UTF8.GetString(data);
 
         /// <summary>The answer as a picture, or null when it is none that the game can show.</summary>
-        public ImagePage? DataAsTexture2D => field ??= ImagePage.Find("an answer", data);
+        public ImagePage? DataAsTexture2D => field ??= ImagePage.ReadInfo("an answer", data);
 
         public bool IsSuccess => statusCode is (>= 200 and <= 299) or NotModified;
     }

@@ -21,7 +21,7 @@ public sealed class ExchangeRatesManager
         _host = host;
         _networking = new PlatformNetworking(host);
         _file = new JsonFile<ExchangeRates>(host, "exchange_rates.json");
-        Use(_file.Read().Mend(_rates));
+        SetRates(_file.Read().Mend(_rates));
         FetchExchangeRates();
     }
 
@@ -45,14 +45,14 @@ public sealed class ExchangeRatesManager
     private async Task Fetch()
     {
         var response = await _networking.SendRequest<ExchangeRates>(HTTPMethod.Get, _host.Service<ModuleSettings>().ExchangeRatesUrl.TrimEnd('/') + Path);
-        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } answer } || answer.Timestamp <= Timestamp || answer.Mend(_rates) is not { Rates.Length: > 0 } rates)
+        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } table } || table.Timestamp <= Timestamp || table.Mend(_rates) is not { Rates.Length: > 0 } rates)
             return;
-        Use(rates);
+        SetRates(rates);
         _file.Write(rates);
         RatesUpdated.Raise();
     }
 
-    private void Use(ExchangeRates rates)
+    private void SetRates(ExchangeRates rates)
     {
         Timestamp = rates.Timestamp;
         _rates = [];

@@ -59,11 +59,11 @@ public static partial class Iap
     /// <summary>The store behind all of this: the device's own, unless a game brings another one. There is none any more when the program is ending.</summary>
     public static IIap? Impl
     {
-        get => Own?.Value ?? StoreBinding.Instance;
-        set => Own?.Value = value;
+        get => HostSlot?.Value ?? StoreBinding.Instance;
+        set => HostSlot?.Value = value;
     }
 
-    private static Slot<IIap>? Own => EngineHost.Current?.Service<Slot<IIap>>();
+    private static Slot<IIap>? HostSlot => EngineHost.Current?.Service<Slot<IIap>>();
 
     /// <summary>Opens the store; only the first call counts.</summary>
     /// <param name="itemIds">All products that the game sells.</param>

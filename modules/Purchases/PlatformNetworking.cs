@@ -44,14 +44,14 @@ public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOption
             }
             for (var attempt = 1; ; attempt++)
             {
-                var ended = new WebAttempt(await host.Web.Send(request));
-                if (attempt >= attempts || !ended.IsWorthRetrying)
-                    return ended.Read(JsonConvert.DeserializeObject<T>);
+                var result = new WebAttempt(await host.Web.Send(request));
+                if (attempt >= attempts || !result.IsWorthRetrying)
+                    return result.Read(JsonConvert.DeserializeObject<T>);
             }
         }
-        catch (Exception fault)
+        catch (Exception error)
         {
-            return PlatformNetworkResponse<T>.Refuse(fault);
+            return PlatformNetworkResponse<T>.Refuse(error);
         }
     }
 }

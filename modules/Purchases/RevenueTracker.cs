@@ -7,7 +7,7 @@ namespace Qel.Modules;
 public sealed class RevenueTracker
 {
     // The rest is the store's.
-    private const float OwnShare = 0.7f;
+    private const float NetShare = 0.7f;
 
     private readonly EngineHost _host;
     private readonly IAnalytics _analytics;
@@ -73,7 +73,7 @@ public sealed class RevenueTracker
             return;
         }
         var gross = _rates.ConvertToUSD(product.CurrencyCode, product.PriceValue);
-        transaction = transaction with { GrossRevenueUsd = gross, NetRevenueUsd = gross * OwnShare };
+        transaction = transaction with { GrossRevenueUsd = gross, NetRevenueUsd = gross * NetShare };
         _storage.TrackTransaction(transaction);
         _host.Raise(RevenueEvent, transaction, this);
         Report("revenue-tracked", transaction);
@@ -82,15 +82,15 @@ public sealed class RevenueTracker
     private void Report(string name, NetTransaction transaction) => _analytics.SendEvent($"[revenue-tracker] {name}", new Dictionary<string, string>
     {
         ["currency-code"] = transaction.CurrencyCode ?? "NULL",
-        ["user-price"] = Write(transaction.Price),
+        ["user-price"] = Format(transaction.Price),
         ["transaction-id"] = transaction.TransactionId,
         ["product-sku"] = transaction.SKU,
-        ["net-revenue"] = Write(transaction.NetRevenueUsd),
-        ["gross-revenue"] = Write(transaction.GrossRevenueUsd),
-        ["total-net-revenue"] = Write(_storage.TotalNetRevenue),
-        ["total-gross-revenue"] = Write(_storage.TotalGrossRevenue),
+        ["net-revenue"] = Format(transaction.NetRevenueUsd),
+        ["gross-revenue"] = Format(transaction.GrossRevenueUsd),
+        ["total-net-revenue"] = Format(_storage.TotalNetRevenue),
+        ["total-gross-revenue"] = Format(_storage.TotalGrossRevenue),
         ["exchange-timestamp"] = _rates.Timestamp.ToString(CultureInfo.InvariantCulture),
     });
 
-    private static string Write(float number) => number.ToString(CultureInfo.InvariantCulture);
+    private static string Format(float number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -33,7 +33,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     public RevenueTracker? RevenueTracker { get; private set; }
 
-    public bool CanMakePayments => IsReady(nameof(CanMakePayments)) && Ask<bool>("IsAvailable");
+    public bool CanMakePayments => IsReady(nameof(CanMakePayments)) && Call<bool>("IsAvailable");
 
     public bool IsPayingUser
     {
@@ -41,7 +41,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         {
             if (!Initialized)
                 return Host.Preferences.Has(PayingUserKey);
-            if (!Ask<bool>("IsPayingUser"))
+            if (!Call<bool>("IsPayingUser"))
                 return false;
             Host.Preferences.Set(PayingUserKey, 1);
             return true;
@@ -53,7 +53,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
     // Called by the store by name, hence the names.
     public void onBillingStarted(string success)
     {
-        if (!ReadFlag(success))
+        if (!ReadBoolean(success))
             FinishInitialization(new Iap.IapEvent(false));
     }
 
@@ -62,13 +62,13 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         // A store that answers is open, even when it has nothing new to say.
         if (!Initialized)
             FinishInitialization(new Iap.IapEvent(true));
-        var updated = ReadFlag(success);
+        var updated = ReadBoolean(success);
         if (updated && GetProductsList() is { } products)
             RevenueTracker?.ProductsListUpdated(products);
         ProductsUpdateEvent.Raise(new Iap.IapEvent(updated));
     }
 
-    public void onPurchasesUpdateFinished(string success) => ItemUpdateEvent.Raise(new Iap.IapEvent(ReadFlag(success)));
+    public void onPurchasesUpdateFinished(string success) => ItemUpdateEvent.Raise(new Iap.IapEvent(ReadBoolean(success)));
 
     public void onPurchaseFinished(string purchase)
     {
@@ -96,7 +96,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
     public void onConsumeFinished(string consumption)
     {
         if (consumption.Split(';') is [var sku, var order, var success, ..])
-            ConsumeEvent.Raise(new Iap.ProductEvent(ReadFlag(success), sku, order));
+            ConsumeEvent.Raise(new Iap.ProductEvent(ReadBoolean(success), sku, order));
     }
 
     public void onCancelProduct(string sku) => PurchaseEvent.Raise(new Iap.Transaction(false, sku) { Error = Iap.TransactionError.Cancel });
@@ -122,12 +122,12 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         RevenueTracker = new RevenueTracker(Host, Analytics.Current);
         PurchaseEvent += RevenueTracker.PurchaseEvent;
         SetPayload(payload);
-        Tell("Init", items, false);
+        Call("Init", items, false);
         PlayerProfile.PlayerIdChanged += UpdatePlayerId;
         UpdatePlayerId();
     }
 
-    public void SetPayload(IReadOnlyDictionary<string, string>? payload) => Tell("SetCustomPayload", AndroidUtils.HashMapFromDictionary(payload));
+    public void SetPayload(IReadOnlyDictionary<string, string>? payload) => Call("SetCustomPayload", AndroidUtils.HashMapFromDictionary(payload));
 
     public void Buy(string itemId, string placement, int quantity, IReadOnlyDictionary<string, string>? analyticsParameters)
     {
@@ -135,31 +135,31 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
             return;
         if (quantity != 1)
             throw new ArgumentOutOfRangeException(nameof(quantity), "IAP Exception: Buying in quantity is not supported in Android!");
-        Tell("BuyProduct", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters));
+        Call("BuyProduct", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters));
         RevenueTracker!.IntentToBuy();
     }
 
     public void BuySubscription(string itemId, string placement, string[] subscriptionIdsToReplace, IReadOnlyDictionary<string, string>? analyticsParameters)
     {
         if (IsReady(nameof(BuySubscription)))
-            Tell("BuySubscription", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters), subscriptionIdsToReplace);
+            Call("BuySubscription", itemId, placement, AndroidUtils.HashMapFromDictionary(analyticsParameters), subscriptionIdsToReplace);
     }
 
-    public void UpdateSubscription() => Tell("UpdatePurchases");
+    public void UpdateSubscription() => Call("UpdatePurchases");
 
     public void ResetSubscriptionExpirations()
     {
         if (IsReady(nameof(ResetSubscriptionExpirations)))
-            Tell("ResetSubscriptionExpirations");
+            Call("ResetSubscriptionExpirations");
     }
 
     public void ConsumeItem(string itemId)
     {
         if (IsReady(nameof(ConsumeItem)))
-            Tell("Consume", itemId);
+            Call("Consume", itemId);
     }
 
-    public bool HasProduct(string itemId) => Ask<string>("GetPurchase", itemId).Length > 0;
+    public bool HasProduct(string itemId) => Call<string>("GetPurchase", itemId).Length > 0;
 
     public string? GetItemPrice(string itemId) => IsReady(nameof(GetItemPrice)) ? GetProduct(itemId)?.Price : "";
 
@@ -167,7 +167,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     public IReadOnlyList<Iap.ProductInfo>? GetProductsList()
     {
-        if (!IsReady(nameof(GetProductsList)) || Ask<string>("GetProductsList") is not { Length: > 0 } list)
+        if (!IsReady(nameof(GetProductsList)) || Call<string>("GetProductsList") is not { Length: > 0 } list)
             return null;
         return [.. list.Split('|').Select(Iap.ProductInfo.DeserializeProductInfo).OfType<Iap.ProductInfo>()];
     }
@@ -175,20 +175,20 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
     public void UpdateItems()
     {
         if (IsReady(nameof(UpdateItems)))
-            Tell("UpdatePurchases");
+            Call("UpdatePurchases");
     }
 
     public void UpdateProducts()
     {
         if (IsReady(nameof(UpdateProducts)))
-            Tell("UpdateProducts");
+            Call("UpdateProducts");
     }
 
     public void MarkAsPayingUser()
     {
         if (IsPayingUser)
             return;
-        Tell("MarkPayingUser");
+        Call("MarkPayingUser");
         Host.Preferences.Set(PayingUserKey, 1);
     }
 
@@ -199,18 +199,18 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         Object.Name = "QelBillingManagerBinding";
     }
 
-    private static bool ReadFlag(string text) => bool.TryParse(text, out var flag) && flag;
+    private static bool ReadBoolean(string text) => bool.TryParse(text, out var flag) && flag;
 
-    private Iap.ProductInfo? GetProduct(string itemId) => Iap.ProductInfo.DeserializeProductInfo(Ask<string>("GetProduct", itemId));
+    private Iap.ProductInfo? GetProduct(string itemId) => Iap.ProductInfo.DeserializeProductInfo(Call<string>("GetProduct", itemId));
 
-    private T Ask<T>(string method, params object[] arguments) => Host.Phone.Call<T>(Wrapper, method, arguments);
+    private T Call<T>(string method, params object[] arguments) => Host.Phone.Call<T>(Wrapper, method, arguments);
 
-    private void Tell(string method, params object[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
+    private void Call(string method, params object[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
 
     private void UpdatePlayerId()
     {
         if (PlayerProfile.PlayerId is { Length: > 0 } id)
-            Tell("SetCustomPlayerId", id);
+            Call("SetCustomPlayerId", id);
     }
 
     /// <summary>Whether the store is open; a call that comes too early is reported.</summary>
@@ -219,7 +219,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         if (Initialized)
             return true;
         Host.Log.Write(LogKind.Error, "Iap: You must call Initialize before using the Iap class");
-        Analytics.SendEvent(EventPrefix + "NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Write(_initStartTime), ["method"] = method });
+        Analytics.SendEvent(EventPrefix + "NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Format(_initStartTime), ["method"] = method });
         return false;
     }
 
@@ -229,12 +229,12 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
         Initialized |= result.Success;
         Analytics.SendEvent(EventPrefix + (result.Success ? "InitializationSucceeded" : "InitializationFailed"), new Dictionary<string, string>
         {
-            ["initStartTime"] = Write(_initStartTime),
-            ["initFinishTime"] = Write(now),
-            ["totalElapsedTime"] = Write(now - _initStartTime),
+            ["initStartTime"] = Format(_initStartTime),
+            ["initFinishTime"] = Format(now),
+            ["totalElapsedTime"] = Format(now - _initStartTime),
         });
         InitializedEvent.Raise(result);
     }
 
-    private static string Write(long number) => number.ToString(CultureInfo.InvariantCulture);
+    private static string Format(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -36,9 +36,9 @@ public sealed class DefaultClassificationStrategy : IClassificationStrategy
 
     public bool Classify(QualityConfig config, DeviceSpecs specs, out int level)
     {
-        var known = _rules.Select(rule => rule(config, specs)).FirstOrDefault(static found => found != null);
-        level = known ?? 0;
-        return known != null;
+        var result = _rules.Select(rule => rule(config, specs)).FirstOrDefault(static found => found != null);
+        level = result ?? 0;
+        return result != null;
     }
 
     private static int? Find(QualityConfig.QualityIdMap[] mapping, string id) => id.Length == 0 ? null : Array.Find(mapping, entry => entry.Id == id)?.Quality;

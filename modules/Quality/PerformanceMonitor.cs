@@ -28,11 +28,11 @@ public static class Factory
     /// <param name="analytics">Who gets the reports; without one the game's own statistics, while they are on.</param>
     public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) => (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
 
-    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReports(wrapper, () => analytics));
+    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
 
     public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IResultHandler<IReadOnlyList<float>> handler) => (IPerformanceMonitor)wrapper.Add(new FramerateMonitor(handler));
 
-    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IAnalytics analytics) => CreateHistogramMonitor(wrapper, new FrameReports(wrapper, () => analytics));
+    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IAnalytics analytics) => CreateHistogramMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
 
     public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IResultHandler<IReadOnlyDictionary<int, int>> handler) => (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
 }
@@ -40,7 +40,7 @@ public static class Factory
 /// <summary>Frame statistics of a part of the game, reported when that part ends.</summary>
 public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 {
-    private IPerformanceMonitor[] _halves = [];
+    private IPerformanceMonitor[] _monitors = [];
 
     internal IAnalytics? Analytics { get; init; }
 
@@ -48,33 +48,33 @@ public sealed class PerformanceMonitor : Component, IPerformanceMonitor
     {
         if (Analytics == null && !Modules.Analytics.IsEnabled)
             return;
-        foreach (var half in _halves)
-            half.Start(source);
+        foreach (var monitor in _monitors)
+            monitor.Start(source);
     }
 
     public void Stop()
     {
-        foreach (var half in _halves)
-            half.Stop();
+        foreach (var monitor in _monitors)
+            monitor.Stop();
     }
 
     public void Finish(bool interrupted)
     {
-        foreach (var half in _halves)
-            half.Finish(interrupted);
+        foreach (var monitor in _monitors)
+            monitor.Finish(interrupted);
     }
 
     protected override void OnCreated()
     {
-        var reports = new FrameReports(Object, () => Analytics ?? Modules.Analytics.Current);
-        _halves = [Factory.CreateFramerateMonitor(Object, reports), Factory.CreateHistogramMonitor(Object, reports)];
+        var reporter = new FrameReporter(Object, () => Analytics ?? Modules.Analytics.Current);
+        _monitors = [Factory.CreateFramerateMonitor(Object, reporter), Factory.CreateHistogramMonitor(Object, reporter)];
     }
 }
 
 /// <summary>Measures the first seconds of a part of the game.</summary>
 internal abstract class FrameMonitor : Component, IPerformanceMonitor
 {
-    protected const float Duration = 30;
+    protected const float MaxDuration = 30;
 
     private string? _source;
     private float _elapsed;
@@ -99,7 +99,7 @@ internal abstract class FrameMonitor : Component, IPerformanceMonitor
     protected override void OnFrame()
     {
         var time = Host.RealFrameTime + Host.SkippedTime;
-        if (_source == null || _elapsed >= Duration || time <= 0)
+        if (_source == null || _elapsed >= MaxDuration || time <= 0)
             return;
         _elapsed += Host.FrameTime;
         Measure(time);
@@ -118,26 +118,26 @@ internal sealed class FramerateMonitor(IResultHandler<IReadOnlyList<float>> hand
 {
     private const float Window = 0.2f;
 
-    private readonly List<float> _samples = new((int)(Duration / Window) + 1);
-    private float _windowLeft;
+    private readonly List<float> _samples = new((int)(MaxDuration / Window) + 1);
+    private float _windowTimeLeft;
     private float _windowSum;
     private int _windowFrames;
 
     protected override void Clear()
     {
         _samples.Clear();
-        (_windowLeft, _windowSum, _windowFrames) = (0, 0, 0);
+        (_windowTimeLeft, _windowSum, _windowFrames) = (0, 0, 0);
     }
 
     protected override void Measure(float time)
     {
-        _windowLeft -= Host.FrameTime;
+        _windowTimeLeft -= Host.FrameTime;
         _windowSum += 1 / time;
         _windowFrames++;
-        if (_windowLeft > 0)
+        if (_windowTimeLeft > 0)
             return;
         _samples.Add(_windowSum / _windowFrames);
-        (_windowLeft, _windowSum, _windowFrames) = (Window, 0, 0);
+        (_windowTimeLeft, _windowSum, _windowFrames) = (Window, 0, 0);
     }
 
     protected override void Report(string source, bool interrupted)
@@ -168,7 +168,7 @@ internal sealed class HistogramMonitor(IResultHandler<IReadOnlyDictionary<int, i
 }
 
 /// <summary>Reports measurements, with what may explain them.</summary>
-internal sealed class FrameReports(SceneObject wrapper, Func<IAnalytics> analytics) : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
+internal sealed class FrameReporter(SceneObject wrapper, Func<IAnalytics> analytics) : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
 {
     public void ProcessResult(string source, bool interrupted, IReadOnlyList<float> result) => Report("Framerate", source, interrupted, new()
     {

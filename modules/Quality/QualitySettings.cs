@@ -10,19 +10,19 @@ public static class QualitySettings
     /// <summary>Raised with the level before and the new one.</summary>
     public static event Action<int, int>? QualityLevelUpdated
     {
-        add => Own.Updated += value;
-        remove => Own.Updated -= value;
+        add => HostState.Updated += value;
+        remove => HostState.Updated -= value;
     }
 
     /// <summary>Whether the module chooses the level already.</summary>
-    public static bool Initialized => Own.Initialized;
+    public static bool Initialized => HostState.Initialized;
 
     private static EngineHost Host => EngineHost.Current!;
 
-    private static State Own => Host.Service<State>();
+    private static State HostState => Host.Service<State>();
 
     /// <summary>The mappings that hold now: the remote ones, or else those of the build.</summary>
-    public static QualityConfig QualityConfig => RemoteConfig.Get("QelQualitySettings", Own.Shipped);
+    public static QualityConfig QualityConfig => RemoteConfig.Get("QelQualitySettings", HostState.Shipped);
 
     /// <summary>Chooses now, and again whenever the remote settings change.</summary>
     public static void Initialize() => Initialize(new DefaultClassificationStrategy());
@@ -30,8 +30,8 @@ public static class QualitySettings
     /// <inheritdoc cref="Initialize()"/>
     public static void Initialize(IClassificationStrategy strategy)
     {
-        Own.Strategy = strategy;
-        Own.Initialized = true;
+        HostState.Strategy = strategy;
+        HostState.Initialized = true;
         if (RemoteConfig.Instance is not { } remote)
             return;
         RemoteConfig.Changed -= UpdateQuality;
@@ -41,7 +41,7 @@ public static class QualitySettings
     }
 
     /// <summary>The name under which the machine remembers the level that the player has chosen.</summary>
-    public static string GetCustomQualityLevelKey() => Own.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
+    public static string GetCustomQualityLevelKey() => HostState.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
 
     public static void SetCustomQualityLevel(int level)
     {
@@ -57,7 +57,7 @@ public static class QualitySettings
 
     public static DeviceSpecs GetDeviceSpecs()
     {
-        var (model, shipped) = (DeviceInfo.Model, Own.Shipped.DeviceTiers);
+        var (model, shipped) = (DeviceInfo.Model, HostState.Shipped.DeviceTiers);
         // Drivers add their own versions to a card's name.
         return new DeviceSpecs(QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
     }
@@ -67,12 +67,12 @@ public static class QualitySettings
     {
         var specs = GetDeviceSpecs();
         var key = GetCustomQualityLevelKey();
-        var level = Host.Preferences.Has(key) ? Host.Preferences.Get(key, 0) : new Func<int?>(() => Own.Strategy.Classify(QualityConfig, specs, out var known) ? known : null).Ask(null);
-        var former = Host.Display.Quality;
-        Host.Display.Quality = level ?? former;
+        var level = Host.Preferences.Has(key) ? Host.Preferences.Get(key, 0) : new Func<int?>(() => HostState.Strategy.Classify(QualityConfig, specs, out var known) ? known : null).Ask(null);
+        var previous = Host.Display.Quality;
+        Host.Display.Quality = level ?? previous;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");
-        if (Host.Display.Quality != former)
-            Own.Updated.Raise(former, Host.Display.Quality);
+        if (Host.Display.Quality != previous)
+            HostState.Updated.Raise(previous, Host.Display.Quality);
     }
 
     private sealed class State

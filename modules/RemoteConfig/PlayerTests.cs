@@ -78,7 +78,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     /// <summary>Follows the document from now on.</summary>
     public void Start()
     {
-        document.Changed += TakeOffer;
+        document.Changed += ApplyOffer;
         UpdateRemoteConfig(Load(), forceUpdate: false);
     }
 
@@ -100,34 +100,34 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void DisableSpecificTest(string name)
     {
         var tests = Load();
-        var place = tests.FindIndex(t => t.Name == name);
-        if (place < 0)
+        var index = tests.FindIndex(t => t.Name == name);
+        if (index < 0)
             tests.Add(new PlayerTest { Name = name, Version = -1 });
         else
-            tests[place] = tests[place].Burn();
+            tests[index] = tests[index].Burn();
         Save(tests);
     }
 
-    private void TakeOffer()
+    private void ApplyOffer()
     {
         if (Offered.Count == 0)
             return;
         var tests = Load();
-        var refused = false;
+        var declined = false;
         foreach (var offered in Offered)
         {
-            var place = tests.FindIndex(t => t.Name == offered.Name);
-            if (place >= 0)
-                tests[place] = offered;
+            var index = tests.FindIndex(t => t.Name == offered.Name);
+            if (index >= 0)
+                tests[index] = offered;
             else
                 tests.Add(JoinsNewTests ? offered : offered.Burn());
-            refused |= place < 0 && !JoinsNewTests;
+            declined |= index < 0 && !JoinsNewTests;
         }
         Save(tests);
         UpdateAnalytics(tests);
         Updated.Raise(tests);
         // Downloads the document again, as this one still counts on the player.
-        UpdateRemoteConfig(tests, forceUpdate: refused);
+        UpdateRemoteConfig(tests, forceUpdate: declined);
     }
 
     /// <summary>Reports once for each group of each version that the player takes part.</summary>

@@ -41,7 +41,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     }
 
     /// <summary>The document and all that happens to it, which stay with the host whatever becomes of this component.</summary>
-    public static RemoteDocument Document => EngineHost.Current!.Service(Make);
+    public static RemoteDocument Document => EngineHost.Current!.Service(CreateDocument);
 
     public static bool Initialized => IsValid;
 
@@ -82,28 +82,28 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     }
 
     /// <summary>Makes the document and reports how each download went.</summary>
-    private static RemoteDocument Make(EngineHost host)
+    private static RemoteDocument CreateDocument(EngineHost host)
     {
-        var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => Describe(host));
+        var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => CreateQueryParameters(host));
         var monitor = new Monitor("RemoteConfig");
         // Not by the time of day, which may stand still or jump while the game starts.
-        var (clock, begun) = (host.Settings.Clock, 0L);
-        document.DownloadStarted += () => begun = clock.GetTimestamp();
+        var (clock, downloadStart) = (host.Settings.Clock, 0L);
+        document.DownloadStarted += () => downloadStart = clock.GetTimestamp();
         document.Answered += Report;
         document.Misread += _ => monitor.LogEvent("failToDeserializeResponse", new Dictionary<string, string> { ["response"] = document.Text });
         return document;
 
-        void Report((bool IsSuccess, string Text) answer)
+        void Report((bool IsSuccess, string Text) response)
         {
-            var parameters = new Dictionary<string, string> { ["success"] = answer.IsSuccess.ToString() };
-            if (!answer.IsSuccess)
-                parameters["response"] = answer.Text;
-            parameters["duration"] = ((long)clock.GetElapsedTime(begun).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
+            var parameters = new Dictionary<string, string> { ["success"] = response.IsSuccess.ToString() };
+            if (!response.IsSuccess)
+                parameters["response"] = response.Text;
+            parameters["duration"] = ((long)clock.GetElapsedTime(downloadStart).TotalMilliseconds).ToString(CultureInfo.InvariantCulture);
             monitor.LogEvent("download", parameters);
         }
     }
 
-    private static NameValueCollection Describe(EngineHost host) => new()
+    private static NameValueCollection CreateQueryParameters(EngineHost host) => new()
     {
         { "region", Region.Id },
         { "language", Region.Locale },

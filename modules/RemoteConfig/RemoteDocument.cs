@@ -17,7 +17,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 {
     private const string Path = "/config";
 
-    private static readonly TimeSpan Freshness = TimeSpan.FromSeconds(660);
+    private static readonly TimeSpan RefreshInterval = TimeSpan.FromSeconds(660);
 
     private readonly Dictionary<string, object> _values = [];
     private readonly List<NameValueCollection> _customParameters = [];
@@ -68,7 +68,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     /// <param name="missing">Given back when there is no such part, or none that can be read.</param>
     public T Get<T>(string rootElement, T? missing = null) where T : class, new()
     {
-        if (_values.TryGetValue(rootElement, out var known) && known is T value)
+        if (_values.TryGetValue(rootElement, out var cached) && cached is T value)
             return value;
         missing ??= new T();
         if (Text.Length == 0)
@@ -102,7 +102,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     /// <summary>Fetches the document if the last try was some time ago.</summary>
     public void Refresh()
     {
-        if (host.Settings.Clock.GetElapsedTime(_downloadTime) > Freshness)
+        if (host.Settings.Clock.GetElapsedTime(_downloadTime) > RefreshInterval)
             Download();
     }
 
@@ -139,9 +139,9 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 _downloadAgain = false;
                 _downloadTime = host.Settings.Clock.GetTimestamp();
                 DownloadStarted.Raise();
-                var answer = new TaskCompletionSource<(bool, string)>();
-                ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => answer.TrySetResult((isSuccess, text)), GetQueryParameters());
-                response = await answer.Task;
+                var completion = new TaskCompletionSource<(bool, string)>();
+                ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => completion.TrySetResult((isSuccess, text)), GetQueryParameters());
+                response = await completion.Task;
                 // Before anybody hears what came of it, and may begin another download.
                 Answered.Raise(response);
             }

@@ -13,7 +13,7 @@ public sealed class PreferredCamera : Component
 {
     private const int MaxPasses = 8;
 
-    private readonly DrawnPage?[] _passTargets = new DrawnPage?[MaxPasses];
+    private readonly RenderTargetPage?[] _passTargets = new RenderTargetPage?[MaxPasses];
     private Camera _camera = null!;
 
     /// <summary>What to show; nothing while there is none.</summary>
@@ -37,16 +37,16 @@ public sealed class PreferredCamera : Component
         }
     }
 
-    private void Draw(PreferredPassSettings pass, ref DrawnPage? target)
+    private void Draw(PreferredPassSettings pass, ref RenderTargetPage? target)
     {
         var size = Host.Display.Size / Math.Max(pass.Downscale, 1);
         var (width, height) = (Math.Max((int)size.X, 1), Math.Max((int)size.Y, 1));
         if (target?.Size != new Vector2(width, height))
-            target = new DrawnPage(width, height);
-        target.Draw(picture =>
+            target = new RenderTargetPage(width, height);
+        target.Draw(drawList =>
         {
-            picture.Fill(picture.Frame, DrawList.Pack(pass.ClearColor));
-            Host.Stage.Draw(picture, _camera, pass.CullingMask.Contains);
+            drawList.Fill(drawList.Frame, DrawList.Pack(pass.ClearColor));
+            Host.Stage.Draw(drawList, _camera, pass.CullingMask.Contains);
         });
     }
 

@@ -19,7 +19,7 @@ public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component,
 
     public static void Create()
     {
-        if (EngineHost.Current is not { } host || host.Service<Ending>().Begun || Singleton<T>.Instance != null)
+        if (EngineHost.Current is not { } host || host.Service<ExitState>().IsExiting || Singleton<T>.Instance != null)
             return;
         Singleton<T>.Instance = host.Create(typeof(T).FullName!).Add<T>();
     }
@@ -28,13 +28,13 @@ public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component,
 /// <summary>A single component that lives as long as its host, wherever it was created.</summary>
 public abstract class AutoCreateManager<T> : AutoCreateSingleton<T> where T : Component, new()
 {
-    protected override void OnCreated() => StayAlone();
+    protected override void OnCreated() => EnforceSingleInstance();
 }
 
 /// <summary>Remembers that a host's program is ending.</summary>
-internal sealed class Ending
+internal sealed class ExitState
 {
-    public Ending() => EngineHost.Current!.Application.Quitting += () => Begun = true;
+    public ExitState() => EngineHost.Current!.Application.Quitting += () => IsExiting = true;
 
-    public bool Begun { get; private set; }
+    public bool IsExiting { get; private set; }
 }

@@ -20,7 +20,7 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 
     public static void Create()
     {
-        if (EngineHost.Current is { } host && !host.Service<Ending>().Begun && Singleton<T>.Instance == null)
+        if (EngineHost.Current is { } host && !host.Service<ExitState>().IsExiting && Singleton<T>.Instance == null)
             Load(host);
     }
 
@@ -36,14 +36,14 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
         var name = typeof(T).FullName!;
         if (host.Service<ModuleSettings>().Templates?.Templates.GetValueOrDefault(name) is not { } template || !template.Has<T>())
             return;
-        var made = EngineObjectManager.Default.Instantiate(template);
-        made.Name = name;
-        Singleton<T>.Instance = made.Get<T>();
+        var created = EngineObjectManager.Default.Instantiate(template);
+        created.Name = name;
+        Singleton<T>.Instance = created.Get<T>();
     }
 }
 
 /// <summary>One that lives as long as its host, wherever it was created.</summary>
 public abstract class AutoLoadManager<T> : AutoLoadSingleton<T> where T : Component
 {
-    protected override void OnCreated() => StayAlone();
+    protected override void OnCreated() => EnforceSingleInstance();
 }

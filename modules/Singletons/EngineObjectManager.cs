@@ -25,11 +25,11 @@ public static class EngineObjectManager
 {
     public static IEngineObjectManager Default
     {
-        get => Own.Value ??= new DefaultEngineObjectManager();
-        set => Own.Value = value;
+        get => HostSlot.Value ??= new DefaultEngineObjectManager();
+        set => HostSlot.Value = value;
     }
 
-    private static Slot<IEngineObjectManager> Own => EngineHost.Current!.Service<Slot<IEngineObjectManager>>();
+    private static Slot<IEngineObjectManager> HostSlot => EngineHost.Current!.Service<Slot<IEngineObjectManager>>();
 
     private readonly struct DefaultEngineObjectManager : IEngineObjectManager
     {
@@ -37,9 +37,9 @@ public static class EngineObjectManager
 
         public SceneObject Instantiate(Template original, Vector3 position, Quaternion rotation)
         {
-            var made = Instantiate(original);
-            (made.Position, made.Rotation) = (position, rotation);
-            return made;
+            var created = Instantiate(original);
+            (created.Position, created.Rotation) = (position, rotation);
+            return created;
         }
 
         public void Destroy(SceneObject target, float delay = 0) => target.Destroy(delay);

@@ -12,32 +12,32 @@ public abstract class Singleton<T> : Component where T : Component
     {
         get
         {
-            if (Own is not { } own)
+            if (HostSlot is not { } slot)
                 return null;
-            if (!own.Value.Exists())
-                own.Value = EngineHost.Current!.Find<T>();
-            return own.Value;
+            if (!slot.Value.Exists())
+                slot.Value = EngineHost.Current!.Find<T>();
+            return slot.Value;
         }
-        protected set => Own?.Value = value;
+        protected set => HostSlot?.Value = value;
     }
 
     /// <summary>Whether a living instance is registered; this searches nowhere.</summary>
-    public static bool IsValid => Own?.Value.Exists() == true;
+    public static bool IsValid => HostSlot?.Value.Exists() == true;
 
-    private static Slot<T>? Own => EngineHost.Current?.Service<Slot<T>>();
+    private static Slot<T>? HostSlot => EngineHost.Current?.Service<Slot<T>>();
 
     /// <summary>Forgets the registered instance, which lives on.</summary>
-    public static void Clear() => Own?.Value = null;
+    public static void Clear() => HostSlot?.Value = null;
 
     /// <summary>Destroys the registered instance with its object, if there is one.</summary>
     public static void Reset()
     {
         if (IsValid)
-            Own!.Value!.Object.DestroyNow();
+            HostSlot!.Value!.Object.DestroyNow();
     }
 
     /// <summary>Throws when there is one already, and lets its object survive changes of scenes.</summary>
-    private protected void StayAlone()
+    private protected void EnforceSingleInstance()
     {
         if (IsValid && Instance != this)
         {

@@ -37,10 +37,10 @@ internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
     public async Task Sync()
     {
         Ready = false;
-        var answer = await host.Web.Send(new WebRequest("GET", address) { Timeout = Timeout });
-        var text = Encoding.UTF8.GetString(answer.Body);
-        if (answer.Error != null)
-            Warn(answer.Error);
+        var response = await host.Web.Send(new WebRequest("GET", address) { Timeout = Timeout });
+        var text = Encoding.UTF8.GetString(response.Body);
+        if (response.Error != null)
+            Warn(response.Error);
         else if (!long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seconds) || seconds < 0 || seconds > DateTime.MaxValue.ToEpoch())
             Warn($"failed to parse text to date {text}");
         else

@@ -10,12 +10,12 @@ namespace Qel.Modules;
 internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServerClock
 {
     private const int MessageLength = 48, TimeOffset = 40;
-    private const byte Question = 0x23, ModeBits = 7, ServerMode = 4;
+    private const byte ClientRequest = 0x23, ModeBits = 7, ServerMode = 4;
 
-    private static readonly DateTime Era = new(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+    private static readonly DateTime NtpEpoch = new(1900, 1, 1, 0, 0, 0, DateTimeKind.Utc);
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
-    private int _last;
+    private int _serverIndex;
     private volatile bool _ready;
 
     public event Action? OnReady;
@@ -30,16 +30,16 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         _ready = false;
         if (servers.Count == 0)
             return;
-        _last = (_last + 1) % servers.Count;
+        _serverIndex = (_serverIndex + 1) % servers.Count;
         using var timeout = new CancellationTokenSource(Timeout);
-        if (await FindServer(servers[_last], timeout.Token).ConfigureAwait(false) is not { } address)
+        if (await ResolveAddress(servers[_serverIndex], timeout.Token).ConfigureAwait(false) is not { } address)
             return;
         try
         {
             using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
             await socket.ConnectAsync(address, port, timeout.Token).ConfigureAwait(false);
             var message = new byte[MessageLength + 1];
-            message[0] = Question;
+            message[0] = ClientRequest;
             await socket.SendAsync(message.AsMemory(0, MessageLength), timeout.Token).ConfigureAwait(false);
             var length = await socket.ReceiveAsync(message, timeout.Token).ConfigureAwait(false);
             if (Read(message.AsSpan(0, length)) is not { } time)
@@ -54,7 +54,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         }
     }
 
-    private static async Task<IPAddress?> FindServer(string name, CancellationToken token)
+    private static async Task<IPAddress?> ResolveAddress(string name, CancellationToken token)
     {
         try
         {
@@ -71,17 +71,17 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
     }
 
     /// <summary>The time in an answer, or null when it is none or comes from a server that does not know the time itself.</summary>
-    internal static DateTime? Read(ReadOnlySpan<byte> answer)
+    internal static DateTime? Read(ReadOnlySpan<byte> response)
     {
-        if (answer.Length != MessageLength || (answer[0] & ModeBits) != ServerMode || answer[1] is 0 or > 15)
+        if (response.Length != MessageLength || (response[0] & ModeBits) != ServerMode || response[1] is 0 or > 15)
             return null;
-        ulong seconds = BinaryPrimitives.ReadUInt32BigEndian(answer[TimeOffset..]);
-        ulong fraction = BinaryPrimitives.ReadUInt32BigEndian(answer[(TimeOffset + 4)..]);
+        ulong seconds = BinaryPrimitives.ReadUInt32BigEndian(response[TimeOffset..]);
+        ulong fraction = BinaryPrimitives.ReadUInt32BigEndian(response[(TimeOffset + 4)..]);
         if (seconds == 0)
             return null;
         // The seconds begin anew in 2036.
         if (seconds < 1u << 31)
             seconds += 1ul << 32;
-        return Era.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));
+        return NtpEpoch.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));
     }
 }

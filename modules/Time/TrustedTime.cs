@@ -12,11 +12,11 @@ namespace Qel.Modules;
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
     // Tolerance for clock corrections, which take small steps: below the first a clock counts as not moved, below the second it is not even checked.
-    private static readonly TimeSpan Threshold = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan Notable = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
     private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);
-    private const double FirstPause = 1, MaxPause = 64;
+    private const double MinRetryDelay = 1, MaxRetryDelay = 64;
 
     // Sanity limits, whatever a server says.
     private static readonly DateTime Earliest = new(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc), Latest = Earliest.AddYears(80);
@@ -24,25 +24,25 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private IServerClock[] _clocks = [];
     private TimeSpan _serverOffset;
     private DateTime _bootTime;
-    private DateTime _seen;
+    private DateTime _lastSeenTime;
     private DateTime? _lastValidTime;
     private TimeSpan _drift;
-    private bool _waiting;
-    private double _pause = FirstPause;
+    private bool _isSyncing;
+    private double _retryDelay = MinRetryDelay;
     private double _nextSync;
 
     /// <summary>Raised when trust has been won or lost, with what is so now.</summary>
     public static event Action<bool>? OnValidationChanged
     {
-        add => Own.Changed += value;
-        remove => Own.Changed -= value;
+        add => HostState.Changed += value;
+        remove => HostState.Changed -= value;
     }
 
     /// <summary>The time now; where no time is kept, that of the machine.</summary>
     public static DateTime UtcNow => Instance?.GetUtcNow() ?? (EngineHost.Current?.Settings.Clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
 
     /// <summary>Whether the time comes from a server and moves on.</summary>
-    public static bool Validated => Instance is { Trusted: true };
+    public static bool Validated => Instance is { IsTrusted: true };
 
     public static bool Invalid => !Validated;
 
@@ -52,12 +52,12 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     /// <summary>The clock that is asked over NTP.</summary>
     public static IServerClock? NtpClock => Instance?._clocks[0];
 
-    private static State Own => EngineHost.Current!.Service<State>();
+    private static State HostState => EngineHost.Current!.Service<State>();
 
     /// <summary>The names under which the machine remembers the offset, the last trusted time and the time of its own start.</summary>
     private protected abstract (string Offset, string Time, string Boot) Keys { get; }
 
-    private bool Trusted
+    private bool IsTrusted
     {
         get;
         set
@@ -65,18 +65,18 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             if (field == value)
                 return;
             field = value;
-            Own.Changed.Raise(value);
+            HostState.Changed.Raise(value);
         }
     }
 
     /// <summary>The clock that has answered the latest question with a time that can be, if any has.</summary>
-    private IServerClock? Answer => Array.Find(_clocks, static clock => clock.Ready && clock.ServerTime > Earliest && clock.ServerTime < Latest);
+    private IServerClock? AnsweredClock => Array.Find(_clocks, static clock => clock.Ready && clock.ServerTime > Earliest && clock.ServerTime < Latest);
 
-    private DateTime MachineTime => Host.Settings.Clock.GetUtcNow().UtcDateTime;
+    private DateTime DeviceTime => Host.Settings.Clock.GetUtcNow().UtcDateTime;
 
     private DateTime LastValidTime
     {
-        get => _lastValidTime ??= ReadTime(Keys.Time, "O") ?? MachineTime;
+        get => _lastValidTime ??= ReadTime(Keys.Time, "O") ?? DeviceTime;
         set
         {
             _lastValidTime = value;
@@ -90,19 +90,19 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         var settings = Host.Service<ModuleSettings>();
         _clocks = [new Modules.NtpClock(ChooseServers(settings), settings.TimeServerPort), new HTTPClock(Host, settings.TimeService)];
         _bootTime = ReadTime(Keys.Boot, "G") ?? default;
-        if (HasMachineMoved() || !TimeSpan.TryParse(Host.Preferences.Get(Keys.Offset), CultureInfo.InvariantCulture, out _serverOffset))
+        if (HasBootTimeChanged() || !TimeSpan.TryParse(Host.Preferences.Get(Keys.Offset), CultureInfo.InvariantCulture, out _serverOffset))
             return;
-        Trusted = true;
+        IsTrusted = true;
         SaveLastValidTime();
-        _seen = LastValidTime;
+        _lastSeenTime = LastValidTime;
     }
 
     /// <summary>Asks the servers for the time again, as their own clocks may have been set right since.</summary>
     /// <param name="done">Called in a later frame, when they have told it or none could.</param>
     public static void Renew(Action done)
     {
-        if (Instance is { } own)
-            own.Host.Post(() => own.AskAgain(done).Detach());
+        if (Instance is { } instance)
+            instance.Host.Post(() => instance.SyncAgain(done).Detach());
         else
             done();
     }
@@ -111,20 +111,20 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
 
     protected override void OnFrame()
     {
-        if (_waiting && Answer is { } clock)
-            Trust(clock.ServerTime);
-        else if ((_waiting || !Trusted) && Host.RealTime >= _nextSync)
+        if (_isSyncing && AnsweredClock is { } clock)
+            AcceptServerTime(clock.ServerTime);
+        else if ((_isSyncing || !IsTrusted) && Host.RealTime >= _nextSync)
             Sync().Detach();
-        if (!Trusted)
+        if (!IsTrusted)
             return;
-        _seen = GetUtcNow();
-        if (_seen - LastValidTime > MaxUnsavedTime)
+        _lastSeenTime = GetUtcNow();
+        if (_lastSeenTime - LastValidTime > MaxUnsavedTime)
             SaveLastValidTime();
     }
 
     protected override void OnPaused(bool pausing)
     {
-        if (!pausing && !Trusted)
+        if (!pausing && !IsTrusted)
             Sync().Detach();
         SaveLastValidTime();
         if (pausing)
@@ -136,23 +136,23 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private DateTime GetUtcNow()
     {
         // Checked on every read: a desktop's clock can change at any moment, and no answer may then be wrong.
-        if (Trusted && HasClockJumped() && HasMachineMoved())
+        if (IsTrusted && HasClockJumped() && HasBootTimeChanged())
         {
-            LastValidTime = _seen;
-            Trusted = false;
+            LastValidTime = _lastSeenTime;
+            IsTrusted = false;
             Sync().Detach();
         }
-        return Trusted ? MachineTime + _serverOffset : LastValidTime;
+        return IsTrusted ? DeviceTime + _serverOffset : LastValidTime;
     }
 
-    private void Trust(DateTime serverTime)
+    private void AcceptServerTime(DateTime serverTime)
     {
-        _waiting = false;
-        _pause = FirstPause;
-        _serverOffset = serverTime - MachineTime;
-        _bootTime = BootTime();
-        _seen = serverTime;
-        Trusted = true;
+        _isSyncing = false;
+        _retryDelay = MinRetryDelay;
+        _serverOffset = serverTime - DeviceTime;
+        _bootTime = GetBootTime();
+        _lastSeenTime = serverTime;
+        IsTrusted = true;
         Host.Preferences.Set(Keys.Boot, _bootTime.ToString("G", CultureInfo.InvariantCulture));
         Host.Preferences.Set(Keys.Offset, _serverOffset.ToString("c", CultureInfo.InvariantCulture));
         SaveLastValidTime();
@@ -162,23 +162,23 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     /// <summary>Asks all servers for the time, with growing pauses while none answers.</summary>
     private Task Sync()
     {
-        _waiting = true;
-        _nextSync = Host.RealTime + _pause;
-        _pause = Math.Min(_pause * 2, MaxPause);
+        _isSyncing = true;
+        _nextSync = Host.RealTime + _retryDelay;
+        _retryDelay = Math.Min(_retryDelay * 2, MaxRetryDelay);
         return Task.WhenAll(_clocks.Select(static clock => clock.Sync()));
     }
 
-    private async Task AskAgain(Action done)
+    private async Task SyncAgain(Action done)
     {
-        _pause = FirstPause;
-        var asked = Sync();
-        await Host.Until(() => !_waiting || (asked.IsCompleted && Answer == null));
+        _retryDelay = MinRetryDelay;
+        var sync = Sync();
+        await Host.Until(() => !_isSyncing || (sync.IsCompleted && AnsweredClock == null));
         done();
     }
 
     private void SaveLastValidTime()
     {
-        if (Trusted)
+        if (IsTrusted)
             LastValidTime = GetUtcNow();
     }
 
@@ -187,16 +187,16 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     {
         var clock = Host.Settings.Clock;
         var drift = clock.GetUtcNow() - DateTimeOffset.UnixEpoch - clock.GetElapsedTime(0, clock.GetTimestamp());
-        if ((drift - _drift).Duration() < Notable)
+        if ((drift - _drift).Duration() < MinJump)
             return false;
         _drift = drift;
         return true;
     }
 
     /// <summary>Whether the machine seems to have started at another time: its clock was set, or it started anew.</summary>
-    private bool HasMachineMoved() => (BootTime() - _bootTime).Duration() >= Threshold;
+    private bool HasBootTimeChanged() => (GetBootTime() - _bootTime).Duration() >= MaxBootTimeDifference;
 
-    private DateTime BootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
+    private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
 
     private DateTime? ReadTime(string key, string format) =>
         DateTime.TryParseExact(Host.Preferences.Get(key), format, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time)

@@ -27,7 +27,7 @@ public sealed class CardCollectionConfig
     public IEnumerable<string> GetAllCardIds() => _cardRarities.Keys;
 
     /// <summary>Whether there is such a card. Accounts may have others: of newer servers, or taken out since.</summary>
-    public bool Knows(string cardId) => GetCardRarityById(cardId) != CardRarity.None;
+    public bool Contains(string cardId) => GetCardRarityById(cardId) != CardRarity.None;
 
     public CardRarity GetCardRarityById(string cardId) => _cardRarities.GetValueOrDefault(cardId, CardRarity.None);
 

@@ -15,4 +15,4 @@ public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards,
 
 /// <summary>A range that includes both ends.</summary>
 [AuthoredOrder(nameof(Min), nameof(Max))]
-public readonly record struct MinMax([AuthoredRange(0, Amounts.Most)] int Min, [AuthoredRange(0, Amounts.Most)] int Max);
+public readonly record struct MinMax([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Max);

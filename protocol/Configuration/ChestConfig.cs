@@ -8,7 +8,7 @@ namespace Taloran.Client.Metagame.Config;
 public sealed class ChestConfig
 {
     /// <summary>How many chests won in battle have a place to lie in.</summary>
-    public const int Places = 4;
+    public const int MaxMatchSlots = 4;
 
     private TimeToHardConverter _converter;
     private Dictionary<string, Chest>[] _chestsByArena = [];

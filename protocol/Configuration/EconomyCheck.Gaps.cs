@@ -7,45 +7,45 @@ namespace Taloran.Client.Metagame.Config;
 public sealed partial class EconomyCheck
 {
     /// <summary>The kinds of chests that players win or buy again and again.</summary>
-    public IEnumerable<string?> Usual
+    public IEnumerable<string?> RegularChests
     {
         get
         {
             var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items).Concat(_store.Value.Iap.Values.SelectMany(static goods => goods)).Concat(Offers.SelectMany(static offer => offer.Offer.Items));
             return _match.Value.Chests.Where(static chest => chest.Value > 0).Select(static chest => chest.Key)
-                .Concat(Timed).Concat(_prizes).Concat(sold.Select(static goods => goods.Chest?.Type));
+                .Concat(TimedChests).Concat(_prizes).Concat(sold.Select(static goods => goods.Chest?.Type));
         }
     }
 
     /// <summary>The kinds of chests that lessons give: before anybody wins others, buys some or has a piggy bank.</summary>
-    private IEnumerable<string?> Lessons => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
+    private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
     /// <summary>Cards and chests that players can have but never get, and chests that the piggy bank forgets, each with its place.</summary>
-    public IEnumerable<string> FindGaps() => FindLostCards().Concat(FindLostChests().Select(static gap => gap.Message));
+    public IEnumerable<string> FindWarnings() => FindCardWarnings().Concat(FindChestWarnings().Select(static gap => gap.Message));
 
-    private IEnumerable<string> FindLostCards()
+    private IEnumerable<string> FindCardWarnings()
     {
         var arenas = _reward.Value.Arenas;
-        foreach (var card in _game.CardDataset.Where(IsWon))
+        foreach (var card in _game.CardDataset.Where(IsFoundInChests))
         {
             var i = Array.FindIndex(arenas, arena => arena.Unlocks.Contains(card));
             if (i < 0)
                 yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.";
             // Whatever is left over in a chest is common.
             else if (card.CardRarity != CardRarity.Common && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
-                yield return _reward.Refuse($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
+                yield return _reward.CreateError($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
         }
     }
 
-    private IEnumerable<ContentException> FindLostChests()
+    private IEnumerable<ContentException> FindChestWarnings()
     {
-        var given = Usual.Concat(Lessons).ToHashSet();
+        var given = RegularChests.Concat(TutorialChests).ToHashSet();
         foreach (var kind in _reward.Value.Arenas[0].Chests.Keys)
         {
             if (!given.Contains(kind))
-                yield return _reward.Refuse($"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
-            if (!_piggyBank.Value.Chests.ContainsKey(kind) && !Lessons.Contains(kind))
-                yield return _piggyBank.Refuse("chests", $"'{kind}' is missing; this chest puts nothing into the piggy bank.");
+                yield return _reward.CreateError($"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
+            if (!_piggyBank.Value.Chests.ContainsKey(kind) && !TutorialChests.Contains(kind))
+                yield return _piggyBank.CreateError("chests", $"'{kind}' is missing; this chest puts nothing into the piggy bank.");
         }
     }
 }

@@ -8,7 +8,7 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>The documents as games read them: what authors wrote, and all that follows from what they wrote elsewhere.</summary>
 public static class EconomyDocuments
 {
-    private static readonly string[] Kinds = ["chest", "currency", "direct", "iap"];
+    private static readonly string[] Selectors = ["chest", "currency", "direct", "iap"];
 
     /// <summary>Reads one of <see cref="ConfigCollection.DocumentNames"/>.</summary>
     public static JObject Read(string name, GameData game)
@@ -17,30 +17,30 @@ public static class EconomyDocuments
         if (name == "collection")
             document["cards"] = DescribeCards(game);
         if (name == "reward")
-            SpreadDelays((JArray)document["arenas"]!);
+            CopyDelays((JArray)document["arenas"]!);
         if (name == "store")
-            NameKinds((JObject)document["offers"]!);
+            AddSelectors((JObject)document["offers"]!);
         return document;
     }
 
     /// <summary>Whether players can own a card.</summary>
-    internal static bool IsCollected(CardData card) => card is BuildingCardData { Exclude: false };
+    internal static bool CanBeOwned(CardData card) => card is BuildingCardData { Exclude: false };
 
     private static JObject DescribeCards(GameData game) =>
-        new(game.CardDataset.Where(IsCollected).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
+        new(game.CardDataset.Where(CanBeOwned).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
 
     /// <summary>Offers say beside what they sell, and how it is paid for, under which key that stands.</summary>
-    private static void NameKinds(JObject offers)
+    private static void AddSelectors(JObject offers)
     {
         foreach (var offer in ((JArray)offers["deals"]!).Append(offers["arena"]!))
         {
             foreach (var kind in offer["items"]!.Append(offer["payment"]!).Cast<JObject>())
-                kind["selector"] = Kinds.First(kind.ContainsKey);
+                kind["selector"] = Selectors.First(kind.ContainsKey);
         }
     }
 
     /// <summary>A kind of chest takes as long in all arenas as in the first.</summary>
-    private static void SpreadDelays(JArray arenas)
+    private static void CopyDelays(JArray arenas)
     {
         foreach (var chest in arenas.Skip(1).SelectMany(static arena => ((JObject)arena["chests"]!).Properties()))
             chest.Value["delay"] ??= arenas[0]["chests"]![chest.Name]!["delay"];

@@ -5,90 +5,90 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Client.Metagame.Config;
 
 /// <summary>What all numbers of the economy keep to.</summary>
-internal static class Amounts
+internal static class EconomyLimits
 {
     /// <summary>A purse holds hundreds of such amounts before it overflows.</summary>
-    public const int Most = 10_000_000;
+    public const int MaxAmount = 10_000_000;
 
     /// <summary>What lists with a value for each rarity hold.</summary>
-    public const string Rarities = "common, rare, epic and legendary";
+    public const string RarityNames = "common, rare, epic and legendary";
 }
 
 /// <summary>What authors can write into "player".</summary>
-public sealed record PlayerFile([AuthoredRange(1, 6)] int MaxDeckSize, [AuthoredRange(0, Amounts.Most)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
+public sealed record PlayerFile([AuthoredRange(1, 6)] int MaxDeckSize, [AuthoredRange(0, EconomyLimits.MaxAmount)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }
 
 /// <summary>What authors can write into "collection".</summary>
-public sealed record CollectionFile([AuthoredCount(4, 4, Amounts.Rarities)] CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
+public sealed record CollectionFile([AuthoredCount(4, 4, EconomyLimits.RarityNames)] CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
 {
     public sealed record Steps([AuthoredCount(1)] Upgrade[] Upgrades);
 
-    public sealed record Upgrade([AuthoredRange(1, Amounts.Most)] int Copies, [AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Experience);
+    public sealed record Upgrade([AuthoredRange(1, EconomyLimits.MaxAmount)] int Copies, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Experience);
 
-    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, [AuthoredRange(0, Amounts.Most)] float Multiplier, [AuthoredRange(0, Amounts.Most)] float ExpMultiplier);
+    public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, [AuthoredRange(0, EconomyLimits.MaxAmount)] float Multiplier, [AuthoredRange(0, EconomyLimits.MaxAmount)] float ExpMultiplier);
 }
 
 /// <summary>What authors can write into "reward".</summary>
 public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price TimeToHard, RewardFile.Arena[] Arenas)
 {
-    public sealed record Categories([AuthoredRange(1, ChestConfig.Places, Of = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
+    public sealed record Categories([AuthoredRange(1, ChestConfig.MaxMatchSlots, Property = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
 
-    public sealed record Category([AuthoredRange(0, Amounts.Most)] int Cost, [AuthoredRange(0, Amounts.Most)] int Period, [AuthoredRange(1, Amounts.Most)] int Slots);
+    public sealed record Category([AuthoredRange(0, EconomyLimits.MaxAmount)] int Cost, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Period, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Slots);
 
-    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Min, float LinearCoefficient, [AuthoredRange(0, Amounts.Most)] float SlopeDividend, [AuthoredRange(1, Amounts.Most)] float SlopeDivisor);
+    public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, float LinearCoefficient, [AuthoredRange(0, EconomyLimits.MaxAmount)] float SlopeDividend, [AuthoredRange(1, EconomyLimits.MaxAmount)] float SlopeDivisor);
 
-    public sealed record Arena([AuthoredRange(0, Amounts.Most)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
+    public sealed record Arena([AuthoredRange(0, EconomyLimits.MaxAmount)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
 
     public sealed record Chest(
         [AuthoredRange(1, 10_000)] int Size,
         MinMax Hard,
         MinMax Soft,
-        [AuthoredCount(4, 4, Amounts.Rarities), AuthoredRange(0, Amounts.Most)] int[] Rarity,
-        [AuthoredRange(0, Amounts.Most)] int? Delay = null,
-        [AuthoredRange(0, Amounts.Most)] int Stacks = 0);
+        [AuthoredCount(4, 4, EconomyLimits.RarityNames), AuthoredRange(0, EconomyLimits.MaxAmount)] int[] Rarity,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int? Delay = null,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Stacks = 0);
 }
 
 /// <summary>What authors can write into "match".</summary>
-public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, Amounts.Most)] int ScoreLost, MinMax Soft, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests);
+public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, EconomyLimits.MaxAmount)] int ScoreLost, MinMax Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests);
 
 /// <summary>What authors can write into "store".</summary>
-public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Goods[]> Iap, StoreFile.Day Offers)
+public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Item[]> Iap, StoreFile.DailyOffers Offers)
 {
-    public sealed record Order(Goods[] Items, [AuthoredCount(1)] Price[] Prices);
+    public sealed record Order(Item[] Items, [AuthoredCount(1)] Price[] Prices);
 
-    public sealed record Price([AuthoredRange(0, Amounts.Most)] int Soft, [AuthoredRange(0, Amounts.Most)] int Hard);
+    public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Hard);
 
-    public sealed record Goods([AuthoredRange(1, Amounts.Most)] int Quantity, Kind? Chest = null, Kind? Currency = null);
+    public sealed record Item([AuthoredRange(1, EconomyLimits.MaxAmount)] int Quantity, Kind? Chest = null, Kind? Currency = null);
 
     public sealed record Kind(string Type);
 
-    public sealed record Day(Stalls Cards, [AuthoredCount(1, meaning: "one of them is drawn each day")] Offer[] Deals, Offer Arena);
+    public sealed record DailyOffers(DailyCards Cards, [AuthoredCount(1, meaning: "one of them is drawn each day")] Offer[] Deals, Offer Arena);
 
     // Piggy banks pay by these prices, too.
-    public sealed record Stalls(
-        [AuthoredRange(0, Amounts.Most)] int Count, [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, Amounts.Most)] int[] Prices, [AuthoredRange(1, Amounts.Most)] int[] Stocks);
+    public sealed record DailyCards(
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Count, [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Prices, [AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Stocks);
 
-    public sealed record Offer([AuthoredText] string Id, [AuthoredText] string Name, [AuthoredRange(1, Amounts.Most)] int Stock, Goods[] Items, Payment Payment);
+    public sealed record Offer([AuthoredText] string Id, [AuthoredText] string Name, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Stock, Item[] Items, Payment Payment);
 
     public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 
-    public sealed record Amount(string Currency, [AuthoredRange(1, Amounts.Most)] int Quantity);
+    public sealed record Amount(string Currency, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Quantity);
 
     public sealed record Product(string ProductId);
 }
 
 /// <summary>What authors can write into "piggy_bank".</summary>
-public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, Amounts.Most)] Dictionary<string, int> Chests, [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests, [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(
-        [AuthoredRange(1, Amounts.Most)] int CostInHard, [AuthoredRange(1, Amounts.Most)] int ExpirationTime, [AuthoredRange(1, Amounts.Most)] int MaxPoints, Rewards Rewards);
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int CostInHard, [AuthoredRange(1, EconomyLimits.MaxAmount)] int ExpirationTime, [AuthoredRange(1, EconomyLimits.MaxAmount)] int MaxPoints, Rewards Rewards);
 
     public sealed record Rewards(
-        [AuthoredRange(0, Amounts.Most)] int Soft,
-        [AuthoredRange(0, Amounts.Most)] int Hard,
-        [AuthoredRange(0, Amounts.Most)] int Common,
-        [AuthoredRange(0, Amounts.Most)] int Rare,
-        [AuthoredRange(0, Amounts.Most)] int Epic);
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Hard,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Common,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Rare,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Epic);
 }

@@ -18,6 +18,6 @@ public static class JsonExtensions
         : throw new KeyNotFoundException($"Key [{key}] not present on JSON");
 
     /// <summary>The value of a key, or the default when it is missing or null.</summary>
-    public static T GetWithDefault<T>(this JObject json, string key, T missing) =>
-        json.TryGetValue(key, out var value) && value.Type != JTokenType.Null ? value.ToObject<T>()! : missing;
+    public static T GetWithDefault<T>(this JObject json, string key, T defaultValue) =>
+        json.TryGetValue(key, out var value) && value.Type != JTokenType.Null ? value.ToObject<T>()! : defaultValue;
 }

@@ -22,10 +22,10 @@ public sealed record MetagameRoute<TAsk, TReply>(
     where TReply : IMessage<TReply>, new()
 {
     /// <summary>Something that changes nothing and may fail without harm.</summary>
-    public static MetagameRoute<TAsk, TReply> Aside(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
+    public static MetagameRoute<TAsk, TReply> BestEffort(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
 
     /// <summary>Whether a failure with a code ends the connection.</summary>
-    public bool EndsLine(string code) => OnFailure == RequestFailureType.Handle && code != Negation;
+    public bool EndsConnection(string code) => OnFailure == RequestFailureType.Handle && code != Negation;
 }
 
 /// <summary>A message that the servers push to a game.</summary>

@@ -9,19 +9,19 @@ public static class Routes
 
     public static readonly MetagameRoute<CreatePlayerRequest, AuthenticateResponse> CreatePlayer = new("metagame.playerHandler.create");
     public static readonly MetagameRoute<AuthenticateRequest, AuthenticateResponse> Authenticate = new("metagame.playerHandler.authenticate");
-    public static readonly MetagameRoute<UpdateNameRequest, Any> UpdateName = MetagameRoute<UpdateNameRequest, Any>.Aside("metagame.playerHandler.updateName", maxRetries: 1);
+    public static readonly MetagameRoute<UpdateNameRequest, Any> UpdateName = MetagameRoute<UpdateNameRequest, Any>.BestEffort("metagame.playerHandler.updateName", maxRetries: 1);
     public static readonly MetagameRoute<GetPlayerProfileRequest, GetPlayerProfileResponse> GetPlayerProfile = new("metagame.playerHandler.getPlayerProfile");
-    public static readonly MetagameRoute<GetRankingRequest, Ranking> GetTopScores = MetagameRoute<GetRankingRequest, Ranking>.Aside("metagame.rankingHandler.getTopScores");
+    public static readonly MetagameRoute<GetRankingRequest, Ranking> GetTopScores = MetagameRoute<GetRankingRequest, Ranking>.BestEffort("metagame.rankingHandler.getTopScores");
 
     public static readonly MetagameRoute<AccountRequest, SimpleResponse> LinkAccount =
-        MetagameRoute<AccountRequest, SimpleResponse>.Aside("metagame.accountHandler.linkAccount", maxRetries: 0);
+        MetagameRoute<AccountRequest, SimpleResponse>.BestEffort("metagame.accountHandler.linkAccount", maxRetries: 0);
 
     public static readonly MetagameRoute<AccountRequest, RecoverAccountResponse> RecoverAccount =
         new("metagame.accountHandler.recoverAccount", MaxRetries: 0, OnFailure: RequestFailureType.Ignore);
 
     public static readonly MetagameRoute<UpdateDeckRequest, Any> UpdateDeck = new("metagame.cardHandler.updateDeck");
     public static readonly MetagameRoute<UpgradeCardRequest, Any> UpgradeCard = new("metagame.cardHandler.upgradeCard");
-    public static readonly MetagameRoute<UpgradeCardRequest, Any> MarkNotNew = MetagameRoute<UpgradeCardRequest, Any>.Aside("metagame.cardHandler.markNotNew");
+    public static readonly MetagameRoute<UpgradeCardRequest, Any> MarkNotNew = MetagameRoute<UpgradeCardRequest, Any>.BestEffort("metagame.cardHandler.markNotNew");
 
     public static readonly MetagameRoute<UnlockChestRequest, UnlockChestResponse> UnlockChest = new("metagame.chestHandler.unlockChest", MaxRetries: 1);
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenChest = new("metagame.chestHandler.openChest");
@@ -34,13 +34,13 @@ public static class Routes
 
     public static readonly MetagameRoute<PurchaseRequest, Any> Purchase = new("metagame.storeHandler.purchase", MaxRetries: 1);
     public static readonly MetagameRoute<PurchaseRequest, Any> ClaimPrize = new("metagame.storeHandler.rewardWinningLadder");
-    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers = MetagameRoute<Any, GetOffersResponse>.Aside("metagame.offerHandler.getBundles");
+    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers = MetagameRoute<Any, GetOffersResponse>.BestEffort("metagame.offerHandler.getBundles");
     public static readonly MetagameRoute<PurchaseRequest, Any> PurchaseOffer = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
 
     public static readonly MetagameRoute<Any, FindMatchResponse> FindMatch = new("metagame.matchHandler.findMatch");
     public static readonly MetagameRoute<Any, Any> CancelMatchmaking = new("metagame.matchHandler.cancelMatchmaking");
     public static readonly MetagameRoute<EndOfflineMatchRequest, SimpleResponse> EndOfflineMatch = new("metagame.matchHandler.endOfflineMatch");
-    public static readonly MetagameRoute<Any, GetLogsResponse> GetLogs = MetagameRoute<Any, GetLogsResponse>.Aside("metagame.matchHandler.getLogs");
+    public static readonly MetagameRoute<Any, GetLogsResponse> GetLogs = MetagameRoute<Any, GetLogsResponse>.BestEffort("metagame.matchHandler.getLogs");
 }
 
 /// <summary>All messages that the servers push to games: how a search for an opponent ends, and what a battle has brought.</summary>

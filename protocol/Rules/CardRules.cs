@@ -9,34 +9,34 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     public Card? Find(string cardId) => collection.FirstOrDefault(card => card.Id == cardId);
 
     /// <summary>Whether the player has no use for further copies of a card.</summary>
-    public bool IsComplete(string cardId) => CountMissing(cardId) == 0;
+    public bool IsComplete(string cardId) => CountUsefulCopies(cardId) == 0;
 
     /// <summary>
     /// Distributes copies as evenly as the player has use for them. Complete cards come last, and one that becomes complete
     /// leaves the rest to others, which may be more different cards than asked for.
     /// </summary>
-    /// <param name="choice">The cards that there are, in the order in which they are taken.</param>
-    /// <param name="different">How many different cards there shall be, if there are enough.</param>
-    public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> choice, int copies, int different)
+    /// <param name="candidates">The cards that there are, in the order in which they are taken.</param>
+    /// <param name="minDifferent">How many different cards there shall be, if there are enough.</param>
+    public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> candidates, int copies, int minDifferent)
     {
-        var waiting = new Queue<string>(choice.OrderBy(IsComplete));
+        var waiting = new Queue<string>(candidates.OrderBy(IsComplete));
         var dealt = new List<OpenChestResponse.Types.Card>();
         while (copies > 0 && dealt.Count + waiting.Count > 0)
         {
-            var growing = dealt.FindAll(card => card.Copies < CountMissing(card.Id));
-            if (waiting.TryPeek(out var next) && (dealt.Count < different || (growing.Count == 0 && !IsComplete(next))))
+            var incomplete = dealt.FindAll(card => card.Copies < CountUsefulCopies(card.Id));
+            if (waiting.TryPeek(out var next) && (dealt.Count < minDifferent || (incomplete.Count == 0 && !IsComplete(next))))
             {
                 dealt.Add(new OpenChestResponse.Types.Card { Id = waiting.Dequeue(), Copies = 1 });
                 copies--;
                 continue;
             }
-            var takers = growing.Count > 0 ? growing : dealt;
-            foreach (var (i, card) in takers.Index())
+            var receivers = incomplete.Count > 0 ? incomplete : dealt;
+            foreach (var (i, card) in receivers.Index())
             {
                 // Rounded up, so that the first ones get what is over.
-                var share = (copies + takers.Count - i - 1) / (takers.Count - i);
-                if (growing.Count > 0)
-                    share = Math.Min(share, CountMissing(card.Id) - card.Copies);
+                var share = (copies + receivers.Count - i - 1) / (receivers.Count - i);
+                if (incomplete.Count > 0)
+                    share = Math.Min(share, CountUsefulCopies(card.Id) - card.Copies);
                 card.Copies += share;
                 copies -= share;
             }
@@ -59,15 +59,15 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     }
 
     /// <summary>Puts an owned card into a place of the deck, unless it is in the deck already; answers whether it did.</summary>
-    public bool Place(long slotId, string cardId)
+    public bool PutInDeck(long slotId, string cardId)
     {
-        if (Find(cardId) == null || deck.Any(slot => slot.CardId == cardId) || deck.FirstOrDefault(slot => slot.Id == slotId) is not { } place)
+        if (Find(cardId) == null || deck.Any(slot => slot.CardId == cardId) || deck.FirstOrDefault(slot => slot.Id == slotId) is not { } target)
             return false;
-        place.CardId = cardId;
+        target.CardId = cardId;
         return true;
     }
 
     // The first copy of a card is always of use.
-    private int CountMissing(string cardId) =>
+    private int CountUsefulCopies(string cardId) =>
         Find(cardId) is { } owned ? cards.CreateCard(owned).MissingCopies : Math.Max(1, cards.CreateCard(new Card { Id = cardId, Level = 1 }).MissingCopies);
 }

@@ -29,7 +29,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         arena = Math.Max(1, arena);
         if ((category == ChestCategories.Match && AreMatchSlotsFull) || config.GetChest(type, arena) == null)
             return null;
-        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, ChestConfig.Places).FirstOrDefault(id => Find(category, id) == null, -1) };
+        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, ChestConfig.MaxMatchSlots).FirstOrDefault(id => Find(category, id) == null, -1) };
         chests.Add(chest);
         return chest;
     }

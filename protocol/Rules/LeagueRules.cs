@@ -25,8 +25,8 @@ public static class LeagueRules
     public static bool IsPrize(string chestType) => Prizes.Contains(chestType);
 
     /// <summary>How many prizes an account can have won so long after it was made, however devices count the seasons.</summary>
-    public static int CountPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
+    public static int GetMaxPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 
     /// <summary>How many of them can still be opened. Those of earlier seasons cannot, or a clock that was wrong once would bring hundreds.</summary>
-    public static int CountOpenPrizes(long seconds, int opened) => CountPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
+    public static int CountAvailablePrizes(long seconds, int opened) => GetMaxPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
 }

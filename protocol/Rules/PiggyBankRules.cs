@@ -8,7 +8,7 @@ namespace Taloran.Shared.Rules;
 public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 {
     /// <summary>The time at which a piggy bank ends that is not full.</summary>
-    private const long Never = long.MinValue;
+    private const long NoExpiry = long.MinValue;
 
     public PiggyConfig Level => config.PiggyBankConfig.PiggyConfigs[bank.Level];
 
@@ -22,14 +22,14 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     public int GetReward(string key) => Level.GetReward(key, bank.Points);
 
     /// <summary>The cards that it would pay now in an arena: common, rare and epic ones.</summary>
-    /// <param name="missing">Cards that it cannot pay, as the player's game could not show them.</param>
-    public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? missing = null)
+    /// <param name="unsupportedCards">Cards that it cannot pay, as the player's game could not show them.</param>
+    public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? unsupportedCards = null)
     {
         int[] counts = [GetReward("common"), GetReward("rare"), GetReward("epic")];
         // No card comes before its arena: a rarity that has none yet is paid in the one below, by their prices.
-        for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, missing, rarity); rarity--)
+        for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, unsupportedCards, rarity); rarity--)
         {
-            counts[(int)rarity - 1] += counts[(int)rarity] * GetWorth(rarity);
+            counts[(int)rarity - 1] += counts[(int)rarity] * GetExchangeRate(rarity);
             counts[(int)rarity] = 0;
         }
         return counts;
@@ -54,14 +54,14 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     public void LevelUp(long now)
     {
         bank.Level = Math.Min(bank.Level + 1, config.PiggyBankConfig.PiggyConfigs.Count);
-        Empty(now);
+        Reset(now);
     }
 
-    public void Empty(long now) => (bank.Points, bank.StartedAt, bank.ExpiresAt) = (0, now, Never);
+    public void Reset(long now) => (bank.Points, bank.StartedAt, bank.ExpiresAt) = (0, now, NoExpiry);
 
-    private bool HasCards(int arena, IReadOnlySet<string>? missing, CardRarity rarity) =>
-        config.PlayerConfig.GetCards(arena).Any(card => missing?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
+    private bool HasCards(int arena, IReadOnlySet<string>? unsupportedCards, CardRarity rarity) =>
+        config.PlayerConfig.GetCards(arena).Any(card => unsupportedCards?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
 
     // How many cards of the rarity below one costs in the store.
-    private int GetWorth(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];
+    private int GetExchangeRate(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];
 }

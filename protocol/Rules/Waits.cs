@@ -4,5 +4,5 @@ namespace Taloran.Shared.Rules;
 public static class Waits
 {
     /// <summary>The end of a wait, in seconds since 1970. If it lies further away than such a wait ever lasts, a wrong clock has set it, and the wait begins now.</summary>
-    public static long Limit(long end, long now, long longest) => Math.Min(end, now + longest);
+    public static long Limit(long end, long now, long maxDuration) => Math.Min(end, now + maxDuration);
 }

@@ -10,7 +10,7 @@ public sealed class FlipAnimator : Component
 {
     private TroopAnimator? _animator;
 
-    protected override void OnCreated() => _animator = Object.GetBelow<TroopAnimator>(alsoInactive: true);
+    protected override void OnCreated() => _animator = Object.GetBelow<TroopAnimator>(includeInactive: true);
 
     protected override void OnLateFrame()
     {

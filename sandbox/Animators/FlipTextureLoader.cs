@@ -30,7 +30,7 @@ public sealed class FlipTextureLoader : Component
         try
         {
             var path = Path.Combine(LocalPath, key);
-            return File.Exists(path) && IsWhole(File.ReadAllBytes(path)) ? Sprite.FromFile(path, PixelsPerUnit) : null;
+            return File.Exists(path) && IsComplete(File.ReadAllBytes(path)) ? Sprite.FromFile(path, PixelsPerUnit) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -43,14 +43,14 @@ public sealed class FlipTextureLoader : Component
     {
         var address = $"{_shareAddress}{key}.png?ssid={_sessionId}&fid={_sessionId}&path=%2F&filename={key}.png&openfolder=normal&ep=";
         var token = _cancellation.Token;
-        var answer = await Host.Web.Send(new WebRequest("GET", new Uri(address)), token);
+        var response = await Host.Web.Send(new WebRequest("GET", new Uri(address)), token);
         token.ThrowIfCancellationRequested();
-        if (answer.Error != null)
-            return (null, answer.Error);
-        if (!IsWhole(answer.Body))
+        if (response.Error != null)
+            return (null, response.Error);
+        if (!IsComplete(response.Body))
             return (null, NoPicture);
         Directory.CreateDirectory(LocalPath);
-        await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), answer.Body, token);
+        await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), response.Body, token);
         return Load(key) is { } sprite ? (sprite, null) : (null, NoPicture);
     }
 
@@ -66,27 +66,27 @@ public sealed class FlipTextureLoader : Component
     protected override void OnDestroyed() => _cancellation.Cancel();
 
     /// <summary>Whether data is a PNG image to its end, whose pixels can be unpacked.</summary>
-    private static bool IsWhole(byte[] image)
+    private static bool IsComplete(byte[] image)
     {
-        if (ImagePage.Find("", image) == null)
+        if (ImagePage.ReadInfo("", image) == null)
             return false;
         using var pixels = new MemoryStream();
         // PNG chunks: after the signature, each has a length, a type, its data and a CRC.
-        for (var place = 8L; place + 12 <= image.Length;)
+        for (var position = 8L; position + 12 <= image.Length;)
         {
-            var (size, kind) = (BinaryPrimitives.ReadUInt32BigEndian(image.AsSpan((int)place)), Encoding.ASCII.GetString(image, (int)place + 4, 4));
+            var (size, kind) = (BinaryPrimitives.ReadUInt32BigEndian(image.AsSpan((int)position)), Encoding.ASCII.GetString(image, (int)position + 4, 4));
             if (kind == "IEND")
-                return CanUnpack(pixels);
-            if (place + 12 + size > image.Length)
+                return CanDecompress(pixels);
+            if (position + 12 + size > image.Length)
                 return false;
             if (kind == "IDAT")
-                pixels.Write(image, (int)place + 8, (int)size);
-            place += 12 + size;
+                pixels.Write(image, (int)position + 8, (int)size);
+            position += 12 + size;
         }
         return false;
     }
 
-    private static bool CanUnpack(MemoryStream pixels)
+    private static bool CanDecompress(MemoryStream pixels)
     {
         try
         {

@@ -13,8 +13,8 @@ public sealed class FlipTextures
     private const string LogTag = "FlipTextures";
 
     // By the data itself, since each troop asks in every frame and a name would be a new text.
-    private readonly Dictionary<Look, Sprite> _sprites = [];
-    private Look[] _looks = [];
+    private readonly Dictionary<TroopView, Sprite> _sprites = [];
+    private TroopView[] _views = [];
     private FlipTextureLoader _loader = null!;
 
     /// <summary>The pictures of the current host.</summary>
@@ -24,11 +24,11 @@ public sealed class FlipTextures
     public void Initialize(IEnumerable<TroopData> troops, FlipTextureLoader loader)
     {
         _loader = loader;
-        _looks = [.. troops.SelectMany(static troop => new[] { new Look(troop, IsDown: false), new Look(troop, IsDown: true) })];
-        foreach (var look in _looks)
+        _views = [.. troops.SelectMany(static troop => new[] { new TroopView(troop, IsDown: false), new TroopView(troop, IsDown: true) })];
+        foreach (var view in _views)
         {
-            if (loader.Load(look.Key) is { } sprite && _sprites.TryAdd(look, sprite))
-                Logger.LogInfo(LogTag, $"Loaded local sprite {look.Key}.");
+            if (loader.Load(view.Key) is { } sprite && _sprites.TryAdd(view, sprite))
+                Logger.LogInfo(LogTag, $"Loaded local sprite {view.Key}.");
         }
     }
 
@@ -44,15 +44,15 @@ public sealed class FlipTextures
     {
         _sprites.Clear();
         _loader.Clear();
-        return Task.WhenAll(_looks.Select(Download));
+        return Task.WhenAll(_views.Select(Download));
     }
 
     /// <summary>The picture of a troop that looks up or down the field as it does now, or null.</summary>
-    public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new Look(troop.Data, troop.Direction.Z < 0));
+    public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new TroopView(troop.Data, troop.Direction.Z < 0));
 
-    private async Task Download(Look look)
+    private async Task Download(TroopView view)
     {
-        var key = look.Key;
+        var key = view.Key;
         Logger.LogInfo(LogTag, $"Trying to download {key}.");
         var (sprite, error) = await _loader.Download(key);
         if (sprite == null)
@@ -60,12 +60,12 @@ public sealed class FlipTextures
             Logger.LogWarn(LogTag, $"Failed to download {key}: {error}.");
             return;
         }
-        _sprites.TryAdd(look, sprite);
+        _sprites.TryAdd(view, sprite);
         Logger.LogInfo(LogTag, $"Downloaded {key}.");
     }
 
     /// <summary>A troop from one of its two sides.</summary>
-    private readonly record struct Look(TroopData Troop, bool IsDown)
+    private readonly record struct TroopView(TroopData Troop, bool IsDown)
     {
         /// <summary>The name of the picture.</summary>
         public string Key => $"{Troop.Name.ToLowerInvariant().Replace("troopdata", "")}_{(IsDown ? "down" : "up")}";

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Game;
 /// <summary>Joins a battle that runs in another program, and retries until it is there.</summary>
 public sealed class ClientSession
 {
-    private const int MillisecondsBetweenAttempts = 1000;
+    private const int RetryDelayMilliseconds = 1000;
 
     private readonly INetworkClient _client;
     private readonly Preferences.Deck _deck;
@@ -21,18 +21,18 @@ public sealed class ClientSession
     /// <param name="game">What battles are made of here.</param>
     public ClientSession(INetworkClient client, Preferences.Deck deck, Team team, GameData game)
     {
-        (_client, _deck, _team, _game) = (client, deck.Restrict(game.CardDataset), team, game);
+        (_client, _deck, _team, _game) = (client, deck.Sanitise(game.CardDataset), team, game);
         client.OnConnected += Register;
-        client.OnDisconnected += TryAgain;
+        client.OnDisconnected += Retry;
         client.OnError += GiveUp;
-        client.RegisterCustomHandler<RegisterResponseMessage>(ExtendedMessages.RegisterResponse, BeReady);
+        client.RegisterCustomHandler<RegisterResponseMessage>(ExtendedMessages.RegisterResponse, HandleResponse);
     }
 
     /// <summary>Raised before the battle arrives, with the decks of both sides, the key of the map and the player's side.</summary>
     public event Action<Preferences.Deck, Preferences.Deck, string, Team>? OnReady;
 
     /// <summary>Raised when one of the two programs does not know what the other one wants to play.</summary>
-    public event Action? OnRefused;
+    public event Action? OnRejected;
 
     public bool Connected => _client.Connected;
 
@@ -43,34 +43,34 @@ public sealed class ClientSession
     private void Register() =>
         _client.Send(ExtendedMessages.RegisterRequest, new RegisterRequestMessage { SelectedDeck = _deck.ToString(), SelectedTeam = _team });
 
-    private void TryAgain() => AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenAttempts).Detach();
+    private void Retry() => AsyncUtils.DelayAsyncActionMillis(Start, RetryDelayMilliseconds).Detach();
 
-    private void BeReady(RegisterResponseMessage response)
+    private void HandleResponse(RegisterResponseMessage response)
     {
         if (response.SimulationTeam is not (Team.Home or Team.Visitor)
             || response.Map is not { } map || !_game.MapDataset.Map.ContainsKey(map)
-            || Preferences.Deck.Receive(response.HomeDeck, _game.CardDataset) is not { } home
-            || Preferences.Deck.Receive(response.VisitorDeck, _game.CardDataset) is not { } visitor)
+            || Preferences.Deck.ParseUntrusted(response.HomeDeck, _game.CardDataset) is not { } home
+            || Preferences.Deck.ParseUntrusted(response.VisitorDeck, _game.CardDataset) is not { } visitor)
         {
             GiveUp();
             return;
         }
-        Leave();
+        Unsubscribe();
         OnReady?.Invoke(home, visitor, map, response.SimulationTeam);
     }
 
     private void GiveUp()
     {
-        Leave();
+        Unsubscribe();
         _client.Disconnect();
-        OnRefused?.Invoke();
+        OnRejected?.Invoke();
     }
 
     /// <summary>From here on others look after the line.</summary>
-    private void Leave()
+    private void Unsubscribe()
     {
         _client.OnConnected -= Register;
-        _client.OnDisconnected -= TryAgain;
+        _client.OnDisconnected -= Retry;
         _client.OnError -= GiveUp;
         _client.UnregisterCustomHandler(ExtendedMessages.RegisterResponse);
     }

@@ -18,14 +18,14 @@ public sealed class ServerSession
     private readonly List<Player> _players = [];
     private Preferences.Deck _homeDeck = new();
     private Preferences.Deck _visitorDeck = new();
-    private bool _over;
+    private bool _isBattleOver;
 
     /// <param name="cards">What decks may be made of.</param>
     public ServerSession(INetworkServer server, IRoom room, MapData map, CardDataset cards)
     {
         (_server, _map, _cards) = (server, map, cards);
         server.OnStopped += room.Shutdown;
-        room.OnFinished += _ => _over = true;
+        room.OnFinished += _ => _isBattleOver = true;
         server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, Register);
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
     }
@@ -49,19 +49,19 @@ public sealed class ServerSession
         Ready = true;
         (_homeDeck, _visitorDeck) = (FindDeck(Team.Home), FindDeck(Team.Visitor));
         foreach (var player in _players)
-            Answer(player);
+            SendResponse(player);
         OnReady?.Invoke(_homeDeck, _visitorDeck);
     }
 
     private void Register(INetworkConnection connection, RegisterRequestMessage message)
     {
         // Who plays again before the host does knocks until the next battle is there.
-        if (_over)
+        if (_isBattleOver)
         {
             connection.Disconnect();
             return;
         }
-        if (message.SelectedTeam is not (Team.Home or Team.Visitor) || Preferences.Deck.Receive(message.SelectedDeck, _cards) is not { } deck)
+        if (message.SelectedTeam is not (Team.Home or Team.Visitor) || Preferences.Deck.ParseUntrusted(message.SelectedDeck, _cards) is not { } deck)
         {
             connection.Send(NetworkMessageType.Error, new ErrorMessage());
             throw new FormatException("This side or deck does not exist.");
@@ -69,7 +69,7 @@ public sealed class ServerSession
         // Prevents changing sides during a battle.
         if (Ready && _players.Find(player => player.Connection == connection) is { } known)
         {
-            Answer(known);
+            SendResponse(known);
             return;
         }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
@@ -85,12 +85,12 @@ public sealed class ServerSession
             _players.Remove(lost);
             lost.Connection.Disconnect();
         }
-        connection.Admit();
+        connection.DisableTimeout();
         var player = new Player(connection, team, deck);
         _players.Add(player);
         // A rejoin: the battle goes on as it is.
         if (Ready)
-            Answer(player);
+            SendResponse(player);
         else if (_players.Count == Teams.Max)
             DoReady();
     }
@@ -108,7 +108,7 @@ public sealed class ServerSession
 
     private bool IsTaken(Team team) => _players.Exists(player => player.Team == team && !player.Connection.Silent);
 
-    private void Answer(Player player) => player.Connection.Send(ExtendedMessages.RegisterResponse, new RegisterResponseMessage
+    private void SendResponse(Player player) => player.Connection.Send(ExtendedMessages.RegisterResponse, new RegisterResponseMessage
     {
         HomeDeck = _homeDeck.ToString(),
         VisitorDeck = _visitorDeck.ToString(),

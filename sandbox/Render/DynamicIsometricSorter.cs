@@ -24,7 +24,7 @@ public sealed class DynamicIsometricSorter : Component
     /// <summary>Sorts a sprite among the others from now on.</summary>
     public void Add(SceneObject target)
     {
-        if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable)
+        if (target.GetBelow<IsometricSort>(includeInactive: true) is not { } sortable)
             return;
         _all.Add(sortable);
         sortable.OnOverlapAdded += UpdateOverlaps;
@@ -34,9 +34,9 @@ public sealed class DynamicIsometricSorter : Component
 
     public void Remove(SceneObject target)
     {
-        if (target.GetBelow<IsometricSort>(alsoInactive: true) is not { } sortable || !_all.Remove(sortable))
+        if (target.GetBelow<IsometricSort>(includeInactive: true) is not { } sortable || !_all.Remove(sortable))
             return;
-        sortable.Part();
+        sortable.ClearOverlaps();
         sortable.OnOverlapAdded -= UpdateOverlaps;
         sortable.OnOverlapRemoved -= UpdateOverlaps;
         _dirty = true;
@@ -53,7 +53,7 @@ public sealed class DynamicIsometricSorter : Component
         for (var i = 0; i < _all.Count; i++)
         {
             for (var j = i + 1; j < _all.Count; j++)
-                _all[i].Meet(_all[j]);
+                _all[i].UpdateOverlap(_all[j]);
         }
         if (_dirty)
             Rebuild();

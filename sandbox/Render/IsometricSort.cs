@@ -55,26 +55,26 @@ public sealed class IsometricSort : Component
     public void ClearOrder() => Order = 0;
 
     /// <summary>Notes whether another one is touched now.</summary>
-    public void Meet(IsometricSort other)
+    public void UpdateOverlap(IsometricSort other)
     {
-        var touches = Bounds.Overlaps(other.Bounds);
-        Note(other, touches);
-        other.Note(this, touches);
+        var overlaps = Bounds.Overlaps(other.Bounds);
+        SetOverlap(other, overlaps);
+        other.SetOverlap(this, overlaps);
     }
 
     /// <summary>Forgets all that it touches.</summary>
-    public void Part()
+    public void ClearOverlaps()
     {
         foreach (var other in _overlaps.ToArray())
         {
-            Note(other, touches: false);
-            other.Note(this, touches: false);
+            SetOverlap(other, overlaps: false);
+            other.SetOverlap(this, overlaps: false);
         }
     }
 
-    private void Note(IsometricSort other, bool touches)
+    private void SetOverlap(IsometricSort other, bool overlaps)
     {
-        if (touches ? _overlaps.Add(other) : _overlaps.Remove(other))
-            (touches ? OnOverlapAdded : OnOverlapRemoved)?.Invoke(other);
+        if (overlaps ? _overlaps.Add(other) : _overlaps.Remove(other))
+            (overlaps ? OnOverlapAdded : OnOverlapRemoved)?.Invoke(other);
     }
 }

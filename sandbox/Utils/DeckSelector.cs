@@ -16,7 +16,7 @@ public sealed class DeckSelector : Element
     private CardSelector _levelSelector = null!;
 
     // Reentrancy guard: showing a deck changes the rows one by one, whose events must not be taken for a deck meanwhile.
-    private bool _showing = true;
+    private bool _isUpdating = true;
 
     /// <summary>Raised with the deck as the player changed it, or null when it was reset.</summary>
     public event Action<Preferences.Deck?>? OnChanged;
@@ -26,7 +26,7 @@ public sealed class DeckSelector : Element
     {
         set
         {
-            _showing = true;
+            _isUpdating = true;
             _levelSelector.Level = value?.Level ?? 1;
             foreach (var row in _cardSelectors)
             {
@@ -35,7 +35,7 @@ public sealed class DeckSelector : Element
                 row.Level = card?.Level ?? 1;
                 row.Amount = card?.Amount ?? 0;
             }
-            _showing = false;
+            _isUpdating = false;
         }
     }
 
@@ -94,7 +94,7 @@ public sealed class DeckSelector : Element
 
     private void Changed()
     {
-        if (_showing)
+        if (_isUpdating)
             return;
         var deck = new Preferences.Deck
         {

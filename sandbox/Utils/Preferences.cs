@@ -126,7 +126,7 @@ public static class Preferences
 
     private static Deck CreateDeck(params string[] cards) => new() { Cards = [.. cards.Select(static card => new Card(card, 1, 0))] };
 
-    private static bool Get(string key, bool missing) => Store.Get(key, missing ? 1 : 0) == 1;
+    private static bool Get(string key, bool defaultValue) => Store.Get(key, defaultValue ? 1 : 0) == 1;
 
     private static void Set(string key, string value)
     {
@@ -186,11 +186,11 @@ public static class Preferences
 
         /// <summary>Reads a deck that came from another machine; null when no editor there could have made it.</summary>
         /// <param name="cards">The cards that exist.</param>
-        public static Deck? Receive(string? text, CardDataset cards)
+        public static Deck? ParseUntrusted(string? text, CardDataset cards)
         {
             try
             {
-                return JsonConvert.DeserializeObject<Deck>(text ?? "", WithoutNulls) is { } deck && deck.ToString() == deck.Restrict(cards).ToString() ? deck : null;
+                return JsonConvert.DeserializeObject<Deck>(text ?? "", WithoutNulls) is { } deck && deck.ToString() == deck.Sanitise(cards).ToString() ? deck : null;
             }
             catch (JsonException)
             {
@@ -200,7 +200,7 @@ public static class Preferences
 
         /// <summary>The deck without what no editor would put into it.</summary>
         /// <param name="cards">The cards that exist.</param>
-        public Deck Restrict(CardDataset cards) => new()
+        public Deck Sanitise(CardDataset cards) => new()
         {
             Level = Math.Clamp(Level, 0, MaxCount),
             Cards =

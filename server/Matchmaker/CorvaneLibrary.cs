@@ -8,56 +8,56 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private const string Name = "libcorvane";
     private const string CreateClient = "internal_create_client_with_ping_interval";
 
-    private readonly Func<string, nint> _find;
+    private readonly Func<string, nint> _findEntryPoint;
     private readonly nint _client;
 
     // Kept in fields so that the garbage collector spares them: the library calls them at any time.
-    private readonly Hear _onLog = static _ => { };
+    private readonly LogCallback _onLog = static _ => { };
     private readonly Action _onTerminating;
 
     /// <param name="find">Gives the address of an entry point.</param>
     /// <param name="apiUrl">Where the scheduler is.</param>
     public CorvaneLibrary(Func<string, nint> find, string apiUrl)
     {
-        (_find, ApiUrl) = (find, apiUrl);
+        (_findEntryPoint, ApiUrl) = (find, apiUrl);
         _onTerminating = () => OnTerminating?.Invoke();
-        Entry<Set>("set_debug")(Marshal.GetFunctionPointerForDelegate(_onLog));
-        Entry<Set>("set_on_terminating")(Marshal.GetFunctionPointerForDelegate(_onTerminating));
-        _client = Entry<Create>(CreateClient)(apiUrl, 0);
+        GetFunction<SetCallback>("set_debug")(Marshal.GetFunctionPointerForDelegate(_onLog));
+        GetFunction<SetCallback>("set_on_terminating")(Marshal.GetFunctionPointerForDelegate(_onTerminating));
+        _client = GetFunction<CreateFunction>(CreateClient)(apiUrl, 0);
     }
 
     public event Action? OnTerminating;
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate void Hear(nint text);
+    private delegate void LogCallback(nint text);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate void Set(nint callback);
+    private delegate void SetCallback(nint callback);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate nint Create([MarshalAs(UnmanagedType.LPUTF8Str)] string apiUrl, int pingInterval);
+    private delegate nint CreateFunction([MarshalAs(UnmanagedType.LPUTF8Str)] string apiUrl, int pingInterval);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate bool Tell(nint client);
+    private delegate bool StatusFunction(nint client);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate bool TellWith(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
+    private delegate bool StatusFunctionWithText(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate bool TellWithBoth(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string scheduler, [MarshalAs(UnmanagedType.LPUTF8Str)] string id);
+    private delegate bool StatusFunctionWithTwoTexts(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string scheduler, [MarshalAs(UnmanagedType.LPUTF8Str)] string id);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate nint Ask(nint client);
+    private delegate nint TextFunction(nint client);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate nint AskWith(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string text);
+    private delegate nint TextFunctionWithText(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string text);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate nint AskWithBoth(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string roomEvent, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
+    private delegate nint TextFunctionWithTwoTexts(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string roomEvent, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
 
     public string ApiUrl { get; }
 
-    public string? Address => Marshal.PtrToStringUTF8(Entry<Ask>("internal_get_address")(_client));
+    public string? Address => Marshal.PtrToStringUTF8(GetFunction<TextFunction>("internal_get_address")(_client));
 
     /// <summary>The library of this machine, or null when there is none.</summary>
     public static CorvaneLibrary? Load(string apiUrl) =>
@@ -65,23 +65,23 @@ public sealed class CorvaneLibrary : ICorvaneNative
             ? new CorvaneLibrary(name => NativeLibrary.GetExport(library, name), apiUrl)
             : null;
 
-    public Task<bool> Initialize((string Scheduler, string Id)? place) => Task.FromResult(place is var (scheduler, id)
-        ? Entry<TellWithBoth>("internal_initialize_with_scheduler_and_id")(_client, scheduler, id)
-        : Entry<Tell>("internal_initialize")(_client));
+    public Task<bool> Initialize((string Scheduler, string Id)? registration) => Task.FromResult(registration is var (scheduler, id)
+        ? GetFunction<StatusFunctionWithTwoTexts>("internal_initialize_with_scheduler_and_id")(_client, scheduler, id)
+        : GetFunction<StatusFunction>("internal_initialize")(_client));
 
     public Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
         var entry = $"internal_{operation}{(metadata == null ? "" : "_with_metadata")}";
         // Events are answered with a text, all else only with success.
         if (roomEvent != null)
-            return Read(metadata == null ? Entry<AskWith>(entry)(_client, roomEvent) : Entry<AskWithBoth>(entry)(_client, roomEvent, metadata));
+            return Read(metadata == null ? GetFunction<TextFunctionWithText>(entry)(_client, roomEvent) : GetFunction<TextFunctionWithTwoTexts>(entry)(_client, roomEvent, metadata));
         if (operation.StartsWith("player_", StringComparison.Ordinal))
-            return Read(metadata == null ? Entry<Ask>(entry)(_client) : Entry<AskWith>(entry)(_client, metadata));
-        var done = metadata == null ? Entry<Tell>(entry)(_client) : Entry<TellWith>(entry)(_client, metadata);
+            return Read(metadata == null ? GetFunction<TextFunction>(entry)(_client) : GetFunction<TextFunctionWithText>(entry)(_client, metadata));
+        var done = metadata == null ? GetFunction<StatusFunction>(entry)(_client) : GetFunction<StatusFunctionWithText>(entry)(_client, metadata);
         return Task.FromResult(done ? "" : null);
     }
 
     private static Task<string?> Read(nint text) => Task.FromResult(Marshal.PtrToStringUTF8(text));
 
-    private T Entry<T>(string name) where T : Delegate => Marshal.GetDelegateForFunctionPointer<T>(_find(name));
+    private T GetFunction<T>(string name) where T : Delegate => Marshal.GetDelegateForFunctionPointer<T>(_findEntryPoint(name));
 }

@@ -14,8 +14,8 @@ public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room)
 
     public string? Address { get; private set; }
 
-    public async Task<bool> Initialize((string Scheduler, string Id)? place) => await Report(
-        "initialize", place is var (scheduler, id) ? new JObject { ["scheduler"] = scheduler, ["id"] = id }.ToString(Formatting.None) : null) != null;
+    public async Task<bool> Initialize((string Scheduler, string Id)? registration) => await Report(
+        "initialize", registration is var (scheduler, id) ? new JObject { ["scheduler"] = scheduler, ["id"] = id }.ToString(Formatting.None) : null) != null;
 
     public async Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
@@ -29,11 +29,11 @@ public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room)
             return null;
         try
         {
-            var answer = JObject.Parse(Encoding.UTF8.GetString(response.Body));
-            Address = (string?)answer["address"] ?? Address;
-            if ((bool?)answer["terminate"] == true)
+            var content = JObject.Parse(Encoding.UTF8.GetString(response.Body));
+            Address = (string?)content["address"] ?? Address;
+            if ((bool?)content["terminate"] == true)
                 OnTerminating?.Invoke();
-            return (string?)answer["text"] ?? "";
+            return (string?)content["text"] ?? "";
         }
         catch (Exception error) when (error is JsonException or FormatException or ArgumentException)
         {

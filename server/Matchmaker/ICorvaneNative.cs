@@ -13,8 +13,8 @@ public interface ICorvaneNative
     string? Address { get; }
 
     /// <summary>Registers the room; false when that failed.</summary>
-    /// <param name="place">The scheduler that it belongs to and its name there, or null.</param>
-    Task<bool> Initialize((string Scheduler, string Id)? place);
+    /// <param name="registration">The scheduler that it belongs to and its name there, or null.</param>
+    Task<bool> Initialize((string Scheduler, string Id)? registration);
 
     /// <summary>Reports something and gives the scheduler's answer to it, or null when there is none.</summary>
     /// <param name="operation">What is reported, such as "room_ready".</param>

@@ -13,25 +13,25 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
     private const string LogTag = "MatchmakerForwarder";
     private const int MillisecondsBetweenReports = 30_000;
 
-    private int _status;
-    private string? _fault;
+    private int _statusVersion;
+    private string? _lastError;
 
-    public void SendReady() => KeepReady().Detach();
+    public void SendReady() => KeepReportingReady().Detach();
 
-    public void SendOccupied() => Change("startMatch");
+    public void SendOccupied() => ReportChange("startMatch");
 
-    public void SendTerminated() => Change("deregisterRoom");
+    public void SendTerminated() => ReportChange("deregisterRoom");
 
     // Soft state: a matchmaker that missed the report, or gave up a server while it was out of reach, would never use it again.
-    private async Task KeepReady()
+    private async Task KeepReportingReady()
     {
-        for (var status = ++_status; status == _status; await host.Delay(MillisecondsBetweenReports))
+        for (var status = ++_statusVersion; status == _statusVersion; await host.Delay(MillisecondsBetweenReports))
             await Request("resyncRoom");
     }
 
-    private void Change(string operation)
+    private void ReportChange(string operation)
     {
-        _status++;
+        _statusVersion++;
         Request(operation).Detach();
     }
 
@@ -44,9 +44,9 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
             Body = Encoding.UTF8.GetBytes(BuildPayload()),
         });
         // Log limit: the matchmaker may be away for hours.
-        if (response.Error != null && response.Error != _fault)
+        if (response.Error != null && response.Error != _lastError)
             Logger.LogError(LogTag, response.Error);
-        _fault = response.Error;
+        _lastError = response.Error;
     }
 
     private string BuildPayload() => new JObject

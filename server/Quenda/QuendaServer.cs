@@ -18,7 +18,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly QuendaCluster _cluster = new(native);
     private readonly Lock _lock = new();
     private readonly List<string> _peers = [];
-    private string? _silentPeer;
+    private string? _unresponsivePeer;
 
     /// <summary>Raised on any thread when another server that keeps accounts is there.</summary>
     public event Action? OnPeerAdded;
@@ -62,7 +62,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
         catch (Exception error) when (error is QuendaRouteNotFoundException or QuendaTimeoutException)
         {
             lock (_lock)
-                _silentPeer = peer;
+                _unresponsivePeer = peer;
             throw;
         }
     }
@@ -74,7 +74,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
         lock (_lock)
         {
             // Failover: a server that was killed stays listed for a while, and must not be tried again before the others.
-            var others = _peers.FindAll(peer => peer != _silentPeer);
+            var others = _peers.FindAll(peer => peer != _unresponsivePeer);
             var peers = others.Count > 0 ? others : _peers;
             return peers.Count > 0 ? peers[Random.Shared.Next(peers.Count)] : throw new InvalidOperationException($"No peers found to send RPC {route}.");
         }

@@ -30,17 +30,17 @@ public sealed class GameRemote(SessionManager sessionManager)
         }
     }
 
-    private static Player CreatePlayer(CreateMatchRequest.Types.Player asked, Team team) => new()
+    private static Player CreatePlayer(CreateMatchRequest.Types.Player request, Team team) => new()
     {
-        Id = asked.Profile.Id,
-        Name = asked.Profile.Name,
-        Locale = asked.Profile.Locale,
-        Score = asked.Profile.Score,
-        Level = asked.Profile.Level,
-        Cards = asked.Profile.Deck.AsKeys(),
+        Id = request.Profile.Id,
+        Name = request.Profile.Name,
+        Locale = request.Profile.Locale,
+        Score = request.Profile.Score,
+        Level = request.Profile.Level,
+        Cards = request.Profile.Deck.AsKeys(),
         Team = team,
-        Reward = asked.Reward,
-        QuickReward = asked.QuickReward,
+        Reward = request.Reward,
+        QuickReward = request.QuickReward,
     };
 
     private static CreateMatchResponse.Types.Player Describe(Player player, Player opponent) => new()

@@ -68,9 +68,9 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     public async Task<bool> Started(int timeoutMilliseconds)
     {
         var host = EngineHost.Current!;
-        var last = host.Time + timeoutMilliseconds / 1000.0;
+        var deadline = host.Time + timeoutMilliseconds / 1000.0;
         // Polls once a frame, so that the last player has a side before anybody acts on the start.
-        await host.Until(() => State != Phase.Waiting || host.Time >= last);
+        await host.Until(() => State != Phase.Waiting || host.Time >= deadline);
         Timeout();
         return State == Phase.Started;
     }

@@ -9,54 +9,54 @@ namespace Taloran.Backend.Tests;
 
 public sealed class BattleServersTests : IClusterNative
 {
-    private const int Rooms = 3;
+    private const int ServerCount = 3;
 
     private static readonly CreateMatchRequest Players = new() { Player = Describe("home"), Opponent = Describe("visitor") };
 
     private readonly FakeTimeProvider _clock = new();
-    private bool _away = true;
-    private string? _fault;
+    private bool _isUnreachable = true;
+    private string? _errorCode;
 
     [Theory]
     [InlineData(null)]
     [InlineData("QND-404")]
-    public async Task Players_wait_only_once_for_servers_that_nobody_reaches_and_meet_there_later(string? fault)
+    public async Task Players_wait_only_once_for_servers_that_nobody_reaches_and_meet_there_later(string? errorCode)
     {
-        _fault = fault;
-        var rooms = new ReadyRooms(_clock);
-        await using var servers = new BattleServers(this, rooms, _clock);
+        _errorCode = errorCode;
+        var pool = new BattleServerPool(_clock);
+        await using var servers = new BattleServers(this, pool, _clock);
         await servers.Join(static _ => Task.FromResult(new SimpleResponse()), static _ => Task.CompletedTask);
-        for (var room = 0; room < Rooms; room++)
-            rooms.Add(new ReadyRooms.Room($"tower-{room}", "tower.local"));
+        for (var server = 0; server < ServerCount; server++)
+            pool.AddReady(new BattleServerPool.Server($"tower-{server}", "tower.local"));
 
         Assert.Null(await Create());
         Assert.InRange(_clock.GetUtcNow() - _clock.Start, TimeSpan.Zero, TimeSpan.FromSeconds(6));
         Assert.Equal(0, servers.CountBattles("home"));
 
-        _away = false;
-        for (var room = 0; room < Rooms; room++)
+        _isUnreachable = false;
+        for (var server = 0; server < ServerCount; server++)
             Assert.NotNull(await Create());
 
         Task<(string Host, CreateMatchResponse Battle)?> Create()
         {
             var battle = servers.Create(Players);
-            Patience.Until(() => battle.IsCompleted, () => _clock.Advance(TimeSpan.FromSeconds(0.1)));
+            Poll.Until(() => battle.IsCompleted, () => _clock.Advance(TimeSpan.FromSeconds(0.1)));
             return battle;
         }
     }
 
-    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
+    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
     {
-        for (var room = 0; room < Rooms; room++)
-            onServer(ServiceDiscoveryAction.ServerAdded, new NQuenda.Server($"tower-{room}", "game", "{}", "tower"));
+        for (var server = 0; server < ServerCount; server++)
+            onServer(ServiceDiscoveryAction.ServerAdded, new NQuenda.Server($"tower-{server}", "game", "{}", "tower"));
         return Task.FromResult(true);
     }
 
     async Task<Response> IClusterNative.Rpc(string serverId, Request request, CancellationToken token)
     {
-        if (_away && _fault == null)
+        if (_isUnreachable && _errorCode == null)
             await Task.Delay(Timeout.Infinite, token);
-        return _away ? new Response { Error = new Error { Code = _fault } } : new Response();
+        return _isUnreachable ? new Response { Error = new Error { Code = _errorCode } } : new Response();
     }
 
     Task IClusterNative.Terminate() => Task.CompletedTask;

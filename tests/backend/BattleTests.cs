@@ -43,19 +43,19 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         await using var visitor = await server.Connect();
         var pushes = await FindBattle(home, visitor);
         using var battle = new OnlineBattle(game, pushes);
-        Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
+        Assert.True(await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running));
         // These servers are for this machine alone.
         Assert.Contains(IPEndPoint.Parse(pushes[0].Host), IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners());
         battle.GiveUp();
-        Assert.True(await battle.Until(static player => player.Reward != null));
+        Assert.True(await battle.WaitUntil(static player => player.Reward != null));
         GetLogsResponse logs;
         do
-            logs = await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any());
+            logs = await home.Request<GetLogsResponse>("matchHandler.getLogs", new Any());
         while (logs.MatchLogs.Count == 0);
 
         Assert.StartsWith("127.0.0.1:", pushes[0].Host);
         Assert.Equal((Result.Won, battle.Players[0].Reward!.Score), (logs.MatchLogs[0].Result, logs.MatchLogs[0].ScoreDelta));
-        Assert.Equal(Result.Lost, Assert.Single((await visitor.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs).Result);
+        Assert.Equal(Result.Lost, Assert.Single((await visitor.Request<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs).Result);
     }
 
     [Fact]
@@ -64,32 +64,32 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
         using var battle = new OnlineBattle(NetworkBattle.Load(), await FindBattle(home, visitor));
-        Assert.True(await battle.Until(static player => player.Gameplay.Status == GameplayStatus.Running));
-        var refused = new TaskCompletionSource();
-        Log.Process.Received += Hear;
+        Assert.True(await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running));
+        var rejected = new TaskCompletionSource();
+        Log.ProcessWide.Received += OnLogged;
         server.Execute("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
         try
         {
             battle.GiveUp();
-            Assert.True(await battle.Until(static player => player.Reward != null));
-            await refused.Task.WaitAsync(TimeSpan.FromMinutes(1));
-            Assert.Empty((await home.Ask<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
+            Assert.True(await battle.WaitUntil(static player => player.Reward != null));
+            await rejected.Task.WaitAsync(TimeSpan.FromMinutes(1));
+            Assert.Empty((await home.Request<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
         }
         finally
         {
-            Log.Process.Received -= Hear;
+            Log.ProcessWide.Received -= OnLogged;
             server.Execute("DROP TRIGGER full");
         }
 
-        var news = await home.ReceivePush(Pushes.MatchBooked);
+        var notification = await home.ReceivePush(Pushes.MatchBooked);
 
-        Assert.Equal((Result.Won, battle.Players[0].Reward!.Score, 1), (news.Result, news.Reward.ScoreWon, news.GamesPlayed));
+        Assert.Equal((Result.Won, battle.Players[0].Reward!.Score, 1), (notification.Result, notification.Reward.ScoreWon, notification.GamesPlayed));
         Assert.Equal(Result.Lost, (await visitor.ReceivePush(Pushes.MatchBooked)).Result);
 
-        void Hear(LogEntry entry)
+        void OnLogged(LogEntry entry)
         {
             if (entry.Text.Contains(server.PlayersFile, StringComparison.Ordinal))
-                refused.TrySetResult();
+                rejected.TrySetResult();
         }
     }
 
@@ -99,13 +99,13 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
         await FindBattle(home, visitor);
-        await DeviceLine.FindBattle(home, visitor);
+        await DeviceConnection.FindBattle(home, visitor);
 
-        foreach (var device in new[] { home, visitor })
+        foreach (var client in new[] { home, visitor })
         {
-            Assert.Equal(3, (await device.Ask<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
+            Assert.Equal(3, (await client.Request<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
             server.Clock.Advance(TimeSpan.FromSeconds(3));
-            await device.ReceivePush<OfflineMatchPush>();
+            await client.ReceivePush<OfflineMatchPush>();
         }
     }
 
@@ -116,17 +116,17 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
         await using var late = await server.Connect();
         await early.SignUp();
         await late.SignUp();
-        Assert.Equal(10, (await early.Ask<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
+        Assert.Equal(10, (await early.Request<FindMatchResponse>("matchHandler.findMatch", new Any())).TimeEstimate);
         server.Clock.Advance(TimeSpan.FromSeconds(9.9));
-        await late.Ask<FindMatchResponse>("matchHandler.findMatch", new Any());
+        await late.Request<FindMatchResponse>("matchHandler.findMatch", new Any());
 
         Assert.NotEqual((await early.ReceivePush<MatchFoundPush>()).MatchToken, (await late.ReceivePush<MatchFoundPush>()).MatchToken);
     }
 
-    private static async Task<MatchFoundPush[]> FindBattle(params DeviceLine[] devices)
+    private static async Task<MatchFoundPush[]> FindBattle(params DeviceConnection[] clients)
     {
-        foreach (var device in devices)
-            await device.SignUp();
-        return await DeviceLine.FindBattle(devices);
+        foreach (var client in clients)
+            await client.SignUp();
+        return await DeviceConnection.FindBattle(clients);
     }
 }

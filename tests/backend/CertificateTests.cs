@@ -29,7 +29,7 @@ public sealed class CertificateTests : IDisposable
         foreach (var _ in (int[])[1, 2])
         {
             using var certificate = Certificates.Create(_folder);
-            using var chain = new X509Chain { ChainPolicy = DeviceLine.Trust(publicFile) };
+            using var chain = new X509Chain { ChainPolicy = DeviceConnection.CreateTrustPolicy(publicFile) };
             Assert.True(chain.Build(certificate), string.Join(' ', chain.ChainStatus.Select(static status => status.StatusInformation)));
             Assert.Equal(stays, chain.ChainElements[^1].Certificate.Equals(old));
             // By its key they also know which account they have there.

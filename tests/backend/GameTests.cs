@@ -12,7 +12,7 @@ namespace Taloran.Backend.Tests;
 public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
-    private PatientWeb _web = null!;
+    private PausingWebClient _web = null!;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -21,8 +21,8 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     {
         AuthenticateResponse player;
         // Not kept open: servers end lines that say nothing for long.
-        await using (var device = await server.Connect())
-            player = await device.SignUp();
+        await using (var client = await server.Connect())
+            player = await client.SignUp();
         using var network = server.CreateNetwork("time.qel.example", "store.qel.example", "pricing.qel.example", "remote-config.qel.example");
         var sold = 0;
         using (var game = StartGame())
@@ -43,7 +43,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
 
         EngineHost StartGame()
         {
-            _web = new PatientWeb(network);
+            _web = new PausingWebClient(network);
             var host = new EngineHost(new HostSettings { DataFolder = _folder, Web = _web, Log = new Log(null) });
             host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_pouch"] = new("Gems", 4.99m) };
             host.Service<PlayMoney>().Ask = static _ => Task.FromResult(PlayMoneyAnswer.Paid);
@@ -58,7 +58,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     }
 
     /// <summary>Lets the game run until something is so.</summary>
-    private void Wait(EngineHost game, Func<bool> condition) => _web.Advance(game, () =>
+    private void Wait(EngineHost game, Func<bool> condition) => _web.AdvanceUntil(game, () =>
     {
         using var _ = game.Enter();
         return condition();

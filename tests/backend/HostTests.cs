@@ -37,34 +37,34 @@ public sealed class HostTests : IDisposable
     public async Task Servers_that_a_game_started_make_way_for_a_newer_game_and_for_those_that_somebody_runs()
     {
         var stop = new TaskCompletionSource();
-        var old = Run(new Loan("old", Renews: true));
-        Patience.Until(() => File.Exists(PortsFile));
+        var old = Run(new FolderLease("old", Renews: true));
+        Poll.Until(() => File.Exists(PortsFile));
         await using var player = await Connect();
-        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("old", Renews: true)));
-        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("new", Renews: false)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("old", Renews: true)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", Renews: false)));
 
-        var renewed = Run(new Loan("new", Renews: true));
+        var renewed = Run(new FolderLease("new", Renews: true));
 
-        Assert.Equal(BackendProgram.FolderTaken, await old);
-        await player.Lost;
-        Patience.Until(() => File.Exists(PortsFile));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await old);
+        await player.Closed;
+        Poll.Until(() => File.Exists(PortsFile));
         await using var next = await Connect();
         var shared = Run(null);
-        Assert.Equal(BackendProgram.FolderTaken, await renewed);
-        await next.Lost;
-        Patience.Until(() => File.Exists(PortsFile));
-        Assert.Equal(BackendProgram.FolderTaken, await Run(null));
-        Assert.Equal(BackendProgram.FolderTaken, await Run(new Loan("new", Renews: true)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await renewed);
+        await next.Closed;
+        Poll.Until(() => File.Exists(PortsFile));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(null));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", Renews: true)));
         await (await Connect()).DisposeAsync();
         stop.SetResult();
         Assert.Equal(0, await shared);
 
-        Task<int> Run(Loan? loan) => BackendProgram.Run(
-            loan,
+        Task<int> Run(FolderLease? lease) => BackendProgram.Run(
+            lease,
             name => name switch { "TALORAN_SERVER_FOLDER" => _folder, "TALORAN_SERVER_PORT" => "0", _ => null },
             stop.Task).WaitAsync(TimeSpan.FromMinutes(1));
 
-        Task<DeviceLine> Connect() => DeviceLine.Connect(int.Parse(Encoding.UTF8.GetString(LedgerTests.Read(PortsFile)).Split(' ')[0]), AuthorityFile);
+        Task<DeviceConnection> Connect() => DeviceConnection.Connect(int.Parse(Encoding.UTF8.GetString(PlayerDatabaseTests.Read(PortsFile)).Split(' ')[0]), AuthorityFile);
     }
 
     [Fact]
@@ -116,35 +116,35 @@ public sealed class HostTests : IDisposable
     public async Task Who_hangs_up_within_requests_fills_no_log()
     {
         await using var web = CreateWeb();
-        using var asked = new SemaphoreSlim(0);
+        using var requested = new SemaphoreSlim(0);
         web.MapPost("/", (HttpRequest request) =>
         {
             var body = new StreamReader(request.Body).ReadToEndAsync();
             // From here on it waits for the rest.
-            asked.Release();
+            requested.Release();
             return body;
         });
         await web.StartAsync();
         var port = new Uri(web.Urls.Single()).Port;
-        var faults = 0;
-        _log.ReceivedElsewhere += _ => Interlocked.Increment(ref faults);
-        _log.Received += _ => Interlocked.Increment(ref faults);
+        var logged = 0;
+        _log.ReceivedOffThread += _ => Interlocked.Increment(ref logged);
+        _log.Received += _ => Interlocked.Increment(ref logged);
 
         // The web server tells of most of them, in one line or two of different kinds, each with a fault. So the third line repeats a kind.
-        Patience.Until(() => faults > 4, HangUp);
+        Poll.Until(() => logged > 4, Disconnect);
 
         // Each kind once, whichever connections it is about.
-        var told = FindFaults("[WebLog]");
-        Assert.NotEmpty(told);
-        Assert.Distinct(told.Select(static line => line[line.LastIndexOf(':')..]));
+        var lines = FindLogLines("[WebLog]");
+        Assert.NotEmpty(lines);
+        Assert.Distinct(lines.Select(static line => line[line.LastIndexOf(':')..]));
 
-        void HangUp()
+        void Disconnect()
         {
             // Without a farewell: the connection is reset.
             using var client = new Socket(SocketType.Stream, ProtocolType.Tcp) { LingerState = new LingerOption(true, 0) };
             client.Connect(IPAddress.Loopback, port);
             client.Send("POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8);
-            asked.Wait();
+            requested.Wait();
         }
     }
 
@@ -161,9 +161,9 @@ public sealed class HostTests : IDisposable
 
         foreach (var page in (string[])["/often", "/often", "/often", "/once"])
             Assert.Equal(HttpStatusCode.InternalServerError, (await client.GetAsync(page)).StatusCode);
-        Patience.Until(() => FindFaults(Fault).Length >= 2);
+        Poll.Until(() => FindLogLines(Fault).Length >= 2);
 
-        Assert.Equal(2, FindFaults(Fault).Length);
+        Assert.Equal(2, FindLogLines(Fault).Length);
     }
 
     [Fact]
@@ -172,18 +172,18 @@ public sealed class HostTests : IDisposable
         string token;
         await using (var roomy = await Start())
         {
-            await using var device = await Connect(roomy);
-            token = (await device.SignUp()).AccessToken;
+            await using var client = await Connect(roomy);
+            token = (await client.SignUp()).AccessToken;
         }
         await using var server = await Start(reserve: long.MaxValue);
         await using var player = await Connect(server);
         await player.SignIn(token);
-        using var web = new HttpClient(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceLine.Trust(AuthorityFile) } });
+        using var web = new HttpClient(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } });
         var login = new AccountRequest { Provider = "facebook", ProviderId = "marshal", Token = await web.GetStringAsync($"https://localhost:{server.WebPort}/test-logins/facebook/marshal") };
 
-        Assert.Equal("KAR-503", await player.AskInVain("accountHandler.linkAccount", login));
-        await using var stranger = await Connect(server);
-        Assert.Equal("TVR-503", await stranger.AskInVain("playerHandler.create", new CreatePlayerRequest()));
+        Assert.Equal("KAR-503", await player.SendExpectingError("accountHandler.linkAccount", login));
+        await using var newcomer = await Connect(server);
+        Assert.Equal("TVR-503", await newcomer.SendExpectingError("playerHandler.create", new CreatePlayerRequest()));
     }
 
     [Fact]
@@ -225,13 +225,13 @@ public sealed class HostTests : IDisposable
     private Task<BackendServer> Start() => Start(reserve: 0);
 
     private Task<BackendServer> Start(long reserve) =>
-        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true, Reserve = reserve }, TestServer.Game.Value);
+        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = true, ReservedDiskBytes = reserve }, TestServer.Game.Value);
 
-    private Task<DeviceLine> Connect(BackendServer server) => DeviceLine.Connect(server.Port, AuthorityFile);
+    private Task<DeviceConnection> Connect(BackendServer server) => DeviceConnection.Connect(server.Port, AuthorityFile);
 
-    private WebApplication CreateWeb() => BareWeb.Create(static kestrel => kestrel.Listen(IPAddress.Loopback, 0), _log).Build();
+    private WebApplication CreateWeb() => IsolatedWebApp.CreateBuilder(static kestrel => kestrel.Listen(IPAddress.Loopback, 0), _log).Build();
 
-    private string[] FindFaults(string text)
+    private string[] FindLogLines(string text)
     {
         lock (_output)
             return [.. _written.ToString().Split('\n').Where(line => line.Contains(text, StringComparison.Ordinal))];

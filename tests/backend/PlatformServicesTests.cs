@@ -13,15 +13,15 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     public async Task An_account_opens_for_its_token_only()
     {
         using var web = server.CreateWebClient();
-        var draft = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
+        var account = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
 
-        var token = await Create(web, draft);
+        var token = await Create(web, account);
         // The answer got lost on its way, and the device asks again.
-        Assert.Equal(token, await Create(web, draft));
+        Assert.Equal(token, await Create(web, account));
 
         Assert.Equal(HttpStatusCode.Unauthorized, await Authenticate(web, "guess"));
         Assert.Equal(HttpStatusCode.OK, await Authenticate(web, token));
-        Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", draft)).StatusCode);
+        Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", account)).StatusCode);
     }
 
     [Fact]
@@ -40,17 +40,17 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     {
         var server = new TestServer();
         await server.InitializeAsync();
-        var answers = new List<HttpStatusCode>();
+        var responses = new List<HttpStatusCode>();
         for (var i = 0; i < 15; i++)
         {
             using var web = await SignUp("game", $"{Guid.NewGuid()}", server);
             for (var j = 0; j < 3; j++)
-                answers.Add((await web.PostAsJsonAsync("/games/game/clans", new { publicID = Guid.NewGuid(), name = "Owls", metadata = Enumerable.Range(0, 14).ToDictionary(static key => $"{key}", static _ => new string('x', 1000)), autoJoin = true, region = "", description = "" })).StatusCode);
+                responses.Add((await web.PostAsJsonAsync("/games/game/clans", new { publicID = Guid.NewGuid(), name = "Owls", metadata = Enumerable.Range(0, 14).ToDictionary(static key => $"{key}", static _ => new string('x', 1000)), autoJoin = true, region = "", description = "" })).StatusCode);
         }
         await server.DisposeAsync();
 
-        Assert.All(answers[..20], static answer => Assert.Equal(HttpStatusCode.OK, answer));
-        Assert.Equal(HttpStatusCode.TooManyRequests, answers[^1]);
+        Assert.All(responses[..20], static response => Assert.Equal(HttpStatusCode.OK, response));
+        Assert.Equal(HttpStatusCode.TooManyRequests, responses[^1]);
     }
 
     [Fact]
@@ -59,13 +59,13 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var server = new TestServer();
         await server.InitializeAsync();
         using var web = server.CreateWebClient();
-        var answers = new List<HttpStatusCode>();
+        var responses = new List<HttpStatusCode>();
         for (var i = 0; i < 200; i++)
-            answers.Add((await web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() })).StatusCode);
+            responses.Add((await web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() })).StatusCode);
         await server.DisposeAsync();
 
-        Assert.All(answers[..100], static answer => Assert.Equal(HttpStatusCode.OK, answer));
-        Assert.Contains(HttpStatusCode.TooManyRequests, answers);
+        Assert.All(responses[..100], static response => Assert.Equal(HttpStatusCode.OK, response));
+        Assert.Contains(HttpStatusCode.TooManyRequests, responses);
     }
 
     [Fact]
@@ -74,15 +74,15 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var server = new TestServer();
         await server.InitializeAsync();
         using var web = server.CreateWebClient();
-        var draft = new { tenantId = "game", id = _id };
-        var token = await Create(web, draft);
-        var answers = new List<HttpResponseMessage>();
-        while (answers.Count < 1200)
-            answers.AddRange(await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() }))));
-        var again = await Create(web, draft);
+        var account = new { tenantId = "game", id = _id };
+        var token = await Create(web, account);
+        var responses = new List<HttpResponseMessage>();
+        while (responses.Count < 1200)
+            responses.AddRange(await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() }))));
+        var again = await Create(web, account);
         await server.DisposeAsync();
 
-        Assert.Contains(answers, static answer => answer.StatusCode == HttpStatusCode.TooManyRequests);
+        Assert.Contains(responses, static response => response.StatusCode == HttpStatusCode.TooManyRequests);
         Assert.Equal(token, again);
     }
 
@@ -127,8 +127,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/documents/save", new { document = new int[30_000] })).StatusCode);
         Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsJsonAsync("/public-documents/deck", new { document = new int[3000] })).StatusCode);
 
-        var own = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
-        Assert.Equal("""["axe"]""", own!["document"]!["data"]!.ToJsonString());
+        var separateServer = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
+        Assert.Equal("""["axe"]""", separateServer!["document"]!["data"]!.ToJsonString());
         var shown = await (await web.PostAsJsonAsync("/get-public-documents/deck", new { public_account_ids = new[] { _id, "nobody" } })).Content.ReadFromJsonAsync<JsonObject>();
         Assert.Equal($$$"""[{"accountId":"{{{_id}}}","data":{"name":"Anna"}}]""", shown!["documents"]!.ToJsonString());
         Assert.Equal(HttpStatusCode.NotImplemented, (await web.PostAsJsonAsync("/user-report/player", new { })).StatusCode);
@@ -137,31 +137,31 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [Fact]
     public async Task Documents_may_change_but_not_grow_as_fast_as_somebody_likes()
     {
-        var own = new TestServer();
-        await own.InitializeAsync();
-        using var web = await SignUp("game", _id, own);
-        var answers = new List<HttpStatusCode>();
+        var separateServer = new TestServer();
+        await separateServer.InitializeAsync();
+        using var web = await SignUp("game", _id, separateServer);
+        var responses = new List<HttpStatusCode>();
         foreach (var id in (int[])[1, 2, 3, 4, 1, 1, 1, 1])
-            answers.Add((await web.PostAsJsonAsync($"/documents/{id}", new { document = new string((char)('a' + answers.Count), 120_000) })).StatusCode);
-        await own.DisposeAsync();
+            responses.Add((await web.PostAsJsonAsync($"/documents/{id}", new { document = new string((char)('a' + responses.Count), 120_000) })).StatusCode);
+        await separateServer.DisposeAsync();
 
-        Assert.Equal(3, answers.IndexOf(HttpStatusCode.TooManyRequests));
-        Assert.Equal(1, answers.Count(static answer => answer != HttpStatusCode.OK));
+        Assert.Equal(3, responses.IndexOf(HttpStatusCode.TooManyRequests));
+        Assert.Equal(1, responses.Count(static response => response != HttpStatusCode.OK));
     }
 
     [Fact]
     public async Task Who_looks_up_much_at_once_keeps_nobody_waiting()
     {
-        var own = new TestServer();
-        await own.InitializeAsync();
-        using var web = await SignUp("game", _id, own);
+        var separateServer = new TestServer();
+        await separateServer.InitializeAsync();
+        using var web = await SignUp("game", _id, separateServer);
         var ask = new { public_account_ids = Enumerable.Range(0, 100).Select(static player => $"{player}") };
         var watch = Stopwatch.StartNew();
-        var answers = await Task.WhenAll(Enumerable.Range(0, 26).Select(_ => web.PostAsJsonAsync("/get-public-documents/deck", ask)));
+        var responses = await Task.WhenAll(Enumerable.Range(0, 26).Select(_ => web.PostAsJsonAsync("/get-public-documents/deck", ask)));
         var seconds = watch.Elapsed.TotalSeconds;
-        await own.DisposeAsync();
+        await separateServer.DisposeAsync();
 
-        Assert.All(answers, static answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
+        Assert.All(responses, static response => Assert.Equal(HttpStatusCode.OK, response.StatusCode));
         // 2,000 may come at once and 500 in each second.
         Assert.InRange(seconds, 1.2, 60);
     }
@@ -174,16 +174,16 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Id", _id);
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Tenant-Id", "game");
         string[] documents = ["\"\\ud800\"", "{\"\\udc00\":1}", Nest(62), Nest(61)];
-        var answers = new List<(HttpStatusCode Kept, HttpStatusCode Shown)>();
+        var responses = new List<(HttpStatusCode Kept, HttpStatusCode Shown)>();
 
         foreach (var document in documents)
         {
-            answers.Add((
+            responses.Add((
                 await Post("/public-documents/deck", $$"""{"document":{{document}}}"""),
                 await Post("/get-public-documents/deck", $$"""{"public_account_ids":["{{_id}}"]}""")));
         }
 
-        Assert.Equal([.. Enumerable.Repeat((HttpStatusCode.BadRequest, HttpStatusCode.OK), 3), (HttpStatusCode.OK, HttpStatusCode.OK)], answers);
+        Assert.Equal([.. Enumerable.Repeat((HttpStatusCode.BadRequest, HttpStatusCode.OK), 3), (HttpStatusCode.OK, HttpStatusCode.OK)], responses);
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/get-public-documents/deck", """{"public_account_ids":[null]}"""));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/games/game/clans", $$"""{"publicID":"{{_id}}","name":"Owls","metadata":{"crest":null},"autoJoin":true}"""));
 
@@ -202,11 +202,11 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     public async Task What_the_server_does_not_offer_it_says_to_everybody(string path)
     {
         using var player = await SignUp("game", _id);
-        using var answer = await player.GetAsync(path);
-        var said = await answer.Content.ReadFromJsonAsync<JsonObject>();
+        using var response = await player.GetAsync(path);
+        var content = await response.Content.ReadFromJsonAsync<JsonObject>();
 
-        Assert.Equal(HttpStatusCode.NotImplemented, answer.StatusCode);
-        Assert.Equal((string?)said!["message"], (string?)said["reason"]);
+        Assert.Equal(HttpStatusCode.NotImplemented, response.StatusCode);
+        Assert.Equal((string?)content!["message"], (string?)content["reason"]);
     }
 
     [Fact]
@@ -219,8 +219,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         {
             applicants.Add(Guid.NewGuid().ToString());
             using var applicant = await SignUp("game", applicants[^1]);
-            var answer = await applicant.PostAsJsonAsync($"/games/game/clans/{_id}/memberships/application", new { level = "Member", message = "" });
-            Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
+            var response = await applicant.PostAsJsonAsync($"/games/game/clans/{_id}/memberships/application", new { level = "Member", message = "" });
+            Assert.Equal(HttpStatusCode.OK, response.StatusCode);
         }
 
         var clan = await owner.GetFromJsonAsync<JsonObject>($"/games/game/clans/{_id}");
@@ -305,7 +305,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         await server.InitializeAsync();
         using var web = await SignUp("game", _id, server);
         await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true, region = "", description = "" });
-        var faults = new List<string>();
+        var failures = new List<string>();
 
         foreach (var path in paths)
         {
@@ -314,12 +314,12 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
                 var body = "{" + string.Join(',', fields.Select(field => $"\"{field}\":{Choose(field)}")) + "}";
                 using var content = new StringContent(body, null, "application/json");
                 if ((await web.PostAsync(path, content)).StatusCode == HttpStatusCode.InternalServerError)
-                    faults.Add($"{path} {body}");
+                    failures.Add($"{path} {body}");
             }
         }
         await server.DisposeAsync();
 
-        Assert.Empty(faults);
+        Assert.Empty(failures);
 
         // Mostly what belongs there, so that the rest is looked at too.
         string Choose(string field) => random.Next(8) == 0 ? values[random.Next(values.Length)] : field switch
@@ -343,19 +343,19 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
     }
 
-    private async Task<HttpClient> SignUp(string tenant, string id, TestServer? own = null)
+    private async Task<HttpClient> SignUp(string tenant, string id, TestServer? separateServer = null)
     {
-        var web = (own ?? server).CreateWebClient();
+        var web = (separateServer ?? server).CreateWebClient();
         var token = await Create(web, new { tenantId = tenant, id });
         foreach (var (name, value) in new[] { ("Tenant-Id", tenant), ("Player-Id", id), ("Player-Token", token) })
             web.DefaultRequestHeaders.Add($"Orvalis-Platform-{name}", value);
         return web;
     }
 
-    private static async Task<string> Create(HttpClient web, object draft)
+    private static async Task<string> Create(HttpClient web, object account)
     {
-        var answer = await (await web.PostAsJsonAsync("/accounts", draft)).Content.ReadFromJsonAsync<JsonObject>();
-        return (string)answer!["account"]!["securityToken"]!;
+        var response = await (await web.PostAsJsonAsync("/accounts", account)).Content.ReadFromJsonAsync<JsonObject>();
+        return (string)response!["account"]!["securityToken"]!;
     }
 
     private async Task<HttpStatusCode> Authenticate(HttpClient web, string token) =>

@@ -6,16 +6,16 @@ namespace Taloran.Backend.Tests;
 /// <summary>A player whose time passes by hand.</summary>
 internal sealed class TestPlayer
 {
-    public static readonly Economy Economy = new(Documents.Load(TestServer.Game.Value));
+    public static readonly Economy Economy = new(DocumentStore.Load(TestServer.Game.Value));
 
     private readonly Random _random = new(7);
-    private readonly HashSet<string> _missing;
+    private readonly HashSet<string> _unsupportedCards;
 
-    /// <param name="missing">Cards that the player's game could not show.</param>
-    public TestPlayer(params string[] missing)
+    /// <param name="unsupportedCards">Cards that the player's game could not show.</param>
+    public TestPlayer(params string[] unsupportedCards)
     {
-        _missing = [.. missing];
-        Account.Create(Record, Guid.NewGuid().ToString(), "DE", Economy, _random, Now, _missing);
+        _unsupportedCards = [.. unsupportedCards];
+        Account.Create(Record, Guid.NewGuid().ToString(), "DE", Economy, _random, Now, _unsupportedCards);
     }
 
     public static ConfigCollection Config => Economy.Config;
@@ -30,7 +30,7 @@ internal sealed class TestPlayer
         get
         {
             var account = Account.Open(Record, Economy, _random, Now);
-            account.Missing = _missing;
+            account.UnsupportedCards = _unsupportedCards;
             return account;
         }
     }

@@ -18,7 +18,7 @@ public sealed class TestServer : IAsyncLifetime
     public FakeTimeProvider Clock { get; } = new(new DateTimeOffset(2027, 1, 1, 8, 0, 0, TimeSpan.Zero));
 
     public async Task InitializeAsync() =>
-        _server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = true }, Game.Value, Clock, new Random(7));
+        _server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = true }, Game.Value, Clock, new Random(7));
 
     public async Task DisposeAsync()
     {
@@ -35,22 +35,22 @@ public sealed class TestServer : IAsyncLifetime
 
     public int Port => _server.Port;
 
-    public Task<DeviceLine> Connect() => DeviceLine.Connect(Port, AuthorityFile);
+    public Task<DeviceConnection> Connect() => DeviceConnection.Connect(Port, AuthorityFile);
 
     public HttpClient CreateWebClient() =>
-        new(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceLine.Trust(AuthorityFile) } }) { BaseAddress = new Uri($"https://localhost:{_server.WebPort}") };
+        new(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } }) { BaseAddress = new Uri($"https://localhost:{_server.WebPort}") };
 
     /// <summary>Leads games to these servers under the names that they know.</summary>
     public HttpWebClient CreateNetwork(params string[] names)
     {
-        var network = new HttpWebClient { Authority = X509CertificateLoader.LoadCertificateFromFile(AuthorityFile) };
+        var network = new HttpWebClient { TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(AuthorityFile) };
         foreach (var name in names)
-            network.Addresses[name] = new IPEndPoint(IPAddress.Loopback, _server.WebPort);
+            network.AddressOverrides[name] = new IPEndPoint(IPAddress.Loopback, _server.WebPort);
         return network;
     }
 
     /// <summary>Changes what they keep behind their back.</summary>
-    public void Execute(string sql) => LedgerTests.Execute(PlayersFile, sql);
+    public void Execute(string sql) => PlayerDatabaseTests.Execute(PlayersFile, sql);
 
     public string PlayersFile => Path.Combine(_folder, "players.db");
 

@@ -50,14 +50,14 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     public void The_own_profile_shows_a_card_as_it_is_after_an_upgrade()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
-        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
+        account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();
         var card = account.Caches.CollectionCache.Get("catapult")!;
         var next = $"Lvl {card.DisplayableLevel + 1}";
         _game.Tap("Profile");
         _game.Run(0.5);
         Assert.Null(_game.Find(next));
 
-        _game.UpgradeAt(_game.FindAll<DeckMandala>().Single().Cards.Single(place => place.Card == card).Object.Rectangle!.Bounds.Centre);
+        _game.UpgradeAt(_game.FindAll<DeckMandala>().Single().Cards.Single(slot => slot.Card == card).Object.Rectangle!.Bounds.Centre);
 
         Assert.NotNull(_game.Find("ChangeName"));
         Assert.NotNull(_game.Find(next));
@@ -75,7 +75,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         foreach (var open in new[] { 1, 0 })
         {
             _game.Host.Interface.PressKey("Escape");
-            _game.Host.Interface.Press(EditKey.Escape);
+            _game.Host.Interface.PressEditKey(EditKey.Escape);
             _game.Run(0.5);
             Assert.Equal(open, _game.FindAll<AnimatedView>().Count);
         }
@@ -98,7 +98,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     public void An_account_is_linked_and_unlinked()
     {
         var account = EnterWithFacebook();
-        account.Servers.Answers[LinkAccount] = static _ => new SimpleResponse();
+        account.Servers.Responses[LinkAccount] = static _ => new SimpleResponse();
 
         _game.Tap("Connect");
         _game.Run(0.5);
@@ -112,8 +112,8 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     public void An_account_is_linked_even_when_the_answer_got_lost()
     {
         var account = EnterWithFacebook();
-        account.Servers.Answers[LinkAccount] = static _ => new QuendaError("408", "lost");
-        account.Servers.Answers[RecoverAccount] = _ => new RecoverAccountResponse { AccessToken = "new", Id = account.Caches.PlayerCache.PublicId };
+        account.Servers.Responses[LinkAccount] = static _ => new QuendaError("408", "lost");
+        account.Servers.Responses[RecoverAccount] = _ => new RecoverAccountResponse { AccessToken = "new", Id = account.Caches.PlayerCache.PublicId };
 
         _game.Tap("Connect");
         _game.Run(1);
@@ -126,7 +126,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     public void Who_cannot_be_linked_is_told_so_and_stays_in_the_settings()
     {
         var account = EnterWithFacebook();
-        account.Servers.Answers[LinkAccount] = account.Servers.Answers[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
+        account.Servers.Responses[LinkAccount] = account.Servers.Responses[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
 
         _game.Tap("Connect");
         _game.Run(1);
@@ -142,8 +142,8 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     public void Who_was_linked_elsewhere_chooses_which_account_to_keep(string answer, string? restart)
     {
         var account = EnterWithFacebook();
-        account.Servers.Answers[LinkAccount] = static _ => new QuendaError("409", "linked");
-        account.Servers.Answers[RecoverAccount] = static _ => new RecoverAccountResponse { AccessToken = "other", Id = "other-id", Name = "<b>Maelis", Experience = 950 };
+        account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");
+        account.Servers.Responses[RecoverAccount] = static _ => new RecoverAccountResponse { AccessToken = "other", Id = "other-id", Name = "<b>Maelis", Experience = 950 };
 
         _game.Tap("Connect");
         _game.Run(1);
@@ -188,10 +188,10 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(" Fifteen letters  ", true)]
     public void Names_are_neither_too_short_nor_too_long(string name, bool accepted)
     {
-        var account = OpenName();
-        account.Servers.Answers[UpdateName] = static _ => new Any();
+        var account = OpenNamePopup();
+        account.Servers.Responses[UpdateName] = static _ => new Any();
 
-        Enter(name);
+        EnterName(name);
 
         Assert.Equal(accepted ? name.Trim() : "Rowan", account.Caches.PlayerCache.Name);
         Assert.Equal(accepted, _game.Find("YOUR NAME") == null);
@@ -200,10 +200,10 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void Who_took_too_short_a_name_is_told_so_and_types_on()
     {
-        var account = OpenName();
-        account.Servers.Answers[UpdateName] = static _ => new Any();
+        var account = OpenNamePopup();
+        account.Servers.Responses[UpdateName] = static _ => new Any();
 
-        Enter("Jo");
+        EnterName("Jo");
         Assert.NotNull(_game.Find("Too short: take at least 3 characters."));
         _game.Host.Interface.Type("e");
         Assert.NotNull(_game.Find("From 3 to 15 characters."));
@@ -216,11 +216,11 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void A_name_that_the_servers_refuse_can_be_changed_again()
     {
-        var account = OpenName();
+        var account = OpenNamePopup();
         _game.TakeScreenPictures(studio, "Name");
-        account.Servers.Answers[UpdateName] = static _ => new QuendaError("400", "taken");
+        account.Servers.Responses[UpdateName] = static _ => new QuendaError("400", "taken");
 
-        Enter("Maelis");
+        EnterName("Maelis");
         _game.Run(3);
 
         Assert.NotNull(_game.Find("An error occurred while changing your name."));
@@ -232,12 +232,12 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void No_key_reaches_a_name_while_something_lies_over_it()
     {
-        var account = OpenName();
-        account.Servers.Answers[UpdateName] = static _ => new QuendaError("400", "taken");
+        var account = OpenNamePopup();
+        account.Servers.Responses[UpdateName] = static _ => new QuendaError("400", "taken");
         _game.FindAll<TextInput>().Single().Content = "Maelis";
 
-        _game.Host.Interface.Press(EditKey.Enter);
-        _game.Host.Interface.Press(EditKey.Enter);
+        _game.Host.Interface.PressEditKey(EditKey.Enter);
+        _game.Host.Interface.PressEditKey(EditKey.Enter);
         _game.Run(3);
         _game.Host.Interface.Type("x");
 
@@ -256,7 +256,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         return account;
     }
 
-    private TestAccount OpenName()
+    private TestAccount OpenNamePopup()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.ViewControllerFactory.CreateChangeNameViewController(_game.Wireframe, isTutorial: false).PresentOver(_game.Wireframe.CurrentViewController!);
@@ -264,7 +264,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         return account;
     }
 
-    private void Enter(string name)
+    private void EnterName(string name)
     {
         _game.FindAll<TextInput>().Single().Content = name;
         _game.Tap("OK");

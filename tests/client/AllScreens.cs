@@ -19,8 +19,8 @@ public static class AllScreens
 {
     public static IReadOnlyList<Screen> Of(TestGame game, TestAccount account)
     {
-        account.Servers.Answers["metagame.cardHandler.upgradeCard"] = static _ => new Any();
-        account.Servers.Answers["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse();
+        account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();
+        account.Servers.Responses["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse();
         var (router, factory) = (game.Wireframe, game.Wireframe.ViewControllerFactory);
         var (caches, configs) = (account.Caches, account.Configs);
         var sapper = (BuildingCardData)TestGame.Library.Get<CardData>("sapper");
@@ -47,8 +47,8 @@ public static class AllScreens
             Popup(() => ShowResults()),
             new("RequestBlockView", () => router.PresentRequesting(), router.DismissRequesting),
             new("LoadingView", () => router.PresentLoading(new FakeLoadProgress(1)), () => router.DismissLoading()),
-            Page("DeckBuildingView", static shell => shell.PresentDeckBuilding()),
-            Page("StoreView", static shell => shell.PresentStore()),
+            Page("DeckBuildingView", static pageHolder => pageHolder.PresentDeckBuilding()),
+            Page("StoreView", static pageHolder => pageHolder.PresentStore()),
             new("MainMenuView", () => router.PageController!.PresentHome(), () => router.PageController!.PresentDeckBuilding()),
             new("TutorialMainMenuView", router.PresentTutorialMainMenu, Home),
             new("MatchmakingView", () => router.PresentMatchmaking(), Home),

@@ -31,10 +31,10 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Arena_ahead");
         Assert.NotNull(_game.Find("Veil"));
-        Walk("NextArena", account.Configs.PlayerConfig.NumberOfArenas - 5);
+        TapRepeatedly("NextArena", account.Configs.PlayerConfig.NumberOfArenas - 5);
         Assert.Null(_game.Find("NextArena"));
 
-        Walk("PreviousArena", account.Configs.PlayerConfig.NumberOfArenas - 2);
+        TapRepeatedly("PreviousArena", account.Configs.PlayerConfig.NumberOfArenas - 2);
         _game.Tap("1");
         _game.Run(0.5);
         _game.TakeScreenPictures(studio, "Arena_first");
@@ -90,11 +90,11 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
     public void Dispose() => _game.Dispose();
 
-    private void Walk(string way, int arenas)
+    private void TapRepeatedly(string button, int times)
     {
-        for (; arenas > 0; arenas--)
+        for (; times > 0; times--)
         {
-            _game.Tap(way);
+            _game.Tap(button);
             _game.Run(0.5);
         }
     }

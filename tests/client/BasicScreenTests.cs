@@ -77,8 +77,8 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     {
         using var game = new TestGame();
         game.Run(0.1);
-        var story = new Story();
-        game.Wireframe.PresentRootViewController(Views.Core.SceneContext.State.PageHolder, story.CreatePage("home"));
+        var recorder = new ScreenRecorder();
+        game.Wireframe.PresentRootViewController(Views.Core.SceneContext.State.PageHolder, recorder.CreatePage("home"));
         game.Host.Instantiate(TestGame.Library.Template("HomeScenery"), parent: game.Wireframe.CurrentViewController!.ViewObject);
         game.Wireframe.PresentRequesting("Asking the quartermaster");
         game.Run(0.5);
@@ -95,7 +95,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
         game.Host.Display.Resize(new System.Numerics.Vector2(width, height));
         game.Run(0.3);
 
-        studio.Keep(game.Host, $"Loading_{width}x{height}");
+        studio.SaveScreenshot(game.Host, $"Loading_{width}x{height}");
 
         Assert.NotNull(game.Host.Interface.HitTest(new System.Numerics.Vector2(1, height - 1)));
     }
@@ -107,7 +107,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
         game.Host.Display.Resize(new System.Numerics.Vector2(1290, 403));
         game.Host.Instantiate(TestGame.Library.Template("HomeScenery"), parent: game.AddPage());
         game.Run(0.1);
-        var picture = studio.Take(game.Host);
+        var picture = studio.TakeScreenshot(game.Host);
 
         Assert.All(["West", "Meadow", "East"], piece =>
         {

@@ -71,7 +71,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [Theory]
     [InlineData(V, false)]
     [InlineData(D, true)]
-    public void Who_has_lost_gets_a_tip(GameplayResult result, bool advised)
+    public void Who_has_lost_gets_a_tip(GameplayResult result, bool showsTip)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -82,7 +82,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
         results.PresentOver(game.Wireframe.CurrentViewController!);
         game.Run(1.5);
 
-        Assert.Equal(advised, game.Find("Advice") != null);
+        Assert.Equal(showsTip, game.Find("Advice") != null);
         game.TakePictures(studio, $"results_{result}");
     }
 

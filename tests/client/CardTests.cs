@@ -49,11 +49,11 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         TapCard("archer");
         _game.Run(0.1);
 
-        var deck = _game.FindAll<DeckMandala>()[0].Cards.Select(static place => (BuildingCardData)TestGame.Library.Get<CardData>(place.Card!.CardId)).ToList();
+        var deck = _game.FindAll<DeckMandala>()[0].Cards.Select(static slot => (BuildingCardData)TestGame.Library.Get<CardData>(slot.Card!.CardId)).ToList();
         Assert.Equal(["catapult", "outrider", "sapper", "spearman", "swordsman", "watchtower"], deck.Select(static card => card.Key).Order());
         Assert.Equal(deck.OrderBy(static card => card.Order), deck);
-        Assert.Equal(new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }, Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)));
-        Assert.Equal("sapper", Assert.Single(Asked<UpgradeCardRequest>(MarkNotNew)).CardId);
+        Assert.Equal(new UpdateDeckRequest { SlotId = 2, CardId = "sapper" }, Assert.Single(FindRequests<UpdateDeckRequest>(UpdateDeck)));
+        Assert.Equal("sapper", Assert.Single(FindRequests<UpgradeCardRequest>(MarkNotNew)).CardId);
         Assert.NotNull(FindCard("archer"));
     }
 
@@ -72,7 +72,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
             _game.Run(0.5);
         }
 
-        Assert.Equal("sapper", Assert.Single(Asked<UpdateDeckRequest>(UpdateDeck)).CardId);
+        Assert.Equal("sapper", Assert.Single(FindRequests<UpdateDeckRequest>(UpdateDeck)).CardId);
         Assert.Empty(_game.FindAll<CardInfoPopupView>());
     }
 
@@ -92,10 +92,10 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         TapCard("champion");
         _game.Run(1);
-        studio.Keep(_game.Host, $"Army_lowest_buttons_{width}x{height}");
+        studio.SaveScreenshot(_game.Host, $"Army_lowest_buttons_{width}x{height}");
         _game.Tap("Use");
         _game.Run(1);
-        studio.Keep(_game.Host, $"Army_choice_{width}x{height}");
+        studio.SaveScreenshot(_game.Host, $"Army_choice_{width}x{height}");
 
         Assert.NotNull(_game.Find("CHOOSE A CARD TO REPLACE"));
         var seen = _game.FindAll<ScrollArea>()[0].Rectangle.Bounds;
@@ -127,7 +127,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         Assert.Null(_game.Find("CATAPULT LEVEL UP"));
         Assert.NotNull(_game.Find("CATAPULT"));
-        Assert.Single(Asked<UpgradeCardRequest>(UpgradeCard));
+        Assert.Single(FindRequests<UpgradeCardRequest>(UpgradeCard));
     }
 
     [Fact]
@@ -181,7 +181,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(0.2);
 
         Assert.NotNull(_game.Find("You need 6 more copies to upgrade this unit."));
-        Assert.Empty(Asked<UpgradeCardRequest>(UpgradeCard));
+        Assert.Empty(FindRequests<UpgradeCardRequest>(UpgradeCard));
     }
 
     [Theory]
@@ -267,7 +267,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(1);
     }
 
-    private IEnumerable<T> Asked<T>(string route) => _account.Servers.Requests.Where(ask => ask.Route == route).Select(static ask => (T)ask.Message);
+    private IEnumerable<T> FindRequests<T>(string route) => _account.Servers.Requests.Where(request => request.Route == route).Select(static request => (T)request.Message);
 
     private Rectangle? FindCard(string key) => _game.FindAll<DeckCardCellView>().Find(cell => cell.Building.Key == key)?.Rectangle;
 

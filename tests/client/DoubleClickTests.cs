@@ -15,7 +15,7 @@ public sealed class DoubleClickTests
     private const double TimeToAnswer = 1.5;
 
     // Whoever clicks on and on buys more, and goes on when there is nothing left to see.
-    private static readonly string[] MoreOfTheSame = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
+    private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
     // So tall that no list hides anything.
     private static readonly Vector2 Window = new(750, 3000);
@@ -25,7 +25,7 @@ public sealed class DoubleClickTests
     {
         var outcomes = await Task.WhenAll(new[] { (1, 0), (2, 0.15), (2, 0.35), (5, 0.2) }.Select(static habit => Task.Run(() => ClickEverything(habit.Item1, habit.Item2))));
 
-        outcomes[^1].RemoveAll(static outcome => MoreOfTheSame.Any(outcome.StartsWith));
+        outcomes[^1].RemoveAll(static outcome => RepeatableTargets.Any(outcome.StartsWith));
         var surprises = outcomes.SelectMany(of => of.Except(outcomes[0])).ToList();
         Assert.True(outcomes[0].Count > 100 && surprises.Count == 0, string.Join('\n', surprises));
     }
@@ -43,9 +43,9 @@ public sealed class DoubleClickTests
             for (var number = 0; ; number++)
             {
                 game.Wireframe.PresentPageHolder();
-                Pass(game, TimeToArrive);
+                Advance(game, TimeToArrive);
                 screen.Open();
-                Pass(game, TimeToOpen);
+                Advance(game, TimeToOpen);
                 // Arrows lead on with every click.
                 if (FindTargets(game).Where(static target => target.Name is not ("PreviousArena" or "NextArena")).ElementAtOrDefault(number) is not { Name: { } name } target)
                     break;
@@ -53,10 +53,10 @@ public sealed class DoubleClickTests
                 Click(game, target.Place);
                 for (var i = 1; i < clicks; i++)
                 {
-                    Pass(game, pause - 2 * Frame);
+                    Advance(game, pause - 2 * Frame);
                     Click(game, target.Place);
                 }
-                Pass(game, TimeToAnswer - (clicks - 1) * pause);
+                Advance(game, TimeToAnswer - (clicks - 1) * pause);
                 var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
                 outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {(Settings.MusicEnabled ? "music " : "")}{string.Join(' ', open)}");
             }
@@ -68,29 +68,29 @@ public sealed class DoubleClickTests
     private static IEnumerable<(string Name, Vector2 Place)> FindTargets(TestGame game) =>
         (from target in game.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).Distinct()
          let area = target.Rectangle!.Bounds
-         let place = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }.Where(place => IsIn(place) && FindTarget(game, place) == target).Cast<Vector2?>().FirstOrDefault()
-         where place != null && CanvasGroup.Allows(target)
-         select (target.Name, place.Value)).DistinctBy(static target => target.Name);
+         let position = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }.Where(position => IsInWindow(position) && FindTarget(game, position) == target).Cast<Vector2?>().FirstOrDefault()
+         where position != null && CanvasGroup.AllowsInput(target)
+         select (target.Name, position.Value)).DistinctBy(static target => target.Name);
 
-    private static bool IsIn(Vector2 place) => place is { X: > 0, Y: > 0 } && place.X < Window.X && place.Y < Window.Y;
+    private static bool IsInWindow(Vector2 position) => position is { X: > 0, Y: > 0 } && position.X < Window.X && position.Y < Window.Y;
 
-    private static SceneObject? FindTarget(TestGame game, Vector2 place)
+    private static SceneObject? FindTarget(TestGame game, Vector2 position)
     {
-        var hit = game.Host.Interface.HitTest(place)?.Object;
+        var hit = game.Host.Interface.HitTest(position)?.Object;
         while (hit != null && !hit.Components.Any(static component => component is IClickHandler))
             hit = hit.Parent;
         return hit;
     }
 
-    private static void Click(TestGame game, Vector2 place)
+    private static void Click(TestGame game, Vector2 position)
     {
-        game.Send(PointerAction.Press, place);
-        Pass(game, Frame);
-        game.Send(PointerAction.Release, place);
-        Pass(game, Frame);
+        game.Send(PointerAction.Press, position);
+        Advance(game, Frame);
+        game.Send(PointerAction.Release, position);
+        Advance(game, Frame);
     }
 
-    private static void Pass(TestGame game, double seconds)
+    private static void Advance(TestGame game, double seconds)
     {
         for (; seconds > 1e-6; seconds -= Frame)
             game.Host.Advance(Math.Min(seconds, Frame));

@@ -36,21 +36,21 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         }
 
         Assert.True(most > 10);
-        Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.Heard);
+        Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.PlayedSounds);
         // The battle stands still: what is shown of it has caught up.
-        Assert.Equal(Tell(field.Simulation), Tell(field.State));
+        Assert.Equal(Describe(field.Simulation), Describe(field.State));
 
         field.Run(8);
         field.Gameplay.Stop();
         field.Gameplay.Unload();
         field.Run(0.1);
 
-        var picture = new DrawList();
-        field.Host.Draw(picture);
-        Assert.Equal((0, 0), (field.State.Count(), picture.QuadCount));
+        var drawList = new DrawList();
+        field.Host.Draw(drawList);
+        Assert.Equal((0, 0), (field.State.Count(), drawList.QuadCount));
         Assert.Empty(field.Errors);
 
-        static string Tell(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
+        static string Describe(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
     }
 
     [Theory]
@@ -98,7 +98,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         foreach (var online in new[] { false, false, false, false, false, true, false, false, false, false, false })
         {
-            field.SeesServers = online;
+            field.IsOnline = online;
             field.Gameplay.HealthCheck();
         }
         Assert.Equal(GameplayStatus.Running, field.Gameplay.Status);
@@ -113,7 +113,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(1);
         field.TakePictures(studio, "field_start");
 
-        field.With(Team.Home, "Swordsman", "n7", 4).With(Team.Home, "Archer", "n7", 4).With(Team.Home, "Catapult", "n3", 2).With(Team.Visitor, "Spearman", "n4", 6).With(Team.Visitor, "Champion", "n4", 1);
+        field.Spawn(Team.Home, "Swordsman", "n7", 4).Spawn(Team.Home, "Archer", "n7", 4).Spawn(Team.Home, "Catapult", "n3", 2).Spawn(Team.Visitor, "Spearman", "n4", 6).Spawn(Team.Visitor, "Champion", "n4", 1);
         field.RunUntil(() => field.State.CountByTeam<TerrainEntity>(Team.Home) == 4, 5);
         field.Run(0.2);
         field.TakePictures(studio, "field_conquest");
@@ -126,13 +126,13 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.TakePictures(studio, "field_fight");
 
         field.Simulation.FindCastle(Team.Visitor)!.Health = 1;
-        field.With(Team.Home, "Swordsman", "n6", 8);
+        field.Spawn(Team.Home, "Swordsman", "n6", 8);
         field.Run(0.5);
         field.March(Team.Home, "n6");
         field.RunUntil(() => field.Gameplay.Status == GameplayStatus.Finished, 20);
         field.Run(0.4);
         field.TakePictures(studio, "field_fall");
-        Assert.Contains("castle-explosion", field.Heard);
+        Assert.Contains("castle-explosion", field.PlayedSounds);
 
         field.Gameplay.Presentation.FogOfWar = false;
         field.Gameplay.Presentation.Camera!.RevealFog(2);
@@ -151,7 +151,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Fighters_of_a_melee_can_be_counted(string own, string other, int each, float most)
     {
         using var field = new TestField(fog: false);
-        field.With(Team.Home, own, "n5", each).With(Team.Visitor, other, "n7", each);
+        field.Spawn(Team.Home, own, "n5", each).Spawn(Team.Visitor, other, "n7", each);
         field.Run(0.5);
         field.March(Team.Visitor, "n5");
         field.RunUntil(() => field.State.Get<TroopEntity>().Count(static troop => troop.TroopStatus == TroopStatus.Attacking) >= each, 15);
@@ -159,7 +159,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.TakePictures(studio, $"field_melee_{2 * each}");
 
         // What is seen of a figure is about 0.7 wide and 0.9 high.
-        var seen = field.State.Get<TroopEntity>().Select(static troop => FieldView.Flatten(troop.Object.Position)).ToList();
+        var seen = field.State.Get<TroopEntity>().Select(static troop => FieldProjection.Project(troop.Object.Position)).ToList();
         var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other => Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
         Assert.InRange(hidden.Max(), 0, most);
         Assert.Empty(field.Errors);
@@ -174,13 +174,13 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var place = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
         Assert.True(Red() > 0.7f);
 
-        field.With(Team.Home, "Swordsman", "n7", 6);
+        field.Spawn(Team.Home, "Swordsman", "n7", 6);
         field.Run(4.5);
 
         Assert.Equal(Team.Home, terrain.ControllingTeam);
         Assert.True(Red() < 0.4f);
 
-        float Red() => studio.Take(field.Host)[(int)place.X, (int)place.Y].R;
+        float Red() => studio.TakeScreenshot(field.Host)[(int)place.X, (int)place.Y].R;
     }
 
     [Fact]
@@ -188,10 +188,10 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         using var field = new TestField("twin_fords", fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None);
-        var flag = terrain.Object.GetBelow<Flag>(alsoInactive: true)!;
+        var flag = terrain.Object.GetBelow<Flag>(includeInactive: true)!;
         var size = flag.Object.LocalScale;
 
-        field.With(Team.Home, "Swordsman", terrain.NodeId, 6);
+        field.Spawn(Team.Home, "Swordsman", terrain.NodeId, 6);
         field.RunUntil(() => terrain.ControllingTeam == Team.Home, 10);
         field.Run(1);
 
@@ -205,7 +205,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         using var field = new TestField();
         var lands = new[] { "FarLeftWoods", "LeftWoods", "Ground", "RightWoods", "FarRightWoods" }
             .Select(name => field.Host.Find(name)!)
-            .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).Unit, Sprite(land).Size.X))
+            .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).PixelsPerUnit, Sprite(land).Size.X))
             .ToArray();
 
         // Fog shows both pieces faintly: one pixel with neither or with both of them would be a line through the clouds.
@@ -221,7 +221,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None && !t.VisibleBy(Team.Home));
         var ring = terrain.Object.Find("Conquest")!.Get<SpriteRenderer>()!;
 
-        field.With(Team.Visitor, "Swordsman", terrain.NodeId, 3);
+        field.Spawn(Team.Visitor, "Swordsman", terrain.NodeId, 3);
         field.Run(1.5);
         Assert.False(ring.Enabled);
 
@@ -240,7 +240,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var controller = terrain.GetComponent<TerrainController>()!;
         Assert.Equal((1, Team.None), (fog.CoverAt(terrain.Position), controller.KnownTeam));
 
-        field.With(Team.Home, "Outrider", "n4", 2).With(Team.Visitor, "Swordsman", "n9", 1);
+        field.Spawn(Team.Home, "Outrider", "n4", 2).Spawn(Team.Visitor, "Swordsman", "n9", 1);
         field.Run(0.5);
         field.March(Team.Home, "n7");
         field.Run(4);
@@ -256,7 +256,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Fact]
     public void The_fog_lifts_from_one_end_of_the_field_to_the_other_and_never_becomes_thin()
     {
-        using var field = new TestField().With(Team.Visitor, "Swordsman", "n8", 1);
+        using var field = new TestField().Spawn(Team.Visitor, "Swordsman", "n8", 1);
         field.Run(0.5);
         var fog = FogView.Find(field.Host)!;
         var hidden = field.State.Get<TroopEntity>().Single().Object;
@@ -277,7 +277,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Troops_move_in_every_frame_and_never_jump()
     {
         using var field = new TestField(fog: false);
-        field.With(Team.Home, "Swordsman", "n1", 4);
+        field.Spawn(Team.Home, "Swordsman", "n1", 4);
         field.Run(1);
         field.March(Team.Home, "n5");
         field.Run(1.5);
@@ -287,9 +287,9 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var steps = new List<float>();
         for (var i = 0; i < 200; i++)
         {
-            var former = troop.Object.Position;
+            var previous = troop.Object.Position;
             field.Host.Advance(1 / 144.0);
-            steps.Add(Vector3.Distance(former, troop.Object.Position));
+            steps.Add(Vector3.Distance(previous, troop.Object.Position));
         }
 
         Assert.InRange(steps.Min(), steps.Average() * 0.5f, steps.Average());
@@ -300,7 +300,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void A_shot_arrives_when_its_damage_does()
     {
         using var field = new TestField(fog: false);
-        field.With(Team.Home, "Archer", "n4", 1).With(Team.Visitor, "Shieldbearer", "n7", 1);
+        field.Spawn(Team.Home, "Archer", "n4", 1).Spawn(Team.Visitor, "Shieldbearer", "n7", 1);
         field.Run(0.5);
         field.March(Team.Visitor, "n4");
         var target = field.State.Get<TroopEntity>().Single(static troop => troop.Team == Team.Visitor);
@@ -326,7 +326,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         using var field = new TestField(fog: false);
         field.Build(Team.Home, "BallistaTower", "n3");
-        field.With(Team.Visitor, "Shieldbearer", "n5", 3);
+        field.Spawn(Team.Visitor, "Shieldbearer", "n5", 3);
         field.RunUntil(() => field.State.Get<TowerEntity>().Count > 0, 30);
         field.March(Team.Visitor, "n3");
         field.RunUntil(() => field.Simulation.Get<ProjectileEntity>().Count > 0, 30);
@@ -356,9 +356,9 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         using var field = new TestField(fog: false);
         field.Build(Team.Home, "BallistaTower", "n3");
-        field.With(Team.Visitor, "Swordsman", "n5", 3);
+        field.Spawn(Team.Visitor, "Swordsman", "n5", 3);
         field.RunUntil(() => field.State.Get<TowerEntity>().Count > 0, 30);
-        var bow = field.State.Get<TowerEntity>().Single().Object.GetBelow<TroopAnimator>(alsoInactive: true)!;
+        var bow = field.State.Get<TowerEntity>().Single().Object.GetBelow<TroopAnimator>(includeInactive: true)!;
         field.March(Team.Visitor, "n3");
 
         field.RunUntil(() => bow is { State: AnimatorState.Attack, Clip.Name: not "ballista_home_attack_090" }, 30);
@@ -374,7 +374,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, bool strong, bool shown)
     {
         using var field = new TestField(fog: false);
-        field.With(team, troop, "n5", 1);
+        field.Spawn(team, troop, "n5", 1);
         field.Run(0.6);
         var entity = field.Simulation.Get<TroopEntity>().Single();
         var bar = field.State.Get<TroopEntity>().Single().Object.Find("Bar")!;

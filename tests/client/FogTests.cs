@@ -13,7 +13,7 @@ namespace Taloran.Client.Tests;
 public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     // How long clouds may take to come or go.
-    private const double Patience = 1;
+    private const double MaxDelay = 1;
 
     [Fact]
     public void On_no_layout_does_a_hidden_enemy_stand_on_clear_ground_or_a_shown_one_under_clouds()
@@ -21,7 +21,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         var layouts = TestField.Game.MapDataset.DistinctBy(static map => map.Layout).ToList();
 
         Assert.NotEmpty(layouts);
-        Assert.Empty(layouts.AsParallel().SelectMany(FindFaults));
+        Assert.Empty(layouts.AsParallel().SelectMany(FindErrors));
     }
 
     [Fact]
@@ -39,7 +39,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     public void Clouds_are_seen_where_the_fog_says_that_it_covers_the_ground()
     {
         using var field = new TestField("mill_race");
-        field.With(Team.Home, "Outrider", "n3", 2);
+        field.Spawn(Team.Home, "Outrider", "n3", 2);
         field.Run(1);
         field.March(Team.Home, "n8");
         field.Run(5);
@@ -52,10 +52,10 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
             .Where(static place => place.Cover is 0 or 1)
             .ToList();
 
-        var covered = studio.Take(field.Host);
+        var covered = studio.TakeScreenshot(field.Host);
         fog.Intensity = 0;
         field.Host.Advance(0);
-        var clear = studio.Take(field.Host, "Clouds_are_gone");
+        var clear = studio.TakeScreenshot(field.Host, "Clouds_are_gone");
 
         Assert.InRange(places.Count(static place => place.Cover == 1), 100, 250);
         // Clouds sway a little, and cast shadows.
@@ -76,14 +76,14 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         Drift(0.1f);
         var before = CountClouds();
 
-        field.With(Team.Home, "Outrider", "n4", 2);
+        field.Spawn(Team.Home, "Outrider", "n4", 2);
         field.Run(0.5);
         field.March(Team.Home, "n7");
         field.Run(4);
         Drift(3);
 
         Assert.InRange(CountClouds(), 1, before - 10);
-        Assert.Equal(0, Garbage.Of(() => Drift(1)));
+        Assert.Equal(0, Allocations.Measure(() => Drift(1)));
 
         void Drift(float seconds)
         {
@@ -97,27 +97,27 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         int CountClouds() => Enumerable.Range(0, FogBank.Columns * FogBank.Rows).Count(i => bank[i % FogBank.Columns, i / FogBank.Columns].Opacity > 0);
     }
 
-    private static HashSet<string> FindFaults(MapData map)
+    private static HashSet<string> FindErrors(MapData map)
     {
         using var field = new TestField(map.Name, bots: true);
         var fog = FogView.Find(field.Host)!;
-        var (faults, wrongSince) = (new HashSet<string>(), new Dictionary<uint, double>());
+        var (errors, wrongSince) = (new HashSet<string>(), new Dictionary<uint, double>());
         while (field.Gameplay.Status == GameplayStatus.Running)
         {
             field.Host.Advance(0.1);
             foreach (var enemy in field.State.Get<IHasVisibility>().Where(static thing => thing.Team == Team.Visitor && thing is not TerrainEntity))
             {
                 // Attackers are always shown, and the dying fall where they stand.
-                var place = (IPositionable)enemy;
+                var position = (IPositionable)enemy;
                 var wrong = !enemy.AlwaysVisible && !enemy.OnWillDestroy.Triggered
-                    && field.State.Get<TerrainEntity>().Any(terrain => terrain.Contains(place))
-                    && enemy.Object.Active == fog.CoverAt(place.Position) > 0.5f;
+                    && field.State.Get<TerrainEntity>().Any(terrain => terrain.Contains(position))
+                    && enemy.Object.Active == fog.CoverAt(position.Position) > 0.5f;
                 if (!wrong)
                     wrongSince.Remove(enemy.Id);
-                else if (!wrongSince.TryAdd(enemy.Id, field.Host.Time) && field.Host.Time - wrongSince[enemy.Id] > Patience)
-                    faults.Add($"{map.Name}, {wrongSince[enemy.Id]:0.0} s: {enemy.Key} {enemy.Id} {(enemy.Object.Active ? "under clouds" : "unseen")}");
+                else if (!wrongSince.TryAdd(enemy.Id, field.Host.Time) && field.Host.Time - wrongSince[enemy.Id] > MaxDelay)
+                    errors.Add($"{map.Name}, {wrongSince[enemy.Id]:0.0} s: {enemy.Key} {enemy.Id} {(enemy.Object.Active ? "under clouds" : "unseen")}");
             }
         }
-        return faults;
+        return errors;
     }
 }

@@ -25,7 +25,7 @@ public sealed class FolderTests
     [InlineData(typeof(ServerDelegate))]
     public void Folders_depend_on_their_neighbours_in_one_direction(Type member, params string[] inseparable)
     {
-        var dependencies = new SourceMap(member.Assembly).Dependencies;
+        var dependencies = new DependencyGraph(member.Assembly).Dependencies;
         Assert.NotEmpty(dependencies);
         dependencies = [.. dependencies.Select(one => (Join(one.User), Join(one.Used), one.Example)).Where(static one => one.Item1 != one.Item2)];
 

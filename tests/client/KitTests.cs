@@ -96,7 +96,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     /// <summary>A player's drag and the run-out after it, with all that is drawn meanwhile.</summary>
     private static void AssertScrollsWithoutGarbage(TestGame game, SceneObject list)
     {
-        var picture = new DrawList();
+        var drawList = new DrawList();
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll(20);
         Scroll(-20);
@@ -116,7 +116,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
                 else if (frame == 10)
                     game.Send(PointerAction.Release, place);
                 game.Host.Advance(1 / 60.0);
-                game.Host.Draw(picture);
+                game.Host.Draw(drawList);
             }
             var taken = GC.GetAllocatedBytesForCurrentThread() - before;
             Assert.InRange((rows.Offset.Y - from) * Math.Sign(speed), 300, 3000);

@@ -36,9 +36,9 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
         _game.TakeScreenPictures(studio, "League_prize");
         var cards = Cards;
 
-        foreach (var loss in (Loss[])[Loss.Request, Loss.Answer])
+        foreach (var loss in (Loss[])[Loss.Request, Loss.Response])
         {
-            _servers.Line.Losing = route => route == Routes.OpenChest.Name ? loss : Loss.None;
+            _servers.Connection.ChooseLoss = route => route == Routes.OpenChest.Name ? loss : Loss.None;
             _game.Tap("OPEN");
             _game.RunUntil(() => _game.FindAll<ChestOpeningView>().Count > 0, within: 5);
             _game.Run(1);

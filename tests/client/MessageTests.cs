@@ -49,7 +49,7 @@ public sealed class MessageTests : IDisposable
     public void Who_is_counted_over_does_not_hear_the_end()
     {
         var countdown = _game.Host.Instantiate(TestGame.Library.Template("Countdown"), parent: _page);
-        var (view, word) = (countdown.Get<CountdownView>()!, countdown.GetBelow<Text>(alsoInactive: true)!);
+        var (view, word) = (countdown.Get<CountdownView>()!, countdown.GetBelow<Text>(includeInactive: true)!);
         var ended = "";
 
         view.Show("TIME OUT", 3, 0.5f, () => ended += "word");

@@ -28,7 +28,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(14417)]
     public void Players_see_where_they_stand(int rank)
     {
-        var account = Enter(TestAccount.CreateRich, rank);
+        var account = EnterHome(TestAccount.CreateRich, rank);
 
         _game.Wireframe.PresentRanking(RankingContext.Global);
         _game.Run(5.5);
@@ -61,7 +61,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(340)]
     public void A_new_name_stands_in_the_ranking_at_once(int rank)
     {
-        Enter(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
+        EnterHome(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
 
         _game.Wireframe.PresentRanking(RankingContext.Global);
         _game.Run(1);
@@ -75,7 +75,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("rich")]
     public void The_league_has_winners(string kind)
     {
-        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
+        var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 3600);
 
         _game.Wireframe.PresentRanking(RankingContext.League);
@@ -97,7 +97,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void The_next_season_begins_before_the_eyes_of_whoever_looks_at_the_league()
     {
-        var account = Enter(TestAccount.CreateRich, 1);
+        var account = EnterHome(TestAccount.CreateRich, 1);
         _game.Wireframe.PresentRanking(RankingContext.League);
         _game.Run(1);
         _game.Sleep(account.Caches.LeagueCache.TimeLeftInSeason.TotalSeconds - 2);
@@ -113,7 +113,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void The_ladder_counts_down()
     {
-        var account = Enter(TestAccount.CreateRich, 1);
+        var account = EnterHome(TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 30);
         _game.Wireframe.ViewControllerFactory.CreateWinningLadderViewController().PresentOver(_game.Wireframe.CurrentViewController!);
         _game.Run(1.5);
@@ -133,8 +133,8 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("rich")]
     public void A_profile_leads_to_those_whom_its_player_has_fought(string kind)
     {
-        var account = Enter(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1, delay: 2);
-        account.Servers.Answers[GetPlayerProfile] = static _ => new GetPlayerProfileResponse
+        var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1, delay: 2);
+        account.Servers.Responses[GetPlayerProfile] = static _ => new GetPlayerProfileResponse
         {
             Profile = CreateProfile("Maelis"),
             Stats = new PlayerStats { MaxScore = 1500, Victories = 200, GamesPlayed = 390 },
@@ -171,8 +171,8 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Fact]
     public void Who_cannot_be_visited_is_left_alone()
     {
-        var account = Enter(TestAccount.CreateRich, 57);
-        account.Servers.Answers[GetPlayerProfile] = static _ => new QuendaError("KAR-500", "no");
+        var account = EnterHome(TestAccount.CreateRich, 57);
+        account.Servers.Responses[GetPlayerProfile] = static _ => new QuendaError("KAR-500", "no");
         _game.Wireframe.PresentRanking(RankingContext.Global);
         _game.Run(1);
 
@@ -205,18 +205,18 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(0.1);
     }
 
-    private TestAccount Enter(Func<TestAccount> create, int rank, double delay = 0)
+    private TestAccount EnterHome(Func<TestAccount> create, int rank, double delay = 0)
     {
         var account = _game.EnterHome(create);
         var player = account.Caches.PlayerCache;
         var own = new Member { Id = player.PublicId, Name = player.Name, Locale = player.Locale, Rank = rank, Score = player.Score };
-        account.Servers.Answers[GetTopScores] = ask => new Ranking
+        account.Servers.Responses[GetTopScores] = request => new Ranking
         {
             Player = own,
-            Ranking_ = { Enumerable.Range(1, 100).Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)ask).Leaderboard == "global" ? "" : " 2")) },
+            Ranking_ = { Enumerable.Range(1, 100).Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)request).Leaderboard == "global" ? "" : " 2")) },
         };
-        account.Servers.Answers[GetLogs] = _ => new GetLogsResponse { MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } } };
-        account.Servers.Delay = delay;
+        account.Servers.Responses[GetLogs] = _ => new GetLogsResponse { MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } } };
+        account.Servers.ResponseDelay = delay;
         account.Clients.AsyncRequester.Start();
         _game.Run(0.1);
         return account;

@@ -11,26 +11,26 @@ namespace Taloran.Client.Tests;
 public sealed class RouterTests : IDisposable
 {
     private readonly TestGame _game = new();
-    private readonly Story _story = new();
+    private readonly ScreenRecorder _recorder = new();
 
     public RouterTests() => _game.Run(0.1);
 
     [Fact]
     public void A_new_root_takes_the_place_of_the_old_one_and_all_that_lay_on_it()
     {
-        var (home, first, second) = (_story.CreatePage("home"), _story.CreatePopup("first"), _story.CreatePopup("second"));
+        var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
         first.PresentOver(home);
         second.PresentOver(home);
         _game.Run(0.1);
-        Assert.Equal("home opens, first opens, second opens", _story.Tell());
+        Assert.Equal("home opens, first opens, second opens", _recorder.TakeEvents());
         Assert.Equal([0, 2, 4], new ViewController[] { home, first, second }.Select(c => c.ViewObject!.Get<Canvas>()!.Order));
         var waiting = _game.Host.Delay(1000, first.CancellationToken);
 
-        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
         _game.Run(0.1);
 
-        Assert.Equal("home goes, second goes, first goes, battle opens", _story.Tell());
+        Assert.Equal("home goes, second goes, first goes, battle opens", _recorder.TakeEvents());
         Assert.All(new ViewController[] { home, first, second }, c => Assert.Null(c.ViewObject));
         Assert.True(waiting.IsCanceled);
     }
@@ -48,13 +48,13 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.1);
         Assert.Equal(1, changes);
 
-        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
         _game.Wireframe.PresentLast();
         _game.Run(0.1);
         Assert.NotNull(_game.Wireframe.PageController);
 
-        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
-        _game.Wireframe.PresentRootViewController(SceneContext.State.Matchmaking, _story.CreatePage("search"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Matchmaking, _recorder.CreatePage("search"));
         _game.Wireframe.PresentLast();
         Assert.Null(_game.Wireframe.PageController);
     }
@@ -62,34 +62,34 @@ public sealed class RouterTests : IDisposable
     [Fact]
     public void A_popup_closes_once_its_animation_is_over_and_hands_back_to_what_lies_below()
     {
-        var (home, first, second) = (_story.CreatePage("home"), _story.CreatePopup("first"), _story.CreatePopup("second"));
+        var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
         first.PresentOver(home);
         second.PresentOver(home);
         _game.Run(0.3);
-        _story.Tell();
+        _recorder.TakeEvents();
 
-        second.Close(() => _story.Events.Add("faded"));
+        second.Close(() => _recorder.Events.Add("faded"));
         _game.Run(0.15);
-        Assert.Equal("", _story.Tell());
+        Assert.Equal("", _recorder.TakeEvents());
         second.Close();
         _game.Run(0.1);
-        Assert.Equal("faded, second closes, first is back, second goes, second has closed", _story.Tell());
+        Assert.Equal("faded, second closes, first is back, second goes, second has closed", _recorder.TakeEvents());
         Assert.Null(second.ViewObject);
 
         // What lies on a popup goes with it and is not left behind.
-        var third = _story.CreatePopup("third");
+        var third = _recorder.CreatePopup("third");
         third.PresentOver(home);
         first.CloseImmediate(destroy: true);
         _game.Run(0.3);
-        Assert.Equal("third opens, first closes, home is back, third goes, first goes, first has closed, third closes, third has closed", _story.Tell());
+        Assert.Equal("third opens, first closes, home is back, third goes, first goes, first has closed, third closes, third has closed", _recorder.TakeEvents());
         Assert.Null(third.ViewObject);
     }
 
     [Fact]
     public void A_popup_that_closes_takes_nothing_along_that_comes_up_meanwhile()
     {
-        var (home, popup, news) = (_story.CreatePage("home"), _story.CreatePopup("popup"), _story.CreatePopup("news"));
+        var (home, popup, news) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"), _recorder.CreatePopup("news"));
         popup.PresentOver(home);
         _game.Run(0.3);
 
@@ -105,7 +105,7 @@ public sealed class RouterTests : IDisposable
     [Fact]
     public void Whoever_destroys_a_popup_destroys_all_that_lies_on_it()
     {
-        var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup"));
+        var (home, popup) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"));
         var other = _game.BasicVcFactory.CreateGenericPopupViewController();
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
         popup.PresentOver(home);
@@ -122,7 +122,7 @@ public sealed class RouterTests : IDisposable
     [Fact]
     public void A_popup_that_is_shown_again_presents_nothing_that_lay_on_it_before()
     {
-        var (home, popup, other) = (_story.CreatePage("home"), _story.CreatePopup("popup"), _story.CreatePopup("other"));
+        var (home, popup, other) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"), _recorder.CreatePopup("other"));
         popup.PresentOver(home);
         other.PresentOver(home);
         home.DismissViewController(popup);
@@ -135,53 +135,53 @@ public sealed class RouterTests : IDisposable
     [Fact]
     public void A_popup_with_an_animator_closes_when_its_last_state_has_begun()
     {
-        var (home, popup) = (_story.CreatePage("home"), _story.CreatePopup("popup", "LivelyPopup"));
+        var (home, popup) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup", "LivelyPopup"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
         popup.PresentOver(home);
         _game.Run(0.1);
         popup.Close();
         _game.Run(0.28);
-        Assert.Equal("home opens, popup opens", _story.Tell());
+        Assert.Equal("home opens, popup opens", _recorder.TakeEvents());
         _game.Run(0.1);
-        Assert.Equal("popup closes, home is back, popup goes, popup has closed", _story.Tell());
+        Assert.Equal("popup closes, home is back, popup goes, popup has closed", _recorder.TakeEvents());
 
         // Also when what lies below it goes first.
-        var (lower, upper) = (_story.CreatePopup("lower"), _story.CreatePopup("upper", "LivelyPopup"));
+        var (lower, upper) = (_recorder.CreatePopup("lower"), _recorder.CreatePopup("upper", "LivelyPopup"));
         lower.PresentOver(home);
         upper.PresentOver(home);
         _game.Run(0.1);
         lower.CloseImmediate(destroy: true);
         _game.Run(0.5);
-        Assert.EndsWith("lower has closed, upper closes, upper has closed", _story.Tell());
+        Assert.EndsWith("lower has closed, upper closes, upper has closed", _recorder.TakeEvents());
         Assert.Null(upper.ViewObject);
     }
 
     [Fact]
     public void A_screen_of_the_kind_that_is_shown_already_is_thrown_away()
     {
-        var home = _story.CreatePage("home");
+        var home = _recorder.CreatePage("home");
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
-        var other = _story.CreatePage("other");
+        var other = _recorder.CreatePage("other");
         ViewController? shown = null;
 
-        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, other, page => shown = page);
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, other, transaction => shown = transaction);
         _game.Run(0.1);
 
         Assert.Same(home, shown);
         Assert.False(other.ViewObject.Exists());
         Assert.Equal(1, _game.Wireframe.Context.StatesCount);
-        Assert.Equal("home opens", _story.Tell());
+        Assert.Equal("home opens", _recorder.TakeEvents());
     }
 
     [Fact]
     public void Requests_block_the_screen_also_after_the_screen_below_them_has_gone()
     {
-        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Wireframe.PresentRequesting("Buying");
         _game.Run(0.3);
         Assert.True(Blocked());
 
-        var battle = _story.CreatePage("battle");
+        var battle = _recorder.CreatePage("battle");
         _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, battle);
         _game.Wireframe.PresentRequesting("Loading");
         _game.Run(0.3);
@@ -224,7 +224,7 @@ public sealed class RouterTests : IDisposable
     public void A_connection_error_is_told_once_and_again_after_the_next_failure()
     {
         var tries = 0;
-        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Wireframe.PresentConnectionError(() => tries++);
         _game.Wireframe.PresentConnectionError(() => tries += 100);
         _game.Run(0.6);
@@ -235,7 +235,7 @@ public sealed class RouterTests : IDisposable
 
         // This one goes with the screen that it lies on.
         _game.Wireframe.PresentConnectionError(() => tries++);
-        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _story.CreatePage("battle"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
         _game.Wireframe.PresentConnectionError(() => tries++);
         _game.Run(0.6);
         _game.Tap("Try again");
@@ -254,17 +254,17 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.01);
         Assert.Equal("50%", bar());
         _game.Run(0.5);
-        Assert.Equal("Gameplay opens", _story.Tell());
+        Assert.Equal("Gameplay opens", _recorder.TakeEvents());
 
         Load(SceneContext.State.PageHolder, slow);
         _game.Run(2);
-        Assert.Equal(("50%", ""), (bar(), _story.Tell()));
+        Assert.Equal(("50%", ""), (bar(), _recorder.TakeEvents()));
         slow.SetException(new IOException("The line is dead."));
         _game.Run(0.1);
-        Assert.Equal((1, "", SceneContext.State.Gameplay), (failed, _story.Tell(), _game.Wireframe.Context.Top));
+        Assert.Equal((1, "", SceneContext.State.Gameplay), (failed, _recorder.TakeEvents(), _game.Wireframe.Context.Top));
 
         void Load(SceneContext.State state, TaskCompletionSource loading) =>
-            _game.Wireframe.PresentWhenLoaded(state, loading.Task, () => _story.CreatePage($"{state}"), null, () => failed++);
+            _game.Wireframe.PresentWhenLoaded(state, loading.Task, () => _recorder.CreatePage($"{state}"), null, () => failed++);
     }
 
     [Fact]
@@ -284,11 +284,11 @@ public sealed class RouterTests : IDisposable
     [Fact]
     public void The_root_hears_what_happens_to_the_window()
     {
-        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _story.CreatePage("home"));
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Host.Application.SetFocused(false);
         _game.Host.Application.SetPaused(true);
 
-        Assert.Equal("home opens, home focus False, home pause True", _story.Tell());
+        Assert.Equal("home opens, home focus False, home pause True", _recorder.TakeEvents());
     }
 
     public void Dispose() => _game.Dispose();

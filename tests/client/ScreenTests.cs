@@ -41,7 +41,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
     public void No_screen_makes_garbage_while_nothing_happens_on_it()
     {
         using var game = new TestGame();
-        var picture = new DrawList();
+        var drawList = new DrawList();
         foreach (var screen in AllScreens.Of(game, game.EnterHome(TestAccount.CreateRich)))
         {
             screen.Open();
@@ -57,7 +57,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
             game.Host.Advance(1 / 60.0);
-            game.Host.Draw(picture);
+            game.Host.Draw(drawList);
             return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }

@@ -108,7 +108,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData(120, 100, false, 1, "120/100")]
     [InlineData(0, 0, false, 0, "0/0")]
     [InlineData(0, 0, true, 1, "MAX")]
-    public void A_bar_fills_up_to_what_was_gathered(int current, int full, bool max, float share, string text)
+    public void A_bar_fills_up_to_what_was_gathered(int current, int full, bool max, float fraction, string text)
     {
         var bar = Add("AmountBar");
         _game.Run(0.1);
@@ -116,8 +116,8 @@ public sealed class ServiceTests : IDisposable
         bar.Get<PercentageBar>()!.Setup(current, full, max);
         _game.Run(0.5);
 
-        Assert.Equal((share, text), (bar.Find("Fill")!.Get<Image>()!.FillAmount, bar.GetBelow<Text>()!.Content));
-        Assert.Equal((share == 1, max), (bar.Find("Complete")!.Active, bar.Find("Max")!.Active));
+        Assert.Equal((fraction, text), (bar.Find("Fill")!.Get<Image>()!.FillAmount, bar.GetBelow<Text>()!.Content));
+        Assert.Equal((fraction == 1, max), (bar.Find("Complete")!.Active, bar.Find("Max")!.Active));
     }
 
     [Fact]

@@ -21,10 +21,10 @@ namespace Taloran.Client.Tests;
 public sealed partial class TapTests : IDisposable
 {
     private const double Frame = 1 / 40.0;
-    private const double Rest = 0.2;
+    private const double Pause = 0.2;
     private const double Minutes = 10;
-    private const double LeavingTime = 90;
-    private const int RememberedTaps = 12;
+    private const double TimeToGoHome = 90;
+    private const int MaxLoggedTaps = 12;
 
     private static readonly string[] Pages = ["HOME", "ARMY", "STORE"];
 
@@ -32,7 +32,7 @@ public sealed partial class TapTests : IDisposable
     private static readonly string[] Exits = ["Yes", "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "Ok", "TapLine", "CONTINUE", "GiveUp", "HOME"];
 
     private readonly Queue<string> _taps = new();
-    private readonly List<string> _refusals = [];
+    private readonly List<string> _rejections = [];
     private Random _random = null!;
     private RealServers _servers = null!;
     private Window _window = null!;
@@ -53,19 +53,19 @@ public sealed partial class TapTests : IDisposable
         Start(seed);
         PassUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);
         GoHome();
-        _servers.Line.FaultChance = 0.05;
+        _servers.Connection.FaultChance = 0.05;
         var end = _window.Now.AddMinutes(Minutes);
         while (_window.Now < end)
             TapSomewhere();
-        _servers.Line.FaultChance = 0;
+        _servers.Connection.FaultChance = 0;
         GoHome();
         var before = ReadAccount();
-        _servers.Line.Disconnect();
+        _servers.Connection.Disconnect();
         Pass(3);
         PassUntil(() => Find("BATTLE") != null, 60);
 
         Assert.Equal(before, ReadAccount());
-        Assert.True(_window.Errors.Count + _refusals.Count == 0, Describe());
+        Assert.True(_window.Errors.Count + _rejections.Count == 0, Describe());
     }
 
     public void Dispose()
@@ -78,9 +78,9 @@ public sealed partial class TapTests : IDisposable
     {
         _random = new Random(seed);
         _servers = new RealServers(seed);
-        _window = new Window(_servers.OpenWeb());
+        _window = new Window(_servers.CreateWebClient());
         // What a screen offers, servers must not refuse.
-        _window.Host.Log.Received += entry => _refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
+        _window.Host.Log.Received += entry => _rejections.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(_window.Host);
         new TutorialCache().Finish();
         var faults = new Random(seed);
@@ -115,12 +115,12 @@ public sealed partial class TapTests : IDisposable
         Assert.Fail($"Nothing leads to {page.Name}. {Describe()}");
     }
 
-    private bool IsInWindow(Vector2 place) => place is { X: >= 0, Y: >= 0 } && place.X < _window.Host.Display.Size.X && place.Y < _window.Host.Display.Size.Y;
+    private bool IsInWindow(Vector2 position) => position is { X: >= 0, Y: >= 0 } && position.X < _window.Host.Display.Size.X && position.Y < _window.Host.Display.Size.Y;
 
     [GeneratedRegex("[0-9] ?(sec|[smhd])")]
     private static partial Regex Time();
 
-    private SceneObject? Find(string what) => _window.Find(what);
+    private SceneObject? Find(string textOrName) => _window.Find(textOrName);
 
     private void TapSomewhere()
     {
@@ -132,7 +132,7 @@ public sealed partial class TapTests : IDisposable
             _ => FindTarget(),
         });
         if (_random.NextDouble() < 0.2)
-            PassFrame(Rest);
+            PassFrame(Pause);
     }
 
     /// <summary>The middle of something that answers to taps, if there is such a thing.</summary>
@@ -144,12 +144,12 @@ public sealed partial class TapTests : IDisposable
     }
 
     /// <summary>Whether somebody who taps on the middle of a thing hits it.</summary>
-    private bool IsFree(SceneObject thing)
+    private bool IsFree(SceneObject target)
     {
-        var place = thing.Rectangle!.Bounds.Centre;
-        for (var hit = IsInWindow(place) ? _window.Host.Interface.HitTest(place)?.Object : null; hit != null; hit = hit.Parent)
+        var position = target.Rectangle!.Bounds.Centre;
+        for (var hit = IsInWindow(position) ? _window.Host.Interface.HitTest(position)?.Object : null; hit != null; hit = hit.Parent)
         {
-            if (hit == thing)
+            if (hit == target)
                 return true;
         }
         return false;
@@ -157,28 +157,28 @@ public sealed partial class TapTests : IDisposable
 
     private void Tap(SceneObject target) => Tap(target.Rectangle!.Bounds.Centre);
 
-    private void Tap(Vector2 place)
+    private void Tap(Vector2 position)
     {
-        _taps.Enqueue($"{_window.Host.Time:0.00} {_window.Host.Interface.HitTest(place)?.Object.Name}");
-        if (_taps.Count > RememberedTaps)
+        _taps.Enqueue($"{_window.Host.Time:0.00} {_window.Host.Interface.HitTest(position)?.Object.Name}");
+        if (_taps.Count > MaxLoggedTaps)
             _taps.Dequeue();
-        _window.Send(PointerAction.Press, place);
+        _window.Send(PointerAction.Press, position);
         PassFrame();
-        _window.Send(PointerAction.Release, place);
+        _window.Send(PointerAction.Release, position);
         PassFrame();
     }
 
     /// <summary>Closes whatever there is until the home page can be used.</summary>
     private void GoHome()
     {
-        var end = _window.Now.AddSeconds(LeavingTime);
+        var end = _window.Now.AddSeconds(TimeToGoHome);
         while (Find("Battle") is not { } battle || !IsFree(battle))
         {
             Assert.True(_window.Now < end, $"There is no way out. {Describe()}");
-            foreach (var way in Exits)
+            foreach (var exit in Exits)
             {
-                if (Find(way) is { } place)
-                    Tap(place);
+                if (Find(exit) is { } position)
+                    Tap(position);
             }
             Pass(0.5);
         }
@@ -188,12 +188,12 @@ public sealed partial class TapTests : IDisposable
     [
         $"Seen: {string.Join(", ", _window.FindAll<View>().Select(static view => view.GetType().Name).Concat(_window.FindAll<Text>().Select(static text => text.Content)))}",
         "Last taps:", .. _taps,
-        "Errors:", .. _refusals, .. _window.Errors.Select(static error => $"{error}").Distinct(),
+        "Errors:", .. _rejections, .. _window.Errors.Select(static error => $"{error}").Distinct(),
     ]);
 
     private void PassUntil(Func<bool> condition, double within)
     {
-        for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame(Rest))
+        for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame(Pause))
             Assert.True(_window.Now < end, $"It did not happen. {Describe()}");
     }
 

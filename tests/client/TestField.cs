@@ -52,13 +52,13 @@ public sealed class TestField : TestWindow, IAudioOutput
     public State Simulation => _room.Simulation.State;
 
     /// <summary>The sounds that were heard, without the numbers of those that come in several files.</summary>
-    public HashSet<string> Heard { get; } = [];
+    public HashSet<string> PlayedSounds { get; } = [];
 
     /// <summary>Puts troops on a terrain.</summary>
-    public TestField With(Team team, string troop, string node, int count)
+    public TestField Spawn(Team team, string troop, string node, int count)
     {
         var validation = default(SpawnValidation);
-        Orders(team).Schedule(new SpawnActionData(troop + "TroopData", node, count), ref validation);
+        CreateScheduler(team).Schedule(new SpawnActionData(troop + "TroopData", node, count), ref validation);
         Assert.Null(validation.Result);
         return this;
     }
@@ -69,7 +69,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         var troops = Simulation.FindByTeam<TroopEntity>(team).ToList();
         var validation = default(MovementValidation);
         var path = _finder.Find(team, troops.Centroid(), node, troops);
-        Orders(team).Schedule(new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]), ref validation);
+        CreateScheduler(team).Schedule(new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]), ref validation);
         Assert.Null(validation.Result);
     }
 
@@ -81,13 +81,13 @@ public sealed class TestField : TestWindow, IAudioOutput
         player.Tier = Tier.Tier3;
         player.AddResource(data.Cost);
         var validation = default(BuildValidation);
-        Orders(team).Schedule(new BuildActionData(data.Key, node), ref validation);
+        CreateScheduler(team).Schedule(new BuildActionData(data.Key, node), ref validation);
         Assert.Null(validation.Result);
     }
 
-    void IAudioOutput.PlayOnce(string file, float volume) => Heard.Add(System.IO.Path.GetFileNameWithoutExtension(file).TrimEnd([.. "-123456789"]));
+    void IAudioOutput.PlayOnce(string file, float volume) => PlayedSounds.Add(System.IO.Path.GetFileNameWithoutExtension(file).TrimEnd([.. "-123456789"]));
 
     IVoice IAudioOutput.Play(string file, float volume, bool loops, float from) => throw new NotSupportedException("There is no music over a field without screens.");
 
-    private LocalActionScheduler Orders(Team team) => new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
+    private LocalActionScheduler CreateScheduler(Team team) => new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
 }

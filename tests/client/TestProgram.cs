@@ -12,7 +12,7 @@ public sealed class TestProgram : TestWindow
 
     /// <param name="servers">Their clock follows this game's.</param>
     /// <param name="library">The content of another game than the present one.</param>
-    public TestProgram(RealServers servers, string folder, ContentLibrary? library = null) : base(servers.OpenWeb(), folder)
+    public TestProgram(RealServers servers, string folder, ContentLibrary? library = null) : base(servers.CreateWebClient(), folder)
     {
         _servers = servers;
         ModuleStartUp.Register(Host);
@@ -20,8 +20,8 @@ public sealed class TestProgram : TestWindow
     }
 
     /// <summary>Leads a player who knows the game to the home page.</summary>
-    /// <param name="declines">Whether they tell no name when they are asked.</param>
-    public void EnterHome(bool declines = true)
+    /// <param name="declinesName">Whether they tell no name when they are asked.</param>
+    public void EnterHome(bool declinesName = true)
     {
         for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)
             tutorial.Skip();
@@ -29,11 +29,11 @@ public sealed class TestProgram : TestWindow
         Run(1);
         TryTap("ACCEPT");
         Run(1);
-        if (!declines)
+        if (!declinesName)
             return;
         TryTap("CANCEL");
         Run(0.5);
     }
 
-    protected override void Pass(double seconds) => _servers.Advance(this, seconds);
+    protected override void Advance(double seconds) => _servers.Advance(this, seconds);
 }

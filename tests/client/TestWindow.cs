@@ -16,12 +16,12 @@ public abstract class TestWindow : IDisposable
     private const double Frame = 1 / 60.0;
 
     // From one look at a condition to the next.
-    private const double Pause = 0.1;
+    private const double CheckInterval = 0.1;
 
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
 
-    private readonly HostScope _occupation;
-    private double _slept;
+    private readonly HostScope _hostScope;
+    private double _sleptSeconds;
 
     /// <param name="web">Answers requests; without it there is no network.</param>
     /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
@@ -33,7 +33,7 @@ public abstract class TestWindow : IDisposable
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
         Host.Seed(1);
-        _occupation = Host.Enter();
+        _hostScope = Host.Enter();
     }
 
     public EngineHost Host { get; }
@@ -42,55 +42,55 @@ public abstract class TestWindow : IDisposable
     public List<Exception> Errors { get; } = [];
 
     /// <summary>Whether there seems to be a way to the game's servers.</summary>
-    public bool SeesServers { get; set; } = true;
+    public bool IsOnline { get; set; } = true;
 
     /// <summary>What the network answers, if the test has no web client of its own; null for nothing.</summary>
     public Func<WebRequest, WebResponse?>? Web { get; set; }
 
     /// <summary>The time of day in the game, which only passes when tests let it.</summary>
-    public DateTime Now => Start.AddSeconds(Host.Time + _slept);
+    public DateTime Now => Start.AddSeconds(Host.Time + _sleptSeconds);
 
     /// <summary>Lets time pass frame by frame.</summary>
     public void Run(double seconds)
     {
         for (var left = seconds; left > 1e-6; left -= Frame)
-            Pass(Math.Min(left, Frame));
+            Advance(Math.Min(left, Frame));
     }
 
     /// <summary>Lets one frame pass.</summary>
-    protected virtual void Pass(double seconds) => Host.Advance(seconds);
+    protected virtual void Advance(double seconds) => Host.Advance(seconds);
 
     /// <summary>Lets time pass while the machine sleeps, and the game with it.</summary>
-    public void Sleep(double seconds) => _slept += seconds;
+    public void Sleep(double seconds) => _sleptSeconds += seconds;
 
     /// <summary>Lets time pass until something is so; fails when that takes longer than allowed.</summary>
     public void RunUntil(Func<bool> condition, double within)
     {
-        for (var left = within; !condition(); left -= Pause)
+        for (var left = within; !condition(); left -= CheckInterval)
         {
             Assert.True(left > 0, $"It did not happen within {within} seconds.");
-            Run(Pause);
+            Run(CheckInterval);
         }
     }
 
     /// <summary>Taps on what is seen with a text on it, or under a name, and lets it answer.</summary>
-    public void Tap(string what) => Tap(PlaceOf(what));
+    public void Tap(string textOrName) => Tap(FindPosition(textOrName));
 
-    public void Tap(Vector2 place)
+    public void Tap(Vector2 position)
     {
-        Send(PointerAction.Press, place);
-        Send(PointerAction.Release, place);
+        Send(PointerAction.Press, position);
+        Send(PointerAction.Release, position);
         Run(2 * Frame);
     }
 
     /// <summary>Taps on something if it is there.</summary>
-    public void TryTap(string what)
+    public void TryTap(string textOrName)
     {
-        if (Find(what) != null)
-            Tap(what);
+        if (Find(textOrName) != null)
+            Tap(textOrName);
     }
 
-    public void Send(PointerAction action, Vector2 place) => Host.Interface.Pointer.Send(new PointerInput(action, place));
+    public void Send(PointerAction action, Vector2 position) => Host.Interface.Pointer.Send(new PointerInput(action, position));
 
     /// <summary>Moves a pressed finger over the screen in a number of seconds.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds)
@@ -116,7 +116,7 @@ public abstract class TestWindow : IDisposable
     public void Dispose()
     {
         Host.Dispose();
-        _occupation.Dispose();
+        _hostScope.Dispose();
     }
 
     /// <summary>Shows an empty parchment for tests to fill.</summary>
@@ -129,35 +129,35 @@ public abstract class TestWindow : IDisposable
 
     public void TakePictures(StudioFixture studio, string name, params Vector2[] windows)
     {
-        var former = Host.Display.Size;
+        var originalSize = Host.Display.Size;
         foreach (var size in windows)
         {
             Host.Display.Resize(size);
             // What follows something else finds its new place in the next frame.
             Host.Advance(0);
-            studio.Keep(Host, $"{name}_{size.X}x{size.Y}");
+            studio.SaveScreenshot(Host, $"{name}_{size.X}x{size.Y}");
         }
-        Host.Display.Resize(former);
+        Host.Display.Resize(originalSize);
     }
 
     /// <summary>The middle of the topmost thing that shows a text or has a name.</summary>
-    private Vector2 PlaceOf(string what)
+    private Vector2 FindPosition(string textOrName)
     {
         Host.Interface.Arrange();
-        var found = Find(what) ?? throw new ArgumentException($"'{what}' is not there.", nameof(what));
-        var place = found.Rectangle!.Bounds.Centre;
-        var touched = Host.Interface.HitTest(place)?.Object;
+        var found = Find(textOrName) ?? throw new ArgumentException($"'{textOrName}' is not there.", nameof(textOrName));
+        var position = found.Rectangle!.Bounds.Centre;
+        var touched = Host.Interface.HitTest(position)?.Object;
         for (var above = found; above != touched; above = above.Parent)
         {
             if (above == null)
-                throw new ArgumentException($"'{what}' is covered by '{touched?.Name}'.", nameof(what));
+                throw new ArgumentException($"'{textOrName}' is covered by '{touched?.Name}'.", nameof(textOrName));
         }
-        return place;
+        return position;
     }
 
     /// <summary>The topmost thing that shows a text or has a name, or null.</summary>
-    public SceneObject? Find(string what) =>
-        Host.Scenes.Reverse().SelectMany(static scene => scene.Roots.Reverse()).Select(root => Find(root, what)).FirstOrDefault(place => place != null);
+    public SceneObject? Find(string textOrName) =>
+        Host.Scenes.Reverse().SelectMany(static scene => scene.Roots.Reverse()).Select(root => Find(root, textOrName)).FirstOrDefault(root => root != null);
 
     /// <summary>All shown components of a kind.</summary>
     public List<T> FindAll<T>() where T : class
@@ -168,16 +168,16 @@ public abstract class TestWindow : IDisposable
         return found;
     }
 
-    private static SceneObject? Find(SceneObject place, string what)
+    private static SceneObject? Find(SceneObject root, string textOrName)
     {
-        if (!place.ActiveSelf)
+        if (!root.ActiveSelf)
             return null;
-        foreach (var child in place.Children.Reverse())
+        foreach (var child in root.Children.Reverse())
         {
-            if (Find(child, what) is { } found)
+            if (Find(child, textOrName) is { } found)
                 return found;
         }
-        return place.Name == what || place.Get<Text>()?.Content == what ? place : null;
+        return root.Name == textOrName || root.Get<Text>()?.Content == textOrName ? root : null;
     }
 
     private sealed class Clock(TestWindow window) : TimeProvider
@@ -192,7 +192,7 @@ public abstract class TestWindow : IDisposable
 
     private sealed class Network(TestWindow window) : IWebClient
     {
-        public bool IsReachable => window.SeesServers;
+        public bool IsReachable => window.IsOnline;
 
         public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(window.Web?.Invoke(request) ?? new WebResponse(0, [], "There is no network."));
     }

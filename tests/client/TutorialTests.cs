@@ -25,15 +25,15 @@ public sealed class TutorialTests : IDisposable
     [InlineData(TutorialStep.ThirdMatch, 6)]
     public void Whoever_does_everything_wrong_first_wins_too(TutorialStep step, int seed)
     {
-        var tutorial = Begin(step);
+        var tutorial = StartLesson(step);
         var random = new Random(seed);
 
-        new Pupil(_game).FollowUntil(
+        new HintFollower(_game).FollowUntil(
             () =>
             {
                 // After a while of this everybody looks what the hints say.
                 if (_game.Host.Time % 40 < 15)
-                    Err(random);
+                    ActAtRandom(random);
                 return tutorial.HasCompletedStep(step);
             },
             within: 900);
@@ -44,7 +44,7 @@ public sealed class TutorialTests : IDisposable
     [Fact]
     public void Who_has_read_what_the_marshal_says_goes_on_at_once()
     {
-        Begin(TutorialStep.FirstMatch);
+        StartLesson(TutorialStep.FirstMatch);
         foreach (var text in new[] { "Welcome to Bramble Taloran!\nAre you ready to become a master strategist?", "Our goal is to destroy the enemy castle!", "Your territories are marked with a blue flag." })
         {
             _game.RunUntil(() => _game.Find(text) != null, within: 1.5);
@@ -56,8 +56,8 @@ public sealed class TutorialTests : IDisposable
     public void The_marshal_keeps_off_the_field_where_there_is_room_beside_it()
     {
         const string goal = "Our goal is to destroy the enemy castle!";
-        Begin(TutorialStep.FirstMatch);
-        new Pupil(_game).FollowUntil(() => _game.Find(goal) != null, within: 20);
+        StartLesson(TutorialStep.FirstMatch);
+        new HintFollower(_game).FollowUntil(() => _game.Find(goal) != null, within: 20);
         _game.Host.Display.Resize(new(1280, 720));
         _game.Run(0.1);
 
@@ -68,8 +68,8 @@ public sealed class TutorialTests : IDisposable
     [Fact]
     public void Who_asks_for_a_stronger_unit_early_sees_what_it_takes()
     {
-        Begin(TutorialStep.ThirdMatch);
-        new Pupil(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
+        StartLesson(TutorialStep.ThirdMatch);
+        new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
         var tier = _game.FindAll<GameplayView>().Single().TierUpgrade;
         Assert.False(tier.Active);
 
@@ -82,13 +82,13 @@ public sealed class TutorialTests : IDisposable
     [Fact]
     public void Who_trains_soldiers_before_the_mine_is_not_asked_for_more()
     {
-        Begin(TutorialStep.ThirdMatch);
-        new Pupil(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
+        StartLesson(TutorialStep.ThirdMatch);
+        new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
         var orders = new List<BuildingData>();
         _game.FindAll<GameplayView>().Single().Controller.OnBuildRequested += (_, building) => orders.Add(building);
         _game.Tap(_game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is BarrackData)!.Rectangle.Bounds.Centre);
 
-        new Pupil(_game).FollowUntil(() => _game.Find("Now! Let's catch him off guard!") != null, within: 90);
+        new HintFollower(_game).FollowUntil(() => _game.Find("Now! Let's catch him off guard!") != null, within: 90);
 
         Assert.Equal([typeof(BarrackData), typeof(CollectorData)], orders.Select(static order => order.GetType()));
     }
@@ -96,8 +96,8 @@ public sealed class TutorialTests : IDisposable
     [Fact]
     public void Who_is_faster_than_the_hints_is_told_what_to_build_and_hits_it()
     {
-        Begin(TutorialStep.FirstMatch);
-        new Pupil(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);
+        StartLesson(TutorialStep.FirstMatch);
+        new HintFollower(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);
         var terrain = _game.FindAll<TerrainEntity>().First(static terrain => terrain is { Object.Scene.Name: "Presentation", ControllingTeam: Team.Home } && !terrain.HasBuildings());
         _game.Tap(_game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position));
         _game.Run(1.5);
@@ -115,7 +115,7 @@ public sealed class TutorialTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    private TutorialCache Begin(TutorialStep step)
+    private TutorialCache StartLesson(TutorialStep step)
     {
         var tutorial = _game.EnterHome(TestAccount.CreateNew, step).Caches.TutorialCache;
         _game.Wireframe.PresentTutorialMainMenu();
@@ -125,7 +125,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     /// <summary>Touches anything, in a window that changes.</summary>
-    private void Err(Random random)
+    private void ActAtRandom(Random random)
     {
         switch (random.Next(8))
         {
@@ -137,13 +137,13 @@ public sealed class TutorialTests : IDisposable
                 _game.Host.Application.SetPaused(false);
                 break;
             case < 4:
-                _game.Drag(Somewhere(), Somewhere(), 0.3);
+                _game.Drag(RandomPosition(), RandomPosition(), 0.3);
                 break;
             default:
-                _game.Tap(Somewhere());
+                _game.Tap(RandomPosition());
                 break;
         }
 
-        Vector2 Somewhere() => new Vector2(random.NextSingle(), random.NextSingle()) * _game.Host.Display.Size;
+        Vector2 RandomPosition() => new Vector2(random.NextSingle(), random.NextSingle()) * _game.Host.Display.Size;
     }
 }

@@ -12,13 +12,13 @@ public sealed class WindowSizeTests
     [Fact]
     public void Nothing_is_out_of_place_after_the_window_was_enlarged()
     {
-        var (found, expected) = (LookAtAll(openedIn: Small), LookAtAll(openedIn: Large));
+        var (found, expected) = (MeasureScreens(openedIn: Small), MeasureScreens(openedIn: Large));
 
         Assert.Equal(("", expected.Count), (string.Join('\n', found.Except(expected)), found.Count));
     }
 
     /// <summary>Opens every screen in a window of a size and tells where everything lies when it has become large.</summary>
-    private static List<string> LookAtAll(Vector2 openedIn)
+    private static List<string> MeasureScreens(Vector2 openedIn)
     {
         using var game = new TestGame();
         game.Host.Display.Resize(openedIn);
@@ -34,12 +34,12 @@ public sealed class WindowSizeTests
             bank.Reset();
             bank.AddPoints("magical");
             game.Run(5);
-            places.AddRange(game.FindAll<Graphic>().Select(graphic => $"{screen.Name}: {PathOf(graphic.Object)} at {graphic.Rectangle.Bounds.Centre:0}"));
+            places.AddRange(game.FindAll<Graphic>().Select(graphic => $"{screen.Name}: {GetPath(graphic.Object)} at {graphic.Rectangle.Bounds.Centre:0}"));
             screen.Close();
             game.Run(1);
         }
         return places;
     }
 
-    private static string PathOf(SceneObject? place) => place == null ? "" : $"{PathOf(place.Parent)}/{place.Name}";
+    private static string GetPath(SceneObject? place) => place == null ? "" : $"{GetPath(place.Parent)}/{place.Name}";
 }

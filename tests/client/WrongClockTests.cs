@@ -18,8 +18,8 @@ public sealed class WrongClockTests : IDisposable
     {
         _servers.Restart(TimeSpan.FromHours(hours));
         using var game = new TestProgram(_servers, _folder);
-        var refusals = new List<string>();
-        game.Host.Log.Received += entry => refusals.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
+        var rejections = new List<string>();
+        game.Host.Log.Received += entry => rejections.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         game.EnterHome();
         game.Tap("Slot1");
         game.Run(0.5);
@@ -35,7 +35,7 @@ public sealed class WrongClockTests : IDisposable
 
         Assert.Single(game.FindAll<ChestOpeningView>());
         Assert.Empty(Debug.Caches!.ChestCache.MatchChests);
-        Assert.Empty(refusals);
+        Assert.Empty(rejections);
     }
 
     public void Dispose()

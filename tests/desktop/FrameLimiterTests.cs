@@ -21,5 +21,5 @@ public sealed class FrameLimiterTests
     [InlineData(240, 4, 60)]
     [InlineData(360, 6, 60)]
     public void Every_display_shows_all_pictures_equally_often(int refreshRate, int repeats, double pace) =>
-        Assert.Equal((repeats, pace), FrameLimiter.FindPace(60, refreshRate));
+        Assert.Equal((repeats, pace), FrameLimiter.ChooseFrameRate(60, refreshRate));
 }

@@ -12,24 +12,24 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         if (!OperatingSystem.IsLinux())
             return;
-        var heard = studio.Use(static _ =>
+        var received = studio.Run(static _ =>
         {
-            List<PointerAction> heard = [];
-            SystemEvents.Pointed += Listen;
+            List<PointerAction> received = [];
+            SystemEvents.PointerInputReceived += Listen;
             SystemEvents.Watch();
             Push(type: 0x401, kind: 1);
-            SystemEvents.FollowLostButton(default);
+            SystemEvents.PollLostRelease(default);
             Push(type: 0x200, kind: 13);
             // Nobody holds the mouse of this machine, and no event tells of that.
-            SystemEvents.FollowLostButton(default);
-            SystemEvents.FollowLostButton(default);
-            SystemEvents.Pointed -= Listen;
-            return heard;
+            SystemEvents.PollLostRelease(default);
+            SystemEvents.PollLostRelease(default);
+            SystemEvents.PointerInputReceived -= Listen;
+            return received;
 
-            void Listen(PointerInput input) => heard.Add(input.Action);
+            void Listen(PointerInput input) => received.Add(input.Action);
         });
 
-        Assert.Equal([PointerAction.Press, PointerAction.Release], heard);
+        Assert.Equal([PointerAction.Press, PointerAction.Release], received);
     }
 
     [Theory]

@@ -9,7 +9,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void What_is_copied_can_be_pasted()
     {
         // Only the window system can copy, and the studio has started it.
-        var pasted = studio.Use(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
+        var pasted = studio.Run(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
 
         Assert.Equal("Größe 12", pasted);
     }
@@ -17,7 +17,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [PictureFact]
     public void The_driver_tells_what_it_can_do_and_goes_on_drawing()
     {
-        var facts = studio.Use(static studio => GraphicsProbe.Read(studio.Device));
+        var facts = studio.Run(static renderer => GraphicsProbe.Read(renderer.Device));
 
         Assert.NotEmpty(facts.Vendor);
         Assert.InRange(facts.MaxTextureSize, 2048, 1 << 20);
@@ -25,6 +25,6 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Contains("Color", facts.TextureFormats);
         Assert.Contains("Color", facts.RenderTextureFormats);
         using var host = new EngineHost();
-        studio.Take(host);
+        studio.TakeScreenshot(host);
     }
 }

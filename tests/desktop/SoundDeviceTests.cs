@@ -11,7 +11,7 @@ public sealed class SoundDeviceTests : IDisposable
 
     private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
 
-    private string Heard => Path.Combine(_folder, "heard.wav");
+    private string OutputFile => Path.Combine(_folder, "heard.wav");
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -21,7 +21,7 @@ public sealed class SoundDeviceTests : IDisposable
         if (!OperatingSystem.IsLinux())
             return;
         var settings = Path.Combine(_folder, "settings");
-        File.WriteAllText(settings, $"[general]\nfrequency = {Rate}\nsample-type = int16\nchannels = stereo\ndither = false\n[wave]\nfile = {Heard}\n");
+        File.WriteAllText(settings, $"[general]\nfrequency = {Rate}\nsample-type = int16\nchannels = stereo\ndither = false\n[wave]\nfile = {OutputFile}\n");
         _ = SetVariable("ALSOFT_DRIVERS", "wave", 1);
         _ = SetVariable("ALSOFT_CONF", settings, 1);
         var tone = Path.Combine(_folder, "tone.wav");
@@ -29,18 +29,18 @@ public sealed class SoundDeviceTests : IDisposable
             .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft)]);
 
         // The device goes away as soon as something is heard on it, and comes back later.
-        File.CreateSymbolicLink(Heard, "/dev/full");
+        File.CreateSymbolicLink(OutputFile, "/dev/full");
 
         using var output = AudioOutput.Open();
         var voice = output!.Play(tone, 1, loops: true, from: 1);
-        Patience.Until(() => output.Device.IsLost);
+        Poll.Until(() => output.Device.IsLost);
         output.PlayOnce(tone, 1);
-        File.Delete(Heard);
-        Patience.Until(() => LastPeak() > 0);
-        AudioOutput.Silence(true);
-        Patience.Until(() => LastPeak() == 0);
-        AudioOutput.Silence(false);
-        Patience.Until(() => LastPeak() > 0);
+        File.Delete(OutputFile);
+        Poll.Until(() => LastPeak() > 0);
+        AudioOutput.SetMuted(true);
+        Poll.Until(() => LastPeak() == 0);
+        AudioOutput.SetMuted(false);
+        Poll.Until(() => LastPeak() > 0);
         voice.Stop();
 
         Assert.InRange(ReadSamples().Max(Math.Abs), Soft / 2, Soft);
@@ -58,9 +58,9 @@ public sealed class SoundDeviceTests : IDisposable
 
     private int[] ReadSamples()
     {
-        if (!File.Exists(Heard))
+        if (!File.Exists(OutputFile))
             return [];
-        using var file = new FileStream(Heard, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        using var file = new FileStream(OutputFile, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
         var bytes = new byte[file.Length / 4 * 4];
         file.ReadExactly(bytes);
         var start = bytes.AsSpan().IndexOf("data"u8) + 8;

@@ -12,8 +12,8 @@ namespace Engine.Tests;
 public sealed class StudioFixture
 {
     private static readonly string Folder = Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "artifacts", "pictures");
-    private static readonly Lazy<BlockingCollection<Task>> Orders = new(Open);
-    private static readonly Lazy<Studio> Studio = new(static () => new Studio());
+    private static readonly Lazy<BlockingCollection<Task>> Tasks = new(Open);
+    private static readonly Lazy<OffscreenRenderer> Renderer = new(static () => new OffscreenRenderer());
 
     /// <summary>Whether this machine has what drawing needs; the checks of the project install it.</summary>
     public static bool CanDraw { get; } = !OperatingSystem.IsLinux()
@@ -21,52 +21,52 @@ public sealed class StudioFixture
         || (NativeLibrary.TryLoad("libEGL.so.1", out _) && NativeLibrary.TryLoad("libGL.so.1", out _));
 
     /// <summary>Does something with the studio on its thread.</summary>
-    public T Use<T>(Func<Studio, T> work)
+    public T Run<T>(Func<OffscreenRenderer, T> work)
     {
-        Task<T> order;
+        Task<T> task;
         // The host that the test works for must not seem to be there as well.
         using (ExecutionContext.SuppressFlow())
-            order = new Task<T>(() => work(Studio.Value));
-        Orders.Value.Add(order);
-        return order.GetAwaiter().GetResult();
+            task = new Task<T>(() => work(Renderer.Value));
+        Tasks.Value.Add(task);
+        return task.GetAwaiter().GetResult();
     }
 
     /// <summary>Takes a picture and keeps it for people to look at, named after the test.</summary>
-    public Picture Take(EngineHost host, [CallerMemberName] string name = "") => Use(studio =>
+    public Screenshot TakeScreenshot(EngineHost host, [CallerMemberName] string name = "") => Run(renderer =>
     {
         using var _ = host.Enter();
-        var picture = studio.Take(host);
+        var screenshot = renderer.Capture(host);
         // Another run in the same checkout may write the same picture, or somebody look at it.
         var unfinished = Path.Combine(Folder, $"{name}.{Environment.ProcessId}.png");
-        picture.Save(unfinished);
+        screenshot.Save(unfinished);
         File.Move(unfinished, Path.Combine(Folder, name + ".png"), overwrite: true);
-        return picture;
+        return screenshot;
     });
 
     /// <summary>Keeps a picture of what a screen shows, where one can be drawn.</summary>
-    public void Keep(EngineHost host, [CallerMemberName] string name = "")
+    public void SaveScreenshot(EngineHost host, [CallerMemberName] string name = "")
     {
         if (CanDraw)
-            Take(host, name);
+            TakeScreenshot(host, name);
     }
 
     private static BlockingCollection<Task> Open()
     {
-        var orders = new BlockingCollection<Task>();
+        var tasks = new BlockingCollection<Task>();
         var thread = new Thread(() =>
         {
-            foreach (var order in orders.GetConsumingEnumerable())
-                order.RunSynchronously();
-            if (Studio.IsValueCreated)
-                Studio.Value.Dispose();
+            foreach (var task in tasks.GetConsumingEnumerable())
+                task.RunSynchronously();
+            if (Renderer.IsValueCreated)
+                Renderer.Value.Dispose();
         })
-        { IsBackground = true, Name = nameof(Studio) };
+        { IsBackground = true, Name = nameof(Renderer) };
         AppDomain.CurrentDomain.ProcessExit += (_, _) =>
         {
-            orders.CompleteAdding();
+            tasks.CompleteAdding();
             thread.Join();
         };
         thread.UnsafeStart();
-        return orders;
+        return tasks;
     }
 }

@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public sealed class ApplicationTests : IDisposable
 {
     private readonly EngineHost _host;
-    private readonly SlowWeb _web = new();
+    private readonly DelayedWebClient _web = new();
     private readonly List<string> _events = [];
 
     public ApplicationTests()
@@ -27,7 +27,7 @@ public sealed class ApplicationTests : IDisposable
         _host.StartUp.On(StartUpPhase.BeforeScene, () => _events.Add("before"));
         _host.StartUp.On(StartUpPhase.Registration, () => _events.Add("registration"));
 
-        _host.StartUp.Run(() => _host.Build("Start", root => root.Add(new Witness(_events))));
+        _host.StartUp.Run(() => _host.Build("Start", root => root.Add(new EventRecorder(_events))));
         _host.Advance(0.01);
 
         Assert.Equal(["registration", "InvalidOperationException: broken", "before", "created", "after", "started"], _events);
@@ -37,7 +37,7 @@ public sealed class ApplicationTests : IDisposable
     [Fact]
     public void Everybody_hears_what_happens_to_the_program_and_the_last_requests_have_a_moment()
     {
-        _host.Create("Witness").Add(new Witness(_events));
+        _host.Create("Witness").Add(new EventRecorder(_events));
         _host.Application.Paused += paused => _events.Add($"event {paused}");
         _host.Application.SetPaused(true);
         _host.Application.SetPaused(true);
@@ -95,7 +95,7 @@ public sealed class ApplicationTests : IDisposable
     public async Task Phone_classes_answer_and_send_messages_to_named_objects()
     {
         _host.Phone.Register("com.example.Device", new Device(_host));
-        _host.Create("Listener").Add(new Witness(_events));
+        _host.Create("Listener").Add(new EventRecorder(_events));
         _events.Clear();
 
         Assert.Equal("Desk", _host.Phone.Call<string>("com.example.Device", "getModel"));
@@ -113,17 +113,17 @@ public sealed class ApplicationTests : IDisposable
     public void Living_things_are_found_by_kind_and_by_name()
     {
         var sleeper = _host.Create("Sleeper", _host.GetScene("Other"));
-        sleeper.Add(new Witness(_events));
+        sleeper.Add(new EventRecorder(_events));
         sleeper.ActiveSelf = false;
-        Assert.Null(_host.Find<Witness>());
+        Assert.Null(_host.Find<EventRecorder>());
         Assert.Null(_host.Find("Sleeper"));
 
         sleeper.ActiveSelf = true;
-        var witness = _host.Find<Witness>()!;
+        var witness = _host.Find<EventRecorder>()!;
         Assert.Same(sleeper, _host.Find("Sleeper"));
 
         sleeper.Remove(witness);
-        Assert.Equal((null, true), (_host.Find<Witness>(), witness.Destroyed));
+        Assert.Equal((null, true), (_host.Find<EventRecorder>(), witness.Destroyed));
         Assert.Equal(["created", "destroyed"], _events);
         sleeper.DestroyNow();
         Assert.Null(_host.Find("Sleeper"));
@@ -146,7 +146,7 @@ public sealed class ApplicationTests : IDisposable
         protected override void OnCreated() => throw new InvalidOperationException("broken");
     }
 
-    private sealed class Witness(List<string> events) : Component
+    private sealed class EventRecorder(List<string> events) : Component
     {
         public void Bought(string what) => events.Add($"bought {what}");
 
@@ -171,12 +171,12 @@ public sealed class ApplicationTests : IDisposable
 
         public void Buy(string what)
         {
-            host.Phone.Send("Listener", nameof(Witness.Bought), what);
+            host.Phone.Send("Listener", nameof(EventRecorder.Bought), what);
             host.Phone.Send("Nobody", "Fall", "");
         }
     }
 
-    private sealed class SlowWeb : IWebClient
+    private sealed class DelayedWebClient : IWebClient
     {
         public TaskCompletionSource<WebResponse> Response { get; } = new();
 

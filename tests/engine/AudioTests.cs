@@ -6,7 +6,7 @@ public sealed class AudioTests : IAudioOutput
 {
     private static readonly Dictionary<string, AudioClip> Clips = AudioClip.LoadAll(Path.Combine(ContentFolder.Path, "sound")).ToDictionary(c => c.Name);
 
-    private readonly List<string> _heard = [];
+    private readonly List<string> _calls = [];
 
     [Fact]
     public void A_clip_goes_on_while_it_is_muted_and_ends_by_itself()
@@ -27,7 +27,7 @@ public sealed class AudioTests : IAudioOutput
         host.Advance(source.Clip.Length - 1);
         Assert.False(source.Playing);
 
-        Assert.Equal(["victory.wav 0.5 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.5"], _heard);
+        Assert.Equal(["victory.wav 0.5 from 0", "volume 0", "stop", "victory.wav 0 from 1", "volume 0.5"], _calls);
     }
 
     [Theory]
@@ -43,19 +43,19 @@ public sealed class AudioTests : IAudioOutput
         if (content != null)
             File.WriteAllText(Path.Combine(folder.FullName, "horn.wav"), content);
         File.WriteAllText(Path.Combine(folder.FullName, "sounds.json"), """{ "clips": { "Horn": { "file": "horn.wav" } }, "music": {} }""");
-        var gaps = new List<string>();
+        var warnings = new List<string>();
         using var host = new EngineHost();
         host.Sounds.Output = this;
         var source = host.Create("Radio").Add<AudioSource>();
-        source.Clip = AudioClip.LoadAll(folder.FullName, gaps).Single();
+        source.Clip = AudioClip.LoadAll(folder.FullName, warnings).Single();
         folder.Delete(recursive: true);
 
         source.Play();
         host.Advance(0.1);
 
         Assert.False(source.Playing);
-        Assert.Empty(_heard);
-        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits, for one or two speakers; silence stands in for it."], gaps);
+        Assert.Empty(_calls);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits, for one or two speakers; silence stands in for it."], warnings);
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class AudioTests : IAudioOutput
         source.Clip = null;
         source.Volume = 0.5f;
 
-        Assert.Equal((false, 0f, "stop"), (source.Playing, source.Position, _heard[^1]));
+        Assert.Equal((false, 0f, "stop"), (source.Playing, source.Position, _calls[^1]));
     }
 
     [Fact]
@@ -87,8 +87,8 @@ public sealed class AudioTests : IAudioOutput
             host.Advance(1 / 60.0);
         }
 
-        Assert.Equal(Math.Ceiling(10 / 60.0 / Clips["ButtonClick"].Gap), _heard.Count(h => h == "button-click.wav 1"), 1.0);
-        Assert.Contains("popup-show.wav 0.5", _heard);
+        Assert.Equal(Math.Ceiling(10 / 60.0 / Clips["ButtonClick"].Gap), _calls.Count(h => h == "button-click.wav 1"), 1.0);
+        Assert.Contains("popup-show.wav 0.5", _calls);
     }
 
     [Fact]
@@ -98,12 +98,12 @@ public sealed class AudioTests : IAudioOutput
         Assert.All(Clips.Values, clip => Assert.InRange(clip.Length, 0.02f, 600));
     }
 
-    void IAudioOutput.PlayOnce(string file, float volume) => _heard.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##}"));
+    void IAudioOutput.PlayOnce(string file, float volume) => _calls.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##}"));
 
     IVoice IAudioOutput.Play(string file, float volume, bool loops, float from)
     {
-        _heard.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##} from {from}"));
-        return new Voice(_heard);
+        _calls.Add(FormattableString.Invariant($"{Path.GetFileName(file)} {volume:0.##} from {from}"));
+        return new Voice(_calls);
     }
 
     private sealed class Voice(List<string> heard) : IVoice

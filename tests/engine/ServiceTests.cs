@@ -113,7 +113,7 @@ public sealed class ServiceTests : IDisposable
     public void Dictionaries_of_records_are_filled_whatever_their_kind_and_lose_only_what_is_null()
     {
         const string Entries = """{ "a": null, "B": "3", "c": null, "d": "4" }""";
-        var settings = new JsonSerializerSettings { ContractResolver = new CompleteRecords() };
+        var settings = new JsonSerializerSettings { ContractResolver = new StrictContractResolver() };
 
         var read = JsonConvert.DeserializeObject<Shelf>($$"""{ "Own": {{Entries}}, "Seen": {{Entries}}, "Sorted": {{Entries}}, "New": {{Entries}} }""", settings)!;
 
@@ -132,11 +132,11 @@ public sealed class ServiceTests : IDisposable
 
         Directory.CreateDirectory(file);
         host.Preferences.Save();
-        Assert.NotNull(host.Preferences.Fault);
+        Assert.NotNull(host.Preferences.SaveError);
 
         Directory.Delete(file);
         host.Preferences.Save();
-        Assert.Null(host.Preferences.Fault);
+        Assert.Null(host.Preferences.SaveError);
         Assert.Contains("Ada", File.ReadAllText(file), StringComparison.Ordinal);
     }
 
@@ -185,7 +185,7 @@ public sealed class ServiceTests : IDisposable
         (await next).Response.Close(Encoding.UTF8.GetBytes("nobody"), willBlock: false);
         Assert.Equal((0, 0, "The response is longer than 5 bytes."), ((await tooLong).Status, (await tooLong).Body.Length, (await tooLong).Error));
 
-        client.Addresses["elsewhere.example"] = new IPEndPoint(IPAddress.Loopback, address.Port);
+        client.AddressOverrides["elsewhere.example"] = new IPEndPoint(IPAddress.Loopback, address.Port);
         next = server.GetContextAsync();
         var led = client.Send(new WebRequest("GET", new Uri("http://elsewhere.example/")) { Headers = { ["Host"] = address.Authority } });
         (await next).Response.Close();

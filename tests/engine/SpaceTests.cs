@@ -16,7 +16,7 @@ public sealed class SpaceTests : IDisposable
     {
         _host.Log.Received += entry => _error = entry.Error;
         _scene = _host.GetScene("Field");
-        _scene.HoldsStarts = true;
+        _scene.DefersStarts = true;
         _scene.Navigation.SetField(new Vector2(-5, 0), new Vector2(5, 34.5f));
         _host.Create("Clock").Add<TickEveryStep>().Target = _scene;
     }
@@ -26,9 +26,9 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void A_volume_reports_once_who_is_inside_and_once_who_leaves_or_vanishes()
     {
-        var resting = Body("resting", 0.5f, 0);
-        var walker = Body("walker", 3, 0);
-        var ears = Place("ears", 0, 0, new Ears(), new Volume { Radius = 1 });
+        var resting = AddCollider("resting", 0.5f, 0);
+        var walker = AddCollider("walker", 3, 0);
+        var recorder = AddObject("ears", 0, 0, new EventRecorder(), new Volume { Radius = 1 });
         Tick(2);
         walker.Object.Position = new Vector3(1.2f, 0, 0);
         Tick(2);
@@ -37,44 +37,44 @@ public sealed class SpaceTests : IDisposable
         resting.Object.ActiveSelf = false;
         Tick(2);
 
-        Assert.Equal("+resting +walker -walker -resting", ears.Get<Ears>()!.Heard);
+        Assert.Equal("+resting +walker -walker -resting", recorder.Get<EventRecorder>()!.Events);
     }
 
     [Fact]
     public void A_volume_keeps_its_colliders_apart_when_others_come_and_go()
     {
-        var bodies = Enumerable.Range(0, 200).Select(i => Body($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
-        var ears = Place("ears", 0, 0, new Ears(), new Volume { Radius = 1 }).Get<Ears>()!;
+        var bodies = Enumerable.Range(0, 200).Select(i => AddCollider($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
+        var recorder = AddObject("ears", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
         Tick(1);
-        Assert.Equal(100, ears.Inside.Count);
+        Assert.Equal(100, recorder.Inside.Count);
 
         for (var i = 0; i < 200; i += 3)
             bodies[i].Object.Destroy();
         Tick(2);
 
-        Assert.Equal(Enumerable.Range(0, 200).Where(i => i % 2 == 0 && i % 3 != 0).Select(i => $"{i}").Order(), ears.Inside.Order());
+        Assert.Equal(Enumerable.Range(0, 200).Where(i => i % 2 == 0 && i % 3 != 0).Select(i => $"{i}").Order(), recorder.Inside.Order());
     }
 
     [Fact]
     public void What_flies_fast_meets_everything_on_its_way_in_order()
     {
-        Body("far", 0, 4);
-        Body("near", 0, 2);
-        Body("aside", 2, 3);
-        var ears = Place("bolt", 0, 0, new Ears(), new Volume { Radius = 0.2f, Swept = true });
+        AddCollider("far", 0, 4);
+        AddCollider("near", 0, 2);
+        AddCollider("aside", 2, 3);
+        var recorder = AddObject("bolt", 0, 0, new EventRecorder(), new Volume { Radius = 0.2f, Swept = true });
         Tick(1);
-        ears.Position = new Vector3(0, 0, 6);
+        recorder.Position = new Vector3(0, 0, 6);
         Tick(1);
 
-        Assert.Equal("+near +far", ears.Get<Ears>()!.Heard);
+        Assert.Equal("+near +far", recorder.Get<EventRecorder>()!.Events);
     }
 
     [Fact]
     public void Queries_find_what_they_touch_on_their_layer_only()
     {
-        Body("a", 1, 0);
-        Body("b", 0, 3);
-        Body("other", 0, 0).Object.Layer = "Other";
+        AddCollider("a", 1, 0);
+        AddCollider("b", 0, 3);
+        AddCollider("other", 0, 0).Object.Layer = "Other";
         var found = new List<Collider>();
         var hits = new List<RayHit>();
 
@@ -93,7 +93,7 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void An_agent_walks_on_after_a_stop_but_not_while_it_is_paused()
     {
-        var agent = Agent(0, 1);
+        var agent = AddAgent(0, 1);
         agent.SetDestination(new Vector3(0, 0, 3));
         Tick(5);
         Assert.Equal(1.5f, agent.Object.Position.Z, 3);
@@ -114,7 +114,7 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void A_crowd_sent_to_one_point_parts_and_stays_on_the_field()
     {
-        var agents = Enumerable.Range(0, 30).Select(i => Agent(-2 + i % 5 * 0.1f, 2 + i * 0.05f)).ToList();
+        var agents = Enumerable.Range(0, 30).Select(i => AddAgent(-2 + i % 5 * 0.1f, 2 + i * 0.05f)).ToList();
         for (var tick = 0; tick < 100; tick++)
         {
             foreach (var agent in agents)
@@ -133,8 +133,8 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void Those_who_stand_in_a_row_let_others_through_and_close_it_again()
     {
-        var row = Enumerable.Range(0, 15).Select(i => (Agent: Agent(-4.2f + i * 0.6f, 4), Slot: new Vector3(-4.2f + i * 0.6f, 0, 4))).ToList();
-        var passing = Agent(0.3f, 2);
+        var row = Enumerable.Range(0, 15).Select(i => (Agent: AddAgent(-4.2f + i * 0.6f, 4), Slot: new Vector3(-4.2f + i * 0.6f, 0, 4))).ToList();
+        var passing = AddAgent(0.3f, 2);
         for (var tick = 0; tick < 60; tick++)
         {
             passing.SetDestination(new Vector3(0.3f, 0, 6));
@@ -149,7 +149,7 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void Those_who_want_each_others_places_get_past_each_other()
     {
-        var (one, other) = (Agent(0, 4), Agent(0, 6));
+        var (one, other) = (AddAgent(0, 4), AddAgent(0, 6));
         for (var tick = 0; tick < 40; tick++)
         {
             one.SetDestination(new Vector3(0, 0, 6));
@@ -164,8 +164,8 @@ public sealed class SpaceTests : IDisposable
     [Fact]
     public void Agents_go_around_what_stands_in_their_way()
     {
-        Place("pond", 0, 10, new Obstacle { Radius = 2 });
-        var agent = Agent(0, 5);
+        AddObject("pond", 0, 10, new Obstacle { Radius = 2 });
+        var agent = AddAgent(0, 5);
         var nearest = float.MaxValue;
         for (var tick = 0; tick < 130; tick++)
         {
@@ -178,11 +178,11 @@ public sealed class SpaceTests : IDisposable
         Assert.InRange(nearest, 2, 3);
     }
 
-    private Collider Body(string name, float x, float z) => Place(name, x, z, new Collider { Radius = 0.5f }).Get<Collider>()!;
+    private Collider AddCollider(string name, float x, float z) => AddObject(name, x, z, new Collider { Radius = 0.5f }).Get<Collider>()!;
 
-    private NavigationAgent Agent(float x, float z) => Place("agent", x, z, new NavigationAgent { Radius = 0.22f }).Get<NavigationAgent>()!;
+    private NavigationAgent AddAgent(float x, float z) => AddObject("agent", x, z, new NavigationAgent { Radius = 0.22f }).Get<NavigationAgent>()!;
 
-    private SceneObject Place(string name, float x, float z, params Component[] components) => _host.Build(name, root =>
+    private SceneObject AddObject(string name, float x, float z, params Component[] components) => _host.Build(name, root =>
     {
         root.Layer = "Body";
         root.LocalPosition = new Vector3(x, 0, z);
@@ -205,23 +205,23 @@ public sealed class SpaceTests : IDisposable
         protected override void OnFixedStep() => Target.Tick(0.1f);
     }
 
-    private sealed class Ears : Component, IVolumeListener
+    private sealed class EventRecorder : Component, IVolumeListener
     {
-        private readonly List<string> _heard = [];
+        private readonly List<string> _events = [];
 
-        public string Heard => string.Join(' ', _heard);
+        public string Events => string.Join(' ', _events);
 
         public HashSet<string> Inside { get; } = [];
 
         public void OnEntered(Collider other)
         {
-            _heard.Add("+" + other.Object.Name);
+            _events.Add("+" + other.Object.Name);
             Assert.True(Inside.Add(other.Object.Name));
         }
 
         public void OnLeft(Collider other)
         {
-            _heard.Add("-" + other.Object.Name);
+            _events.Add("-" + other.Object.Name);
             Assert.True(Inside.Remove(other.Object.Name));
         }
     }

@@ -15,20 +15,20 @@ public sealed class StopSignalTests
     {
         if (OperatingSystem.IsWindows())
             return;
-        Respect(signal);
+        RestoreDefaultHandler(signal);
         // Arrives last, and keeps these tests alive whoever else listens.
         var (arrived, ended) = (false, false);
         using var witness = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
         using var signals = new StopSignals(() => ended = true, detached);
 
-        _ = Send(Environment.ProcessId, signal);
-        Patience.Until(() => Volatile.Read(ref arrived));
+        _ = SendSignal(Environment.ProcessId, signal);
+        Poll.Until(() => Volatile.Read(ref arrived));
 
         Assert.Equal(ends, ended);
     }
 
     /// <summary>Whoever starts tests with nohup lets them ignore closed terminals, and .NET leaves that as it is.</summary>
-    private static void Respect(int signal)
+    private static void RestoreDefaultHandler(int signal)
     {
         const string ignored = "SigIgn:";
         if (OperatingSystem.IsLinux() && File.ReadLines("/proc/self/status").First(static line => line.StartsWith(ignored, StringComparison.Ordinal)) is var mask
@@ -40,5 +40,5 @@ public sealed class StopSignalTests
     private static extern nint SetHandler(int signal, nint handler);
 
     [DllImport("libc", EntryPoint = "kill")]
-    private static extern int Send(int process, int signal);
+    private static extern int SendSignal(int process, int signal);
 }

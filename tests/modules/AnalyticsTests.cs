@@ -18,7 +18,7 @@ public sealed class AnalyticsTests : IDisposable
             Analytics.AddLogger(recorder);
             Analytics.AddLogger(new Recorder());
         });
-        _device.Do(() =>
+        _device.Run(() =>
         {
             Analytics.LogEvent("shot", new Dictionary<string, object?> { ["arrows"] = 1, ["target"] = null });
             Analytics.SendEvent("nothing");
@@ -46,7 +46,7 @@ public sealed class AnalyticsTests : IDisposable
         };
         _device.StartGame();
         Assert.Equal(["AppUpdate OldVersion="], recorder.Events);
-        Assert.Contains("[ConsoleAnalyticsLogger] LogEvent eventId:AppUpdate oneTime:False\nparameters: OldVersion: \n", _device.Logged);
+        Assert.Contains("[ConsoleAnalyticsLogger] LogEvent eventId:AppUpdate oneTime:False\nparameters: OldVersion: \n", _device.LogEntries);
         Assert.Contains("faildToInstantiate", File.ReadAllText(Path.Combine(_device.Folder, "events.log")));
     }
 
@@ -56,17 +56,17 @@ public sealed class AnalyticsTests : IDisposable
         var recorder = new Recorder();
         _device.StartGame(() => Analytics.AddLogger(recorder));
         recorder.Events.Clear();
-        var quality = _device.Ask(static () => GameQualityAnalytics.Instance)!;
+        var quality = _device.Evaluate(static () => GameQualityAnalytics.Instance)!;
         _device.Wait(1);
-        _device.Do(quality.EndStartupLoading);
-        _device.Do(quality.EndMatchmaking);
-        _device.Do(quality.StartMatchmaking);
+        _device.Run(quality.EndStartupLoading);
+        _device.Run(quality.EndMatchmaking);
+        _device.Run(quality.StartMatchmaking);
         _device.Wait(2.0019, frame: 3);
-        _device.Do(quality.StartMatchmaking);
-        _device.Do(quality.CancelMatchmaking);
-        _device.Do(quality.EndMatchmaking);
-        _device.Do(() => quality.StartCustomMetric("Shop"));
-        _device.Do(() => quality.CancelCustomMetric("Shop"));
+        _device.Run(quality.StartMatchmaking);
+        _device.Run(quality.CancelMatchmaking);
+        _device.Run(quality.EndMatchmaking);
+        _device.Run(() => quality.StartCustomMetric("Shop"));
+        _device.Run(() => quality.CancelCustomMetric("Shop"));
 
         Assert.Equal(["QelMonitor_Startup elapsedTime=1000", "QelMonitor_MatchmakeCancel elapsedTime=2001"], recorder.Events);
     }
@@ -93,20 +93,20 @@ public sealed class AnalyticsTests : IDisposable
     public void Consent_is_asked_for_until_it_is_given()
     {
         _device.StartGame();
-        var heard = new List<GDPRHelper.GDPRConsentStatus>();
-        var asked = _device.Ask(static () => GDPRHelper.ShouldAskForConsent());
-        Assert.Equal(_device.Ask(static () => GDPRHelper.UserIsInGDPRCountry()), asked);
-        _device.Do(() =>
+        var statuses = new List<GDPRHelper.GDPRConsentStatus>();
+        var asked = _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent());
+        Assert.Equal(_device.Evaluate(static () => GDPRHelper.UserIsInGDPRCountry()), asked);
+        _device.Run(() =>
         {
-            GDPRHelper.OnConsentResolvedAction += heard.Add;
+            GDPRHelper.OnConsentResolvedAction += statuses.Add;
             GDPRHelper.GrantConsent();
         });
         _device.Wait(1);
-        Assert.Equal([GDPRHelper.GDPRConsentStatus.ConsentGranted], heard);
+        Assert.Equal([GDPRHelper.GDPRConsentStatus.ConsentGranted], statuses);
 
         _device.Restart();
-        Assert.False(_device.Ask(static () => GDPRHelper.ShouldAskForConsent()));
-        Assert.Equal(GDPRHelper.GDPRConsentStatus.ConsentGranted, _device.Ask(static () => GDPRHelper.GetCurrentConsentStatus()));
+        Assert.False(_device.Evaluate(static () => GDPRHelper.ShouldAskForConsent()));
+        Assert.Equal(GDPRHelper.GDPRConsentStatus.ConsentGranted, _device.Evaluate(static () => GDPRHelper.GetCurrentConsentStatus()));
     }
 
     [Theory]
@@ -121,7 +121,7 @@ public sealed class AnalyticsTests : IDisposable
         Region.UpdateInfo();
         _device.StartGame();
 
-        Assert.Equal(asked, _device.Ask(static () => GDPRHelper.ShouldAskForConsent()));
+        Assert.Equal(asked, _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent()));
     }
 
     private sealed class Recorder : IAnalyticsLogger

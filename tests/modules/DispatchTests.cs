@@ -15,12 +15,12 @@ public sealed class DispatchTests : IDisposable
     public async Task Early_work_waits_for_the_dispatcher_and_keeps_its_order_and_delay()
     {
         var done = new List<string>();
-        Task<int> answer;
+        Task<int> result;
         using (_host.Enter())
         {
             ThreadDispatcher.DispatchAfter(2, () => done.Add("late"));
             ThreadDispatcher.Dispatch(() => done.Add("soon"));
-            answer = ThreadDispatcher.Dispatch(() => 7);
+            result = ThreadDispatcher.Dispatch(() => 7);
         }
         _host.Advance(5);
         Assert.Empty(done);
@@ -28,7 +28,7 @@ public sealed class DispatchTests : IDisposable
         EngineMainThreadDispatcher.Initialize(_host);
         _host.Advance(1);
         Assert.Equal(["soon"], done);
-        Assert.Equal(7, await answer);
+        Assert.Equal(7, await result);
 
         _host.Advance(1);
         Assert.Equal(["soon"], done);
@@ -62,15 +62,15 @@ public sealed class DispatchTests : IDisposable
     {
         var dispatcher = new LazyDispatcher();
         dispatcher.SetDispatcher(new SimpleThreadDispatcher());
-        using var begun = new ManualResetEventSlim();
+        using var started = new ManualResetEventSlim();
         using var other = new ManualResetEventSlim();
 
         var waiting = Task.Run(() => dispatcher.Dispatch(() =>
         {
-            begun.Set();
+            started.Set();
             Assert.True(other.Wait(TimeSpan.FromSeconds(10)));
         }));
-        begun.Wait();
+        started.Wait();
         dispatcher.Dispatch(other.Set);
 
         await waiting;

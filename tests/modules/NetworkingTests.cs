@@ -19,13 +19,13 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(200, 1, 200, null)]
     public async Task The_store_asks_again_at_once_where_that_may_help(int status, int attempts, int expected, string? error)
     {
-        _device.Answer(_ => status <= 0 ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout") : TestDevice.Text("not json", status));
-        var asked = new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(10, 3)).SendRequest<string[]>(
+        _device.RespondWith(_ => status <= 0 ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout") : TestDevice.TextResponse("not json", status));
+        var sending = new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(10, 3)).SendRequest<string[]>(
             HTTPMethod.Get, "https://example.com/rates?old=1", queryParams: new NameValueCollection { ["a"] = "1", ["b"] = "x&y" });
         Assert.Equal(attempts, _device.Requests.Count);
         Assert.All(_device.Requests, static r => Assert.Equal("https://example.com/rates?b=x%26y&a=1", r.Address.AbsoluteUri));
 
-        var response = await asked;
+        var response = await sending;
         Assert.Equal((expected, error, status > 0), (response.StatusCode, response.Error, response.DeserializationException != null));
     }
 
@@ -46,7 +46,7 @@ public sealed class NetworkingTests : IDisposable
     public async Task Senseless_requests_are_refused(HTTPMethod method, string url, string? body, int timeout = 0)
     {
         using var web = new HttpWebClient();
-        _device.Servers = request => web.Send(request);
+        _device.Responder = request => web.Send(request);
         var response = await new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(timeout, 1)).SendRequest<string>(method, url, body: body);
         Assert.Equal(-1, response.StatusCode);
         Assert.NotNull(response.Error);

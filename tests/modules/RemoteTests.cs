@@ -11,7 +11,7 @@ public sealed class RemoteTests : IDisposable
     private readonly TestDevice _device = new();
     private string _document = """{"QelNotifications":{"RetentionDays":[3]}}""";
 
-    public RemoteTests() => _device.Answer(request => request.Address.AbsolutePath == "/config" ? TestDevice.Text(_document) : new WebResponse(0, [], "Cannot connect to destination host"));
+    public RemoteTests() => _device.RespondWith(request => request.Address.AbsolutePath == "/config" ? TestDevice.TextResponse(_document) : new WebResponse(0, [], "Cannot connect to destination host"));
 
     private IEnumerable<string> Downloads => _device.Requests.Where(static r => r.Address.AbsolutePath == "/config").Select(static r => Uri.UnescapeDataString(r.Address.Query));
 
@@ -35,11 +35,11 @@ public sealed class RemoteTests : IDisposable
     [InlineData("ada", "", null)]
     public async Task Requests_say_who_asks_only_with_a_password(string login, string password, string? expected)
     {
-        var response = await _device.Ask(() => SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
+        var response = await _device.Evaluate(() => SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
         Assert.Equal((200, _document), (response!.StatusCode, response.DataAsText));
         var headers = _device.Requests.Single(static r => r.Address.Host == "a.example").Headers;
         Assert.Equal((expected, "text/plain"), (headers.GetValueOrDefault("Authorization"), headers["Content-Type"]));
-        Assert.Null(await _device.Ask(static () => SecureNetworking.Get("https://b.example", "nothing")));
+        Assert.Null(await _device.Evaluate(static () => SecureNetworking.Get("https://b.example", "nothing")));
     }
 
     [Fact]
@@ -49,7 +49,7 @@ public sealed class RemoteTests : IDisposable
         Assert.Equal([3], Days());
         Assert.Contains("fresh_install=True&platform=android&build_n=", Assert.Single(Downloads));
 
-        _device.Answer(static _ => TestDevice.Text("", 500));
+        _device.RespondWith(static _ => TestDevice.TextResponse("", 500));
         _device.Restart();
         Assert.Equal([3], Days());
         Assert.Equal(2, Downloads.Count());
@@ -64,8 +64,8 @@ public sealed class RemoteTests : IDisposable
         }
 
         _document = """{"QelNotifications":17}""";
-        _device.Answer(_ => TestDevice.Text(_document));
-        _device.Do(static () => RemoteConfig.ForceUpdate());
+        _device.RespondWith(_ => TestDevice.TextResponse(_document));
+        _device.Run(static () => RemoteConfig.ForceUpdate());
         Assert.Equal(8, Days().Length);
         Assert.Contains("failToDeserializeResponse", File.ReadAllText(Path.Combine(_device.Folder, "events.log")));
     }
@@ -73,17 +73,17 @@ public sealed class RemoteTests : IDisposable
     [Fact]
     public void A_forced_update_during_a_download_repeats_it()
     {
-        var answers = new Queue<TaskCompletionSource<WebResponse>>();
+        var responses = new Queue<TaskCompletionSource<WebResponse>>();
         _device.StartGame();
-        _device.Servers = request =>
+        _device.Responder = request =>
         {
             if (request.Address.AbsolutePath != "/config")
-                return Task.FromResult(TestDevice.Text("", 404));
-            answers.Enqueue(new TaskCompletionSource<WebResponse>());
-            return answers.Last().Task;
+                return Task.FromResult(TestDevice.TextResponse("", 404));
+            responses.Enqueue(new TaskCompletionSource<WebResponse>());
+            return responses.Last().Task;
         };
         var seen = new List<string>();
-        _device.Do(() =>
+        _device.Run(() =>
         {
             var document = RemoteConfig.Document;
             document.DownloadStarted += () => seen.Add("started");
@@ -93,16 +93,16 @@ public sealed class RemoteTests : IDisposable
             document.ForceUpdate();
             document.Download();
         });
-        answers.Dequeue().SetResult(TestDevice.Text("""{"old":1}"""));
+        responses.Dequeue().SetResult(TestDevice.TextResponse("""{"old":1}"""));
         _device.Wait(1);
-        answers.Dequeue().SetResult(TestDevice.Text("""{"new":1}"""));
+        responses.Dequeue().SetResult(TestDevice.TextResponse("""{"new":1}"""));
         _device.Wait(1);
 
         Assert.Equal(["started", "started", "changed", "finished"], seen);
-        Assert.Equal("""{"new":1}""", _device.Ask(static () => RemoteConfig.Document.Text));
+        Assert.Equal("""{"new":1}""", _device.Evaluate(static () => RemoteConfig.Document.Text));
         // The first one came with the start of the game.
         Assert.Equal(3, Events("RemoteConfig.download").Count());
-        _device.Do(static () => RemoteConfig.UpdateLocalConfig(null));
+        _device.Run(static () => RemoteConfig.UpdateLocalConfig(null));
         Assert.NotEmpty(Days());
     }
 
@@ -110,10 +110,10 @@ public sealed class RemoteTests : IDisposable
     public void A_download_lasts_as_long_as_it_took_also_when_another_follows_it_at_once()
     {
         _device.StartGame();
-        _device.Servers = async _ =>
+        _device.Responder = async _ =>
         {
             await _device.Host.Delay(2000);
-            return TestDevice.Text("{}");
+            return TestDevice.TextResponse("{}");
         };
         Action again = null!;
         again = () =>
@@ -122,7 +122,7 @@ public sealed class RemoteTests : IDisposable
             RemoteConfig.ForceUpdate();
         };
 
-        _device.Do(() =>
+        _device.Run(() =>
         {
             RemoteConfig.DownloadFinished += again;
             RemoteConfig.ForceUpdate();
@@ -137,13 +137,13 @@ public sealed class RemoteTests : IDisposable
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3},{"name":"t2","version":1,"state":"noanalytics"},{"name":"t3","version":2,"state":"finished"}]}}""";
         _device.StartGame();
-        Assert.Equal(["t1:3=b", "t2:1=(undef)", "t3:2=(undef)"], _device.Ask(static () => ABTest.GetTests()).Select(static t => t.ToString()));
+        Assert.Equal(["t1:3=b", "t2:1=(undef)", "t3:2=(undef)"], _device.Evaluate(static () => ABTest.GetTests()).Select(static t => t.ToString()));
         Assert.Single(Downloads);
         Assert.Equal(["t1 3 b"], Attributions());
 
-        _device.Do(static () => ABTest.DisableNewTests());
+        _device.Run(static () => ABTest.DisableNewTests());
         _document = _document.Replace("""{"name":"t2""", """{"name":"t4","group":"a","version":7},{"name":"t2""", StringComparison.Ordinal);
-        _device.Answer(request => TestDevice.Text(Uri.UnescapeDataString(request.Address.Query).Contains("abt[t4]=-7", StringComparison.Ordinal) ? _document.Replace("7", "-7", StringComparison.Ordinal) : _document));
+        _device.RespondWith(request => TestDevice.TextResponse(Uri.UnescapeDataString(request.Address.Query).Contains("abt[t4]=-7", StringComparison.Ordinal) ? _document.Replace("7", "-7", StringComparison.Ordinal) : _document));
         _device.Restart();
 
         // The server hears at once that this player is not in the new test.
@@ -158,17 +158,17 @@ public sealed class RemoteTests : IDisposable
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3}]}}""";
         _device.StartGame();
         var account = new Account();
-        _device.Do(() => ABTest.RegisterTestSaver(account));
+        _device.Run(() => ABTest.RegisterTestSaver(account));
         Assert.Single(Downloads);
-        _device.Do(() => ABTest.DisableSpecificTest("t9"));
+        _device.Run(() => ABTest.DisableSpecificTest("t9"));
         Assert.Equal(["t1:3=b", "t9:-1=(undef)"], account.Tests.Select(static t => t.ToString()));
         _device.Restart();
-        _device.Do(() => ABTest.RegisterTestSaver(account));
+        _device.Run(() => ABTest.RegisterTestSaver(account));
         _device.Wait(1);
         Assert.Equal(2, Downloads.Count());
 
         account.Tests = [new PlayerTest { Name = "t7", Version = 5 }];
-        _device.Do(() => ABTest.RegisterTestSaver(account));
+        _device.Run(() => ABTest.RegisterTestSaver(account));
         _device.Wait(1);
         Assert.Contains("abt[t7]=5", Downloads.Last());
     }
@@ -179,7 +179,7 @@ public sealed class RemoteTests : IDisposable
         _document = "{}";
         _device.StartGame();
         var reminders = _device.Host.Service<Reminders>();
-        _device.Do(() =>
+        _device.Run(() =>
         {
             Notifications.RegisterCustomRetentationMessages(static () => [new GameNotification { Message = "Come back!" }]);
             Notifications.RegisterLocalScheduler(static () => throw new InvalidOperationException("This one knows nothing."));
@@ -206,7 +206,7 @@ public sealed class RemoteTests : IDisposable
         _device.Restart();
         var reminders = _device.Host.Service<Reminders>();
         GameNotification chest = new() { AnalyticsId = "chest", Title = "Ready", FireUtcDate = _device.Now.AddMinutes(1) };
-        _device.Do(() =>
+        _device.Run(() =>
         {
             Notifications.RegisterLocalScheduler(() =>
             [
@@ -220,7 +220,7 @@ public sealed class RemoteTests : IDisposable
         Assert.Equal("Ready", reminders.Pending.Select(static r => r.Title).Distinct().Single());
 
         _device.Host.Application.SetPaused(false);
-        _device.Do(static () =>
+        _device.Run(static () =>
         {
             PlayerProfile.PlayerId = "ada";
             Notifications.SendRemoteNotificationToUser("bob", "Ada", "Hello?");
@@ -239,7 +239,7 @@ public sealed class RemoteTests : IDisposable
         _document = """{"QelNotifications":{"enable":false}}""";
         _device.Restart();
         _device.Restart();
-        _device.Do(() => Notifications.RegisterLocalScheduler(() => [new GameNotification { FireUtcDate = _device.Now.AddDays(1) }]));
+        _device.Run(() => Notifications.RegisterLocalScheduler(() => [new GameNotification { FireUtcDate = _device.Now.AddDays(1) }]));
         _device.Host.Application.SetPaused(true);
         Assert.Empty(_device.Host.Service<Reminders>().Pending);
         Assert.Null(_device.Host.Find<Notifications>());
@@ -254,7 +254,7 @@ public sealed class RemoteTests : IDisposable
         public IReadOnlyList<PlayerTest> Load() => Tests;
     }
 
-    private int[] Days() => _device.Ask(static () => RemoteConfig.Get<NotificationsConfig>("QelNotifications").RetentionDays);
+    private int[] Days() => _device.Evaluate(static () => RemoteConfig.Get<NotificationsConfig>("QelNotifications").RetentionDays);
 
     private IEnumerable<string> Attributions() => Events("ABTestAttribution");
 

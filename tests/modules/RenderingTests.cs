@@ -17,15 +17,15 @@ public sealed class RenderingTests : IDisposable
         var eye = host.Create("Eye");
         eye.Add<Camera>();
         var camera = eye.Add<PreferredCamera>();
-        var sprite = Sprite.Whole("thing", new DrawnPage(10, 10), unit: 1);
+        var sprite = Sprite.Whole("thing", new RenderTargetPage(10, 10), pixelsPerUnit: 1);
         foreach (var layer in new[] { 1, 1, 2, 3 })
             host.Create("Thing").Add(new SpriteRenderer { Sprite = sprite, Layer = layer });
         camera.ActivePreferredRenderSettings = new() { Name = "two", Passes = [new() { Downscale = 2, CullingMask = [1, 3] }, new()] };
         _device.Wait(0.1);
 
-        var first = (DrawnPage)camera.GetPassTarget(0)!;
+        var first = (RenderTargetPage)camera.GetPassTarget(0)!;
         // The ground and three things.
-        Assert.Equal((new Vector2(960, 540), 4), (first.Size, first.Changed!.QuadCount));
+        Assert.Equal((new Vector2(960, 540), 4), (first.Size, first.PendingDrawList!.QuadCount));
         _device.Wait(0.1);
         Assert.Same(first, camera.GetPassTarget(0));
 
@@ -34,6 +34,6 @@ public sealed class RenderingTests : IDisposable
         _device.Wait(0.1);
         Assert.Equal(new Vector2(640, 360), camera.GetPassTarget(0)!.Size);
         Assert.Null(camera.GetPassTarget(1));
-        Assert.Equal("Removed render target for pass 1", _device.Logged[^1]);
+        Assert.Equal("Removed render target for pass 1", _device.LogEntries[^1]);
     }
 }

@@ -11,28 +11,28 @@ public sealed class SingletonTests : IDisposable
     [Fact]
     public void A_module_can_come_with_an_object_that_authors_made()
     {
-        Assert.Null(_device.Ask(static () => Jukebox.Instance));
+        Assert.Null(_device.Evaluate(static () => Jukebox.Instance));
         _device.Host.Service<ModuleSettings>().Templates = ContentLibrary.Parse(
             [$"""<Templates><Template name="{typeof(Jukebox).FullName}"><Jukebox volume="7" /></Template></Templates>"""], typeof(Jukebox).Assembly);
 
-        var jukebox = _device.Ask(static () => Jukebox.Instance)!;
+        var jukebox = _device.Evaluate(static () => Jukebox.Instance)!;
         Assert.Equal((7, typeof(Jukebox).FullName), (jukebox.Volume, jukebox.Object.Name));
-        Assert.Same(jukebox, _device.Ask(static () => Jukebox.Instance));
+        Assert.Same(jukebox, _device.Evaluate(static () => Jukebox.Instance));
         Assert.Throws<InvalidOperationException>(() => _device.Host.Create("Second").Add<Jukebox>());
 
-        _device.Do(Jukebox.Reset);
-        Assert.NotSame(jukebox, _device.Ask(static () => Jukebox.Instance));
-        _device.Do(Jukebox.Reset);
+        _device.Run(Jukebox.Reset);
+        Assert.NotSame(jukebox, _device.Evaluate(static () => Jukebox.Instance));
+        _device.Run(Jukebox.Reset);
         _device.Host.Application.Quit();
-        Assert.Null(_device.Ask(static () => Jukebox.Instance));
+        Assert.Null(_device.Evaluate(static () => Jukebox.Instance));
     }
 
     [Fact]
     public void Players_leave_a_game_that_stays()
     {
         _device.StartGame();
-        _device.Do(QuitUtil.Quit);
-        Assert.True(((Engine.Services.QuietShell)_device.Host.Shell).Minimised);
+        _device.Run(QuitUtil.Quit);
+        Assert.True(((Engine.Services.HeadlessShell)_device.Host.Shell).Minimised);
         Assert.False(_device.Host.Application.Ended);
     }
 }

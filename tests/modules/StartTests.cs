@@ -13,19 +13,19 @@ public sealed class StartTests : IDisposable
     public void The_modules_begin_in_their_order()
     {
         _device.StartGame();
-        _device.Do(() => ABTest.DisableSpecificTest("arrows"));
+        _device.Run(() => ABTest.DisableSpecificTest("arrows"));
         _device.Host.Dispose();
 
         _device.Requests.Clear();
         using var host = new Engine.EngineHost(new Engine.HostSettings { Clock = _device, Web = _device, DataFolder = _device.Folder, Log = new Logging.Log(null) });
         var seen = new List<string>();
-        void Look(string moment) => seen.Add($"{moment}: {string.Join(' ', host.MainScene.Roots.SelectMany(static root => root.Components).Select(static c => c.GetType().Name))}");
+        void RecordComponents(string moment) => seen.Add($"{moment}: {string.Join(' ', host.MainScene.Roots.SelectMany(static root => root.Components).Select(static c => c.GetType().Name))}");
 
         ModuleStartUp.Register(host);
-        host.StartUp.On(StartUpPhase.Registration, () => Look("registration"));
-        host.StartUp.On(StartUpPhase.BeforeScene, () => Look("before the scene"));
-        host.StartUp.On(StartUpPhase.AfterScene, () => Look("after the scene"));
-        host.StartUp.Run(() => host.Create("Application", host.GetScene("Start")).Add(new Probe(Look, () => seen.Add("first frame"))));
+        host.StartUp.On(StartUpPhase.Registration, () => RecordComponents("registration"));
+        host.StartUp.On(StartUpPhase.BeforeScene, () => RecordComponents("before the scene"));
+        host.StartUp.On(StartUpPhase.AfterScene, () => RecordComponents("after the scene"));
+        host.StartUp.Run(() => host.Create("Application", host.GetScene("Start")).Add(new Probe(RecordComponents, () => seen.Add("first frame"))));
         Assert.Empty(_device.Requests);
         host.Advance(0.1);
 
@@ -41,11 +41,11 @@ public sealed class StartTests : IDisposable
         Assert.Contains("&abt%5Barrows%5D=-1", Assert.Single(_device.Requests, r => r.Address.AbsolutePath == "/config").Address.Query);
     }
 
-    private sealed class Probe(Action<string> look, Action begin) : Component
+    private sealed class Probe(Action<string> record, Action begin) : Component
     {
         protected override void OnCreated()
         {
-            look("scene");
+            record("scene");
             RemoteConfig.Get<NotificationsConfig>("QelNotifications");
         }
 

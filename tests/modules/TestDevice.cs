@@ -28,7 +28,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     public Action? FirstScene { get; private set; }
 
     /// <summary>Called whenever something looks at the machine's clock.</summary>
-    public Action? ClockRead { get; set; }
+    public Action? OnClockRead { get; set; }
 
     /// <summary>How much the machine's clock is ahead of the real time.</summary>
     public TimeSpan ClockError { get; set; }
@@ -37,22 +37,22 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     public DateTime Now => (Start + _elapsed).UtcDateTime;
 
     /// <summary>What the servers answer; without an answer the network seems to be down.</summary>
-    public Func<WebRequest, Task<WebResponse>>? Servers { get; set; }
+    public Func<WebRequest, Task<WebResponse>>? Responder { get; set; }
 
     /// <summary>Files that come with the game in place of its own, from the next start on.</summary>
     public string? Resources { get; set; }
 
     public List<WebRequest> Requests { get; } = [];
 
-    public List<string> Logged { get; } = [];
+    public List<string> LogEntries { get; } = [];
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-    public static WebResponse Text(string body, int status = 200) => new(status, Encoding.UTF8.GetBytes(body), status < 400 ? null : $"HTTP {status}");
+    public static WebResponse TextResponse(string body, int status = 200) => new(status, Encoding.UTF8.GetBytes(body), status < 400 ? null : $"HTTP {status}");
 
     public override DateTimeOffset GetUtcNow()
     {
-        ClockRead?.Invoke();
+        OnClockRead?.Invoke();
         return Start + _elapsed + ClockError;
     }
 
@@ -61,10 +61,10 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     public Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
         Requests.Add(request);
-        return Servers?.Invoke(request) ?? Task.FromResult(new WebResponse(0, [], "Cannot connect to destination host"));
+        return Responder?.Invoke(request) ?? Task.FromResult(new WebResponse(0, [], "Cannot connect to destination host"));
     }
 
-    public void Answer(Func<WebRequest, WebResponse> answer) => Servers = request => Task.FromResult(answer(request));
+    public void RespondWith(Func<WebRequest, WebResponse> respond) => Responder = request => Task.FromResult(respond(request));
 
     /// <summary>Lets time pass, with a frame for each part of it.</summary>
     public void Wait(double seconds, double frame = 0.5)
@@ -86,16 +86,16 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     }
 
     /// <summary>Does something as code of the game.</summary>
-    public void Do(Action action)
+    public void Run(Action action)
     {
         using var _ = Host.Enter();
         action();
     }
 
-    public T Ask<T>(Func<T> question)
+    public T Evaluate<T>(Func<T> function)
     {
         using var _ = Host.Enter();
-        return question();
+        return function();
     }
 
     /// <summary>Ends the game and starts it again some time later.</summary>
@@ -119,7 +119,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     private EngineHost StartHost()
     {
         var log = new Log(null);
-        log.Received += entry => Logged.Add(entry.Text);
+        log.Received += entry => LogEntries.Add(entry.Text);
         var host = new EngineHost(new HostSettings { Clock = this, Web = this, DataFolder = Folder, ResourcesFolder = Resources, Log = log });
         host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct>
         {

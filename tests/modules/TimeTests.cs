@@ -11,9 +11,9 @@ public sealed class TimeTests : IDisposable
 {
     private readonly TestDevice _device = new();
 
-    private DateTime TrustedTime => _device.Ask(static () => AppDateTime.UtcNow);
+    private DateTime TrustedTime => _device.Evaluate(static () => AppDateTime.UtcNow);
 
-    private bool Validated => _device.Ask(static () => AppDateTime.Validated);
+    private bool Validated => _device.Evaluate(static () => AppDateTime.Validated);
 
     public void Dispose() => _device.Dispose();
 
@@ -23,12 +23,12 @@ public sealed class TimeTests : IDisposable
     [InlineData(0.01)]
     public void A_chest_opens_when_it_should_though_the_clock_is_moved_meanwhile(double hours)
     {
-        _device.Answer(_ => TellTime());
+        _device.RespondWith(_ => CurrentTimeResponse());
         _ = TrustedTime;
-        DateTime? told = null;
-        _device.Do(() => AppDateTime.OnValidationChanged += isValid => told ??= AppDateTime.UtcNow);
+        DateTime? validatedTime = null;
+        _device.Run(() => AppDateTime.OnValidationChanged += isValid => validatedTime ??= AppDateTime.UtcNow);
         _device.Wait(1);
-        Assert.Equal(_device.Now, told!.Value, TimeSpan.FromSeconds(2));
+        Assert.Equal(_device.Now, validatedTime!.Value, TimeSpan.FromSeconds(2));
         var opening = _device.Now.AddMinutes(30);
 
         _device.Wait(600);
@@ -48,14 +48,14 @@ public sealed class TimeTests : IDisposable
     [InlineData("-5")]
     [InlineData("99999999999999999")]
     [InlineData("<html>Sign in to use this network</html>")]
-    public void Nonsense_for_a_time_leaves_it_standing_until_a_server_knows_better(string answer)
+    public void Nonsense_for_a_time_leaves_it_standing_until_a_server_knows_better(string response)
     {
-        _device.Answer(_ => TestDevice.Text(answer));
+        _device.RespondWith(_ => TestDevice.TextResponse(response));
         var first = TrustedTime;
         _device.Wait(50);
         Assert.Equal((first, false), (TrustedTime, Validated));
 
-        _device.Answer(_ => TellTime());
+        _device.RespondWith(_ => CurrentTimeResponse());
         _device.Wait(70);
         Assert.Equal(_device.Now, TrustedTime, TimeSpan.FromSeconds(1));
     }
@@ -63,22 +63,22 @@ public sealed class TimeTests : IDisposable
     [Fact]
     public void Servers_that_were_set_right_are_believed_when_they_are_asked_again()
     {
-        _device.Answer(_ => TestDevice.Text($"{_device.Now.AddHours(1).ToEpoch()}"));
+        _device.RespondWith(_ => TestDevice.TextResponse($"{_device.Now.AddHours(1).ToEpoch()}"));
         _ = TrustedTime;
         _device.Wait(1);
         Assert.Equal(_device.Now.AddHours(1), TrustedTime, TimeSpan.FromSeconds(2));
 
         // They come back a moment later than the player, who need not wait for that.
-        _device.Answer(_ => TestDevice.Text(""));
+        _device.RespondWith(_ => TestDevice.TextResponse(""));
         var done = 0;
-        _device.Ask(() =>
+        _device.Evaluate(() =>
         {
             AppDateTime.Renew(() => done++);
             return 0;
         });
         _device.Wait(0.5, frame: 0.1);
         Assert.Equal(1, done);
-        _device.Answer(_ => TellTime());
+        _device.RespondWith(_ => CurrentTimeResponse());
         _device.Wait(5);
 
         Assert.Equal((1, true), (done, Validated));
@@ -97,12 +97,12 @@ public sealed class TimeTests : IDisposable
     [Fact]
     public void A_server_that_never_answers_holds_nothing_up()
     {
-        _device.Servers = _ => new TaskCompletionSource<WebResponse>().Task;
+        _device.Responder = _ => new TaskCompletionSource<WebResponse>().Task;
         _ = TrustedTime;
         _device.Wait(10);
         Assert.All(_device.Requests, r => Assert.InRange(r.Timeout.TotalSeconds, 1, 5));
 
-        _device.Answer(_ => TellTime());
+        _device.RespondWith(_ => CurrentTimeResponse());
         _device.Wait(10);
         Assert.True(Validated);
     }
@@ -114,12 +114,12 @@ public sealed class TimeTests : IDisposable
     public void The_next_start_trusts_what_it_knew_unless_the_clock_was_moved(double seconds, bool trusted)
     {
         _device.ClockError = TimeSpan.FromDays(-3);
-        _device.Answer(_ => TellTime());
+        _device.RespondWith(_ => CurrentTimeResponse());
         _ = TrustedTime;
         _device.Wait(2);
         var last = TrustedTime;
 
-        _device.Servers = null;
+        _device.Responder = null;
         _device.ClockError += TimeSpan.FromSeconds(seconds);
         _device.Restart(TimeSpan.FromHours(1));
 
@@ -139,14 +139,14 @@ public sealed class TimeTests : IDisposable
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var clock = new NtpClock(["nobody.invalid", "127.0.0.1"], ((IPEndPoint)server.Client.LocalEndPoint!).Port);
         var sync = clock.Sync();
-        var question = await server.ReceiveAsync();
-        Assert.Equal((48, 0x23), (question.Buffer.Length, question.Buffer[0]));
+        var request = await server.ReceiveAsync();
+        Assert.Equal((48, 0x23), (request.Buffer.Length, request.Buffer[0]));
 
-        var answer = new byte[48];
-        (answer[0], answer[1]) = (mode, stratum);
-        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(40), seconds);
-        BinaryPrimitives.WriteUInt32BigEndian(answer.AsSpan(44), 1u << 31);
-        await server.SendAsync(answer.AsMemory(0, length), question.RemoteEndPoint);
+        var response = new byte[48];
+        (response[0], response[1]) = (mode, stratum);
+        BinaryPrimitives.WriteUInt32BigEndian(response.AsSpan(40), seconds);
+        BinaryPrimitives.WriteUInt32BigEndian(response.AsSpan(44), 1u << 31);
+        await server.SendAsync(response.AsMemory(0, length), request.RemoteEndPoint);
         await sync;
 
         Assert.Equal(expected != null, clock.Ready);
@@ -169,5 +169,5 @@ public sealed class TimeTests : IDisposable
             Assert.NotSame(first, AppDateTime.Instance);
     }
 
-    private WebResponse TellTime() => TestDevice.Text(_device.Now.ToEpoch().ToString(CultureInfo.InvariantCulture));
+    private WebResponse CurrentTimeResponse() => TestDevice.TextResponse(_device.Now.ToEpoch().ToString(CultureInfo.InvariantCulture));
 }

@@ -26,8 +26,8 @@ public sealed class AnalyticsTests : IDisposable
             platform.Analytics.SendEvent("unheard");
         });
 
-        Assert.StartsWith("DeviceSettings deviceModel=", listener.Heard[0]);
-        Assert.Equal(31, listener.Heard[0].Split('=').Length - 1);
+        Assert.StartsWith("DeviceSettings deviceModel=", listener.Received[0]);
+        Assert.Equal(31, listener.Received[0].Split('=').Length - 1);
         Assert.Equal(
             [
                 "singular:Initialize ",
@@ -36,7 +36,7 @@ public sealed class AnalyticsTests : IDisposable
                 "protos.CreateAccountResponse id=a,time=5",
                 "old a=1",
             ],
-            listener.Heard[1..]);
+            listener.Received[1..]);
         var kept = File.ReadAllText(Path.Combine(_world.Folder, "events.log"));
         Assert.Contains("unheard", kept);
         Assert.Contains("\"segment\":\"5\"", kept);
@@ -46,28 +46,28 @@ public sealed class AnalyticsTests : IDisposable
     [Fact]
     public void Consent_is_asked_for_where_the_law_wants_it_and_remembered()
     {
-        var heard = new List<DataCollectionConsentStatus>();
+        var received = new List<DataCollectionConsentStatus>();
         var platform = _world.Build();
-        var asked = platform.PlayerConsent.IsUserInRegulatedRegion;
+        var isAsked = platform.PlayerConsent.IsUserInRegulatedRegion;
         _world.Run(() =>
         {
-            platform.PlayerConsent.OnConsentStatusUpdated += heard.Add;
+            platform.PlayerConsent.OnConsentStatusUpdated += received.Add;
             platform.PlayerConsent.ForbidDataCollection();
-            platform.PlayerConsent.OnConsentStatusUpdated += status => heard.Add(status + 100);
+            platform.PlayerConsent.OnConsentStatusUpdated += status => received.Add(status + 100);
             platform.PlayerConsent.ConsentToDataCollection();
         });
 
-        Assert.Equal(asked, heard[0] == DataCollectionConsentStatus.Denied);
-        Assert.Equal([DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100], heard[^4..]);
+        Assert.Equal(isAsked, received[0] == DataCollectionConsentStatus.Denied);
+        Assert.Equal([DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100], received[^4..]);
         using var next = new TestWorld(_world.Folder);
         Assert.Equal(DataCollectionConsentStatus.Granted, next.Build().PlayerConsent.ConsentStatus);
     }
 
     private sealed class Listener : IAnalyticsLogger
     {
-        public List<string> Heard { get; } = [];
+        public List<string> Received { get; } = [];
 
         public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
-            Heard.Add($"{eventId} {string.Join(',', parameters.Select(static parameter => $"{parameter.Key}={parameter.Value}"))}");
+            Received.Add($"{eventId} {string.Join(',', parameters.Select(static parameter => $"{parameter.Key}={parameter.Value}"))}");
     }
 }

@@ -9,7 +9,7 @@ public sealed class ClanTests : IDisposable
 
     private readonly TestWorld _world = new();
     private readonly List<string> _events = [];
-    private readonly List<ClanError?> _starts = [];
+    private readonly List<ClanError?> _initializationErrors = [];
 
     public void Dispose() => _world.Dispose();
 
@@ -24,14 +24,14 @@ public sealed class ClanTests : IDisposable
     [InlineData(401, "Clan was not found", ClanErrorType.Forbidden, "Unauthorized request to Clans service")]
     [InlineData(200, "Clan was not found", ClanErrorType.ServerError, "An unknown error happened when making a request")]
     [InlineData(418, null, ClanErrorType.ServerError, "Unknown reason")]
-    public void Refusals_tell_what_is_wrong(int status, string? reason, ClanErrorType type, string told)
+    public void Refusals_tell_what_is_wrong(int status, string? reason, ClanErrorType type, string expected)
     {
         var clans = Start();
         var body = reason == null ? "{}" : $"{{\"success\":false,\"reason\":\"{reason}\"}}";
-        _world.AnswerRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.Refuse(status, body) with { Error = status == 200 ? null : "refused" });
+        _world.RespondRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.ErrorResponse(status, body) with { Error = status == 200 ? null : "refused" });
 
-        Assert.Equal(new ClanError(type, told), Ask<ClanError>(answer => clans.DenyMembership("c1", "p1", null, answer)));
-        Assert.Equal($"MembershipDeniedFailed c1 p1 Error {type}: {told}", _events[^1]);
+        Assert.Equal(new ClanError(type, expected), AwaitCallback<ClanError>(answer => clans.DenyMembership("c1", "p1", null, answer)));
+        Assert.Equal($"MembershipDeniedFailed c1 p1 Error {type}: {expected}", _events[^1]);
     }
 
     [Fact]
@@ -53,9 +53,9 @@ public sealed class ClanTests : IDisposable
         ];
         foreach (var (change, sent) in changes)
         {
-            _world.AnswerRaw($"{Game}/clans/{sent.Split(' ')[1]}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
-            Ask<bool>(answer => change(() => answer(true)));
-            var request = _world.Sent[^1];
+            _world.RespondRaw($"{Game}/clans/{sent.Split(' ')[1]}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
+            AwaitCallback<bool>(answer => change(() => answer(true)));
+            var request = _world.Requests[^1];
             Assert.Equal(sent, $"{request.Method} {request.Address.AbsolutePath[$"{Game}/clans/".Length..]} {System.Text.Encoding.UTF8.GetString(request.Body)}");
         }
         Assert.Equal(
@@ -67,10 +67,10 @@ public sealed class ClanTests : IDisposable
     public void A_clan_without_an_id_is_refused_at_once()
     {
         var clans = Start();
-        var heard = new List<string>();
-        _world.Run(() => clans.LeaveClan("", null, error => heard.Add(error.Reason)));
-        _world.Run(() => clans.GetClanById("", null, error => heard.Add(error.Reason)));
-        Assert.Equal(["Clan has invalid identifier", "Clan has invalid identifier"], heard);
+        var received = new List<string>();
+        _world.Run(() => clans.LeaveClan("", null, error => received.Add(error.Reason)));
+        _world.Run(() => clans.GetClanById("", null, error => received.Add(error.Reason)));
+        Assert.Equal(["Clan has invalid identifier", "Clan has invalid identifier"], received);
     }
 
     [Theory]
@@ -81,14 +81,14 @@ public sealed class ClanTests : IDisposable
     {
         var clans = Start();
         var (isIn, tries) = (true, 0);
-        _world.AnswerRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(isIn ? player : """{"success":true}"""), null));
-        _world.AnswerRaw($"{Game}/clans/c1/{path}", _ =>
+        _world.RespondRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(isIn ? player : """{"success":true}"""), null));
+        _world.RespondRaw($"{Game}/clans/c1/{path}", _ =>
         {
             isIn &= !leaves;
-            return tries++ == 0 ? new(0, [], "line lost") : TestWorld.Refuse(404, """{"reason":"Membership was not found"}""");
+            return tries++ == 0 ? new(0, [], "line lost") : TestWorld.ErrorResponse(404, """{"reason":"Membership was not found"}""");
         });
 
-        Assert.Equal(leaves, Ask<bool>(answer => clans.LeaveClan("c1", () => answer(true), _ => answer(false))));
+        Assert.Equal(leaves, AwaitCallback<bool>(answer => clans.LeaveClan("c1", () => answer(true), _ => answer(false))));
         Assert.Contains(_events, name => name.StartsWith(heard, StringComparison.Ordinal));
     }
 
@@ -96,19 +96,19 @@ public sealed class ClanTests : IDisposable
     public void Players_find_clans_that_suit_them()
     {
         var clans = Start();
-        _world.Answer("/clans/games/brambletaloran:production/recommend", static ask => ask.ContainsKey("region") || (int)ask["size"]! != 20 || (int)ask["clanMaxPlayers"]! != 30 ? TestWorld.Refuse(400) : new
+        _world.Respond("/clans/games/brambletaloran:production/recommend", static ask => ask.ContainsKey("region") || (int)ask["size"]! != 20 || (int)ask["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
         {
             clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
         });
-        _world.AnswerRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}"""), null));
+        _world.RespondRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}"""), null));
 
         Assert.Equal(
             [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
-            Ask<IReadOnlyList<ClanSummary>>(answer => clans.GetClanRecommendation(new ClanRecommendationFilter(Region: ""), answer)));
-        Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Sent[^1].Headers.Keys);
+            AwaitCallback<IReadOnlyList<ClanSummary>>(answer => clans.GetClanRecommendation(new ClanRecommendationFilter(Region: ""), answer)));
+        Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Requests[^1].Headers.Keys);
         Assert.Equal(
             [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
-            Ask<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1, OrderSettings.SlotsAvailable), answer)));
+            AwaitCallback<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1, OrderSettings.SlotsAvailable), answer)));
     }
 
     [Fact]
@@ -133,7 +133,7 @@ public sealed class ClanTests : IDisposable
     public void Applications_are_told_from_memberships()
     {
         var clans = Start();
-        _world.Answer($"{Game}/players/p1", static _ => new
+        _world.Respond($"{Game}/players/p1", static _ => new
         {
             success = true,
             publicID = "p1",
@@ -141,8 +141,8 @@ public sealed class ClanTests : IDisposable
             memberships = new[] { Membership("in", approved: true), Membership("asked"), Membership("out", approved: true, banned: true), Membership("no", denied: true) },
         });
 
-        Assert.Equal(["in"], Ask<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p1", answer)).Select(static clan => clan.ClanID));
-        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], Ask<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetPlayerMembershipRequests("p1", answer)));
+        Assert.Equal(["in"], AwaitCallback<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p1", answer)).Select(static clan => clan.ClanID));
+        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetPlayerMembershipRequests("p1", answer)));
 
         static object Membership(string clan, bool approved = false, bool denied = false, bool banned = false) =>
             new { approved, denied, banned, level = "Member", message = "hi", clan = new { publicID = clan, name = clan } };
@@ -152,15 +152,15 @@ public sealed class ClanTests : IDisposable
     public void Texts_that_the_service_leaves_out_are_empty()
     {
         var clans = Start();
-        _world.AnswerRaw($"{Game}/clans/c1", static _ => Read(
+        _world.RespondRaw($"{Game}/clans/c1", static _ => Read(
             """{"success":true,"publicID":"c1","owner":{"publicID":"p1"},"roster":[{"level":null,"player":{"publicID":"p2","approver":{}}}],"memberships":{"pendingApplications":[{"player":{"publicID":"p3"}}]}}"""));
-        _world.AnswerRaw($"{Game}/players/p2", static _ => Read("""{"success":true,"clans":{"approved":[{"publicID":"c1"}]},"memberships":[{"approved":true,"clan":{"publicID":"c1"}}]}"""));
+        _world.RespondRaw($"{Game}/players/p2", static _ => Read("""{"success":true,"clans":{"approved":[{"publicID":"c1"}]},"memberships":[{"approved":true,"clan":{"publicID":"c1"}}]}"""));
 
         Assert.Equal(
             [new ClanMember(0, "Owner", "p1", "", null, null), new ClanMember(0, "", "p2", "", "", "")],
-            Ask<Clan>(answer => clans.GetClanById("c1", answer, Refuse)).Roster);
-        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], Ask<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetClanMembershipRequests("c1", answer, Refuse)));
-        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], Ask<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p2", answer, Refuse)));
+            AwaitCallback<Clan>(answer => clans.GetClanById("c1", answer, Refuse)).Roster);
+        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetClanMembershipRequests("c1", answer, Refuse)));
+        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], AwaitCallback<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p2", answer, Refuse)));
 
         static Engine.Services.WebResponse Read(string text) => new(200, System.Text.Encoding.UTF8.GetBytes(text), null);
 
@@ -170,15 +170,15 @@ public sealed class ClanTests : IDisposable
     [Fact]
     public void Who_cannot_be_introduced_hears_why()
     {
-        _world.Answer(Game, static _ => TestWorld.Refuse(409, """{"reason":"out of order"}"""));
+        _world.Respond(Game, static _ => TestWorld.ErrorResponse(409, """{"reason":"out of order"}"""));
         Build();
-        _world.Until(() => _starts.Count > 0);
+        _world.WaitUntil(() => _initializationErrors.Count > 0);
         Assert.Equal(
             "ServerError: failed initializing clans from backend service. Please, check your internet connection, required for initializing Clans: out of order",
-            _starts[0]!.ToString());
+            _initializationErrors[0]!.ToString());
     }
 
-    private T Ask<T>(Action<Action<T>> ask) => _world.Await(() =>
+    private T AwaitCallback<T>(Action<Action<T>> ask) => _world.Await(() =>
     {
         var answer = new TaskCompletionSource<T>();
         ask(answer.SetResult);
@@ -187,20 +187,20 @@ public sealed class ClanTests : IDisposable
 
     private IClansCenter Start(string player = "{\"success\":true}")
     {
-        _world.Answer(Game, static _ => new { success = true, maxMembers = 30, membershipLevels = new { Guest = (int?)null } });
-        _world.AnswerRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(player), null));
+        _world.Respond(Game, static _ => new { success = true, maxMembers = 30, membershipLevels = new { Guest = (int?)null } });
+        _world.RespondRaw($"{Game}/players/{Id}", _ => new(200, System.Text.Encoding.UTF8.GetBytes(player), null));
         var clans = Build();
-        _world.Until(() => _starts.Count > 0);
-        Assert.Null(_starts[0]);
+        _world.WaitUntil(() => _initializationErrors.Count > 0);
+        Assert.Null(_initializationErrors[0]);
         return clans;
     }
 
     private IClansCenter Build()
     {
-        _world.Answer("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        _world.Respond("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
         return _world.Build(builder => builder
             .WithPlayer(Id)
             .WithAnalytics("taloran", new AnalyticsOptions([new EventRecorder(_events, "Clans", "clanId", "playerId", "error")]))
-            .WithClans(new ClansOptions((_, error) => _starts.Add(error)))).Clans!;
+            .WithClans(new ClansOptions((_, error) => _initializationErrors.Add(error)))).Clans!;
     }
 }

@@ -14,7 +14,7 @@ public sealed class CloudSaveTests : IDisposable
     {
         var platform = _world.Build();
         JObject? kept = null;
-        _world.AnswerRaw("/documents/save", request =>
+        _world.RespondRaw("/documents/save", request =>
         {
             if (request.Method == "POST")
                 kept = JObject.Parse(System.Text.Encoding.UTF8.GetString(request.Body));
@@ -34,11 +34,11 @@ public sealed class CloudSaveTests : IDisposable
         _world.Await(() => platform.CloudSave.PublishDocument("save", times));
         Assert.Equal(times.Select(static time => $"{time:o}"), _world.Await(() => platform.CloudSave.FetchDocument<DateTime[]>("save")).Value!.Data.Select(static time => $"{time:o}"));
         // Services may only say that they have taken it.
-        _world.AnswerRaw("/documents/save", static _ => new(204, [], null));
+        _world.RespondRaw("/documents/save", static _ => new(204, [], null));
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
         var none = _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save"));
         Assert.Equal((true, null), (none.IsSuccessful, none.Value));
-        Assert.Equal(404, Assert.IsType<ServiceException>(_world.Answer("/documents/none", static _ => TestWorld.Refuse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
+        Assert.Equal(404, Assert.IsType<ServiceException>(_world.Respond("/documents/none", static _ => TestWorld.ErrorResponse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
     }
 
     [Fact]
@@ -47,10 +47,10 @@ public sealed class CloudSaveTests : IDisposable
         var profiles = _world.Build().PlayerProfileManager;
         var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;
         JToken? sent = null;
-        _world.Answer("/public-documents/orvalis-platform-player-profile", ask =>
+        _world.Respond("/public-documents/orvalis-platform-player-profile", ask =>
         {
             sent = ask["document"];
-            return TestWorld.Refuse(400);
+            return TestWorld.ErrorResponse(400);
         });
 
         Assert.False(_world.Await(() => profiles.PublishPlayerProfile(new PlayerProfile { Name = "Anna", Metadata = new Dictionary<string, string> { ["hat"] = "red" } })).IsSuccessful);
@@ -64,10 +64,10 @@ public sealed class CloudSaveTests : IDisposable
         Assert.Equal("red", profiles.PlayerProfile!.Metadata!["hat"]);
 
         const string route = "/get-public-documents/orvalis-platform-player-profile";
-        next.Answer(route, static _ => new { documents = (object?)null });
+        next.Respond(route, static _ => new { documents = (object?)null });
         Assert.Equal("Player Profile not found", next.Await(profiles.FetchPlayerProfile).Exception!.Message);
         Assert.Equal("Anna", profiles.PlayerProfile.Name);
-        next.Answer(route, ask => new { documents = new[] { new { accountId = ask["public_account_ids"]![0], data = new { Name = "Berta" } } } });
+        next.Respond(route, ask => new { documents = new[] { new { accountId = ask["public_account_ids"]![0], data = new { Name = "Berta" } } } });
         Assert.Equal("Berta", next.Await(profiles.FetchPlayerProfile).Value.Name);
     }
 

@@ -30,29 +30,29 @@ public sealed class CommunityTests : IDisposable
     public async Task Players_become_friends_share_a_clan_and_compare_themselves()
     {
         var data = GameData.Load();
-        await using var server = await BackendServer.Start(new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, Open = false }, data);
-        _web.Authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(_folder, "server", "ca_root.crt"));
+        await using var server = await BackendServer.Start(new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, data);
+        _web.TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(_folder, "server", "ca_root.crt"));
         foreach (var host in PlatformServiceHosts.Hosts)
-            _web.Addresses[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
+            _web.AddressOverrides[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
 
-        using var anna = new Machine(this, "anna");
+        using var anna = new TestGame(this, "anna");
         var link = anna.Await(() => anna.Platform.Friends!.GenerateInviteLink(copyToClipboard: true)).Value;
         Assert.Equal((link, Domain), (anna.Host.Shell.Clipboard, new Uri(link).Host));
-        using var ben = new Machine(this, "ben", link);
-        ben.Until(() => ben.Claims.Count > 0);
+        using var ben = new TestGame(this, "ben", link);
+        ben.WaitUntil(() => ben.Claims.Count > 0);
         Assert.True(ben.Claims[0].Value.IsFirstTime);
         Assert.Equal(ben.Id, Assert.Single(anna.Await(() => anna.Platform.Friends!.ListAllRelationships()).Value.Items.Friends).AccountId);
 
         var oaks = new ClanBuilder("Oaks & Elms").WithMetadata(new Dictionary<string, string> { ["Flag"] = "green" }).Build();
-        oaks = anna.Ask<Clan>((clans, success, failure) => clans.CreateClan(oaks, success, failure));
-        Assert.Equal(JoinClanResult.Approved, ben.Ask<JoinClanResult>((clans, success, failure) => clans.JoinClan(oaks.Id, "Elder", "hi", success, failure)));
-        oaks = ben.Ask<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure));
+        oaks = anna.AwaitClans<Clan>((clans, success, failure) => clans.CreateClan(oaks, success, failure));
+        Assert.Equal(JoinClanResult.Approved, ben.AwaitClans<JoinClanResult>((clans, success, failure) => clans.JoinClan(oaks.Id, "Elder", "hi", success, failure)));
+        oaks = ben.AwaitClans<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure));
         Assert.Equal(("Oaks & Elms", "green", 2, 50), (oaks.Name, oaks.Metadata["Flag"], oaks.MembershipCount, oaks.MaxMembers));
         Assert.Equal([(anna.Id, 0), (ben.Id, 2)], oaks.Roster.Select(static member => (member.MemberID, member.MembershipLevel)));
-        anna.Ask<bool>((clans, success, failure) => clans.LeaveClan(oaks.Id, () => success(true), failure));
-        Assert.Equal(ben.Id, anna.Ask<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure)).OwnerID);
-        ben.Ask<bool>((clans, success, failure) => clans.LeaveClan(oaks.Id, () => success(true), failure));
-        Assert.Equal(ClanErrorType.ClanNotFound, ben.Ask<ClanError>((clans, success, _) => clans.GetClanById(oaks.Id, null, success)).Error);
+        anna.AwaitClans<bool>((clans, success, failure) => clans.LeaveClan(oaks.Id, () => success(true), failure));
+        Assert.Equal(ben.Id, anna.AwaitClans<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure)).OwnerID);
+        ben.AwaitClans<bool>((clans, success, failure) => clans.LeaveClan(oaks.Id, () => success(true), failure));
+        Assert.Equal(ClanErrorType.ClanNotFound, ben.AwaitClans<ClanError>((clans, success, _) => clans.GetClanById(oaks.Id, null, success)).Error);
 
         var board = await ben.Platform.Leaderboards!.Fetch<Badge>("global");
         var top = ben.Await(() => board.FetchTopEntities(5)).Value;
@@ -65,15 +65,15 @@ public sealed class CommunityTests : IDisposable
     private sealed record Badge(string Name, string Locale);
 
     /// <summary>A game on a machine of its own, which waits for real servers as a player does.</summary>
-    private sealed class Machine : IDisposable
+    private sealed class TestGame : IDisposable
     {
-        private readonly PatientWeb _web;
+        private readonly PausingWebClient _web;
         private IClansCenter? _clans;
 
-        public Machine(CommunityTests world, string name, string link = "")
+        public TestGame(CommunityTests tests, string name, string link = "")
         {
-            _web = new PatientWeb(world._web);
-            Host = new EngineHost(new HostSettings { DataFolder = Path.Combine(world._folder, name), Web = _web, Log = new Log(null) });
+            _web = new PausingWebClient(tests._web);
+            Host = new EngineHost(new HostSettings { DataFolder = Path.Combine(tests._folder, name), Web = _web, Log = new Log(null) });
             using var _ = Host.Enter();
             DeviceClasses.Register(Host);
             Host.Service<OpenedLinks>().LaunchLink = link;
@@ -83,7 +83,7 @@ public sealed class CommunityTests : IDisposable
                 .WithClans(new ClansOptions((clans, error) => _clans = clans ?? throw new InvalidOperationException($"{error}")))
                 .WithLeaderboards()
                 .Build();
-            Until(() => _clans != null);
+            WaitUntil(() => _clans != null);
         }
 
         public EngineHost Host { get; }
@@ -94,22 +94,22 @@ public sealed class CommunityTests : IDisposable
 
         public string Id => Platform.Identification.Player.AccountId;
 
-        public T Await<T>(Func<Task<T>> begin)
+        public T Await<T>(Func<Task<T>> start)
         {
             using var _ = Host.Enter();
-            var task = begin();
-            Until(() => task.IsCompleted);
+            var task = start();
+            WaitUntil(() => task.IsCompleted);
             return task.Result;
         }
 
-        public T Ask<T>(Action<IClansCenter, Action<T>, Action<ClanError>> ask) => Await(() =>
+        public T AwaitClans<T>(Action<IClansCenter, Action<T>, Action<ClanError>> ask) => Await(() =>
         {
             var answer = new TaskCompletionSource<T>();
             ask(_clans!, answer.SetResult, error => answer.SetException(new InvalidOperationException($"{error}")));
             return answer.Task;
         });
 
-        public void Until(Func<bool> condition) => _web.Advance(Host, condition);
+        public void WaitUntil(Func<bool> condition) => _web.AdvanceUntil(Host, condition);
 
         public void Dispose()
         {

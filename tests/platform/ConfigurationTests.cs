@@ -8,7 +8,7 @@ namespace Orvalis.Platform.Tests;
 
 public sealed class ConfigurationTests : IDisposable
 {
-    private static readonly string[] Both = ["client-config", "inbox"];
+    private static readonly string[] ScopeNames = ["client-config", "inbox"];
 
     private readonly TestWorld _world = new();
 
@@ -18,25 +18,25 @@ public sealed class ConfigurationTests : IDisposable
     public void What_the_service_lacks_comes_from_what_it_answered_before()
     {
         const string news = """{ "Messages": [{ "Title": "Grüße 🎉", "Sent": "2024-01-02T03:04:05+02:00", "Id": 7 }] }""";
-        Serve("""{ "inbox": NEWS }""".Replace("NEWS", news));
+        RespondWith("""{ "inbox": NEWS }""".Replace("NEWS", news));
         var platform = _world.Build();
         Fetch(platform, "inbox");
         WaitForFile("inbox");
 
-        Serve("""{ "client-config": { "links": {} }, "inbox": "none", "unasked": 5 }""");
-        var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
+        RespondWith("""{ "client-config": { "links": {} }, "inbox": "none", "unasked": 5 }""");
+        var result = _world.Await(() => platform.Configuration!.FetchScopes(ScopeNames, new GetScopesArguments()));
 
-        Assert.Equal(Both.Order(), result.Value.ScopesFound.Order());
+        Assert.Equal(ScopeNames.Order(), result.Value.ScopesFound.Order());
         Assert.Equal(ConfigSource.DiskCache, result.Value.GetConfigScope("inbox")!.ConfigSource);
         Assert.True(JToken.DeepEquals(Parse(news), result.Value.GetConfigScope("inbox")!.RawScope));
-        Assert.Equal((1, 1, 1, 1), Counters(platform));
-        Assert.Contains("configurationScopes=client-config, inbox", Uri.UnescapeDataString(_world.Sent.Last(static sent => sent.Address.AbsolutePath == "/v1/configurations").Address.Query));
+        Assert.Equal((1, 1, 1, 1), ReadCounters(platform));
+        Assert.Contains("configurationScopes=client-config, inbox", Uri.UnescapeDataString(_world.Requests.Last(static sent => sent.Address.AbsolutePath == "/v1/configurations").Address.Query));
     }
 
     [Fact]
     public void A_new_version_of_the_game_drops_what_an_old_one_kept()
     {
-        Serve("""{ "inbox": { "a": 1 } }""");
+        RespondWith("""{ "inbox": { "a": 1 } }""");
         var first = _world.Build();
         Fetch(first, "inbox");
         WaitForFile("inbox");
@@ -59,7 +59,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData(403, "", "InternetNotReachable")]
     public void Every_bad_answer_is_told_apart_and_never_kept(int status, string body, string expected)
     {
-        _world.AnswerRaw("/v1/configurations", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
+        _world.RespondRaw("/v1/configurations", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
         var platform = _world.Build();
 
         Assert.Contains(expected, Fetch(platform, "inbox").Exception!.Message);
@@ -74,13 +74,13 @@ public sealed class ConfigurationTests : IDisposable
 
         Assert.Contains("InternetNotReachable", Fetch(platform, "inbox").Exception!.Message);
         Assert.Contains("InternetNotReachable", _world.Await(() => platform.Configuration!.FetchScopes([null!], new GetScopesArguments())).Exception!.Message);
-        Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath == "/v1/configurations");
+        Assert.DoesNotContain(_world.Requests, static sent => sent.Address.AbsolutePath == "/v1/configurations");
     }
 
     [Fact]
     public void A_damaged_file_stays_until_the_service_replaces_it()
     {
-        Serve("""{ "inbox": { "a": 1 } }""");
+        RespondWith("""{ "inbox": { "a": 1 } }""");
         var platform = _world.Build();
         Fetch(platform, "inbox");
         var file = WaitForFile("inbox");
@@ -99,17 +99,17 @@ public sealed class ConfigurationTests : IDisposable
     [Fact]
     public void What_has_been_cleaned_away_stays_away()
     {
-        Serve("""{ "inbox": { "a": 1 }, "client-config": { "a": 1 } }""");
+        RespondWith("""{ "inbox": { "a": 1 }, "client-config": { "a": 1 } }""");
         var configuration = _world.Build().Configuration!;
         for (var round = 0; round < 100; round++)
         {
             _world.Await(async () =>
             {
-                await configuration.FetchScopes(Both, ConfigSource.Remote, new GetScopesArguments());
+                await configuration.FetchScopes(ScopeNames, ConfigSource.Remote, new GetScopesArguments());
                 await configuration.CleanDiskCache();
                 return true;
             });
-            Assert.Contains("Directory Not Found", _world.Await(() => configuration.FetchScopes(Both, ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
+            Assert.Contains("Directory Not Found", _world.Await(() => configuration.FetchScopes(ScopeNames, ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
         }
     }
 
@@ -123,10 +123,10 @@ public sealed class ConfigurationTests : IDisposable
         File.WriteAllText(settings, """{ "EnableLocalFallbackConfigs": true, "ConfigsFolderPath": "Game/Elsewhere" }""");
         Assert.Throws<InvalidOperationException>(() => _world.Build());
         File.WriteAllText(settings, """{ "EnableLocalFallbackConfigs": true, "ConfigsFolderPath": "Game/Resources/configuration" }""");
-        Serve("{}");
+        RespondWith("{}");
         var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true)));
 
-        var result = _world.Await(() => platform.Configuration!.FetchScopes(Both, new GetScopesArguments()));
+        var result = _world.Await(() => platform.Configuration!.FetchScopes(ScopeNames, new GetScopesArguments()));
 
         Assert.Equal(ConfigSource.EngineJsonFiles, result.Value.GetConfigScope("inbox")!.ConfigSource);
         Assert.Equal(["inbox"], result.Value.ScopesFound);
@@ -153,7 +153,7 @@ public sealed class ConfigurationTests : IDisposable
     [Fact]
     public void Fetched_objects_are_at_hand_from_then_on()
     {
-        Serve("""{ "client-config": { "links": 3, "news": null } }""");
+        RespondWith("""{ "client-config": { "links": 3, "news": null } }""");
         Result? initialized = null;
         var platform = _world.Build(builder => builder.WithConfiguration(new ConfigurationOptions(result => initialized = result)));
 
@@ -166,7 +166,7 @@ public sealed class ConfigurationTests : IDisposable
 
     private static JObject Parse(string text) => JObject.Load(new Newtonsoft.Json.JsonTextReader(new StringReader(text)) { DateParseHandling = Newtonsoft.Json.DateParseHandling.None });
 
-    private void Serve(string configurations) => _world.AnswerRaw("/v1/configurations", _ => new WebResponse(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
+    private void RespondWith(string configurations) => _world.RespondRaw("/v1/configurations", _ => new WebResponse(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
 
     private Result<Scopes> Fetch(IOrvalisPlatform platform, string scope, ConfigSource source = ConfigSource.Remote) =>
         _world.Await(() => platform.Configuration!.FetchScopes([scope], source, new GetScopesArguments()));
@@ -174,7 +174,7 @@ public sealed class ConfigurationTests : IDisposable
     private string WaitForFile(string scope)
     {
         string[] found = [];
-        _world.Until(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0);
+        _world.WaitUntil(() => (found = Directory.GetFiles(_world.Folder, scope, SearchOption.AllDirectories)).Length > 0);
         return Assert.Single(found);
     }
 
@@ -184,7 +184,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     /// <summary>How often fetches succeeded, failed, fell back and met errors.</summary>
-    private static (int Success, int Error, int Fallback, int Failure) Counters(IOrvalisPlatform platform)
+    private static (int Success, int Error, int Fallback, int Failure) ReadCounters(IOrvalisPlatform platform)
     {
         int Read(string name) => ((Telemetry.IInstrument)platform.Telemetry.Metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}")).Collect()!.Sum!.DataPoints.Sum(point => point.AsDouble);
         return (Read("success"), Read("error"), Read("fallback"), Read("failure"));

@@ -21,15 +21,15 @@ public sealed class HookTests
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(serializer);
         var hooks = builder.Build();
-        builder.AddRequestCreateHook(new NoArgsHook(game, nameof(Game.Offer)));
-        builder.AddResponseCreateHook(new Hook(game, nameof(Game.Take)));
+        builder.AddRequestCreateHook(new NoArgsHook(game, nameof(Game.CreateArgs)));
+        builder.AddResponseCreateHook(new Hook(game, nameof(Game.OnResponse)));
         var extra = serializer.Marshal([new SimpleResponse { Msg = "no" }, new CreateAccountResponse { Id = "extra" }]);
 
         var sent = hooks.RequestCreate.CallHooks(null);
         hooks.ResponseCreate.CallHooks(extra, new Player("anna-of-the-oaks", "token"), 5L);
 
         Assert.Equal("hello", ((CreateAccountArgs)serializer.Unmarshal(sent, typeof(CreateAccountArgs))!).AdditionalArgs.ToStringUtf8());
-        Assert.Equal(["anna-of- 5 extra"], game.Heard);
+        Assert.Equal(["anna-of- 5 extra"], game.Received);
         var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna-of-the-oaks", "token"), 5L));
         Assert.Null(serializer.Unmarshal(serializer.Marshal([new SimpleResponse()]), typeof(CreateAccountResponse)));
         Assert.Contains($"as {other.Label} but expected  {serializer.Label}.", mismatch.Message);
@@ -40,9 +40,9 @@ public sealed class HookTests
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(new HookJSONSerializer());
-        builder.AddCreateHook(new Hook(game, nameof(Game.Take)));
-        builder.AddAuthenticateHook(new Hook(game, nameof(Game.Take)));
-        builder.AddAuthenticateArgHook(new SingleArgHook<IReadOnlyPlayer>(game, nameof(Game.Meet)));
+        builder.AddCreateHook(new Hook(game, nameof(Game.OnResponse)));
+        builder.AddAuthenticateHook(new Hook(game, nameof(Game.OnResponse)));
+        builder.AddAuthenticateArgHook(new SingleArgHook<IReadOnlyPlayer>(game, nameof(Game.OnPlayer)));
         var (hooks, player) = (builder.Build(), new Player("anna-of-the-oaks", "token"));
         var extra = new HookJSONSerializer().Marshal([new CreateAccountResponse { Id = "extra" }]);
 
@@ -50,26 +50,26 @@ public sealed class HookTests
         hooks.ResponseCreate.CallHooks(extra, player, 1L);
         hooks.ResponseAuthenticate.CallHooks(extra, player, 2L);
 
-        Assert.Equal(["anna-of-", "anna-of- 1 extra", "anna-of- 2 extra"], game.Heard);
+        Assert.Equal(["anna-of-", "anna-of- 1 extra", "anna-of- 2 extra"], game.Received);
     }
 
     [Fact]
     public void Methods_that_do_not_fit_are_refused_at_once()
     {
         Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
-        Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.Take)));
-        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.Take)));
-        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.Offer)));
+        Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.OnResponse)));
+        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.OnResponse)));
+        Assert.Throws<ArgumentException>(() => new SingleArgHook<IReadOnlyPlayer>(new Game(), nameof(Game.CreateArgs)));
     }
 
     private sealed class Game
     {
-        public List<string> Heard { get; } = [];
+        public List<string> Received { get; } = [];
 
-        public CreateAccountArgs Offer() => new() { AdditionalArgs = Google.Protobuf.ByteString.CopyFromUtf8("hello") };
+        public CreateAccountArgs CreateArgs() => new() { AdditionalArgs = Google.Protobuf.ByteString.CopyFromUtf8("hello") };
 
-        public void Meet(IReadOnlyPlayer player) => Heard.Add(player.ShortId);
+        public void OnPlayer(IReadOnlyPlayer player) => Received.Add(player.ShortId);
 
-        public void Take(IReadOnlyPlayer player, CreateAccountResponse extra, long time) => Heard.Add($"{player.ShortId} {time} {extra.Id}");
+        public void OnResponse(IReadOnlyPlayer player, CreateAccountResponse extra, long time) => Received.Add($"{player.ShortId} {time} {extra.Id}");
     }
 }

@@ -16,25 +16,25 @@ public sealed class LoginTests : IDisposable
     private readonly TestWorld _world = new();
     private readonly PlatformAccountManager _manager;
     private readonly List<string> _changes = [];
-    private string? _bound;
+    private string? _boundAccountId;
 
     public LoginTests()
     {
         _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => Task.FromResult(new FacebookLoginResult(null, new FacebookToken("anna", "key"))));
-        _world.Answer("/accounts", static ask => new { account = Account((string)ask["id"]!) });
-        _world.AnswerRaw(Route, request =>
+        _world.Respond("/accounts", static ask => new { account = Account((string)ask["id"]!) });
+        _world.RespondRaw(Route, request =>
         {
-            if (request.Method == "GET" && _bound == null)
-                return TestWorld.Refuse(404);
+            if (request.Method == "GET" && _boundAccountId == null)
+                return TestWorld.ErrorResponse(404);
             if (request.Method != "GET")
-                _bound = request.Method == "POST" ? (string?)JObject.Parse(Encoding.UTF8.GetString(request.Body))["accountId"] : null;
-            return Reply(new { account = _bound == null ? null : Account(_bound), providers = Providers() });
+                _boundAccountId = request.Method == "POST" ? (string?)JObject.Parse(Encoding.UTF8.GetString(request.Body))["accountId"] : null;
+            return Reply(new { account = _boundAccountId == null ? null : Account(_boundAccountId), providers = Providers() });
         });
         _world.Build();
         _world.Host.Advance(0.1);
         _manager = OrvalisPlatform.Shared(_world.Host)!.Account;
         _manager.Links.AccountChanged = change => _changes.Add($"{(change.FormerId == change.NewId ? "same" : "other")} {change.Provider} {change.IsFirstProvider} {change.IsFormerLost}");
-        _world.Answer($"/accounts/{_manager.Account!.Id}/providers", _ => new { providers = Providers() });
+        _world.Respond($"/accounts/{_manager.Account!.Id}/providers", _ => new { providers = Providers() });
     }
 
     public void Dispose() => _world.Dispose();
@@ -48,11 +48,11 @@ public sealed class LoginTests : IDisposable
         Assert.True(_manager.IsAssociated(ProviderType.Facebook));
 
         IReadOnlyList<ProviderType>? listed = null;
-        Wait(() => _manager.LoadAssociatedProviders(found => listed = found, error => Assert.Fail(error.Message)));
+        RunAndAdvance(() => _manager.LoadAssociatedProviders(found => listed = found, error => Assert.Fail(error.Message)));
         Assert.Equal([ProviderType.Facebook], listed!);
 
         var released = false;
-        Wait(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => released = true, error => Assert.Fail(error.Message)));
+        RunAndAdvance(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => released = true, error => Assert.Fail(error.Message)));
         Assert.True(released);
         Assert.False(_manager.IsAssociated(ProviderType.Facebook));
     }
@@ -60,23 +60,23 @@ public sealed class LoginTests : IDisposable
     [Fact]
     public void Another_device_finds_the_account_again_and_signs_in_with_it_from_then_on()
     {
-        _bound = OtherId;
+        _boundAccountId = OtherId;
         Assert.Equal($"ProviderAlreadyAssociatedWithAnotherAccount {OtherId}", Associate());
 
         IPlatformPlayer? player = null;
         var former = _manager.Account;
-        Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, found => player = found, error => Assert.Fail(error.Message)));
+        RunAndAdvance(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, found => player = found, error => Assert.Fail(error.Message)));
 
         Assert.Equal(OtherId, player!.AccountId);
         Assert.Equal((new DateTime(2030, 1, 1), DateTimeKind.Utc), (player.BannedUntil, player.BannedUntil.Kind));
         Assert.Same(former, _manager.Account);
         // The former account was asked about as itself, before the headers changed.
-        Assert.Equal(former!.Id, _world.Sent[^1].Headers["Orvalis-Platform-Player-Id"]);
+        Assert.Equal(former!.Id, _world.Requests[^1].Headers["Orvalis-Platform-Player-Id"]);
 
         using var next = new TestWorld(_world.Folder);
         next.Build();
-        Assert.Contains(OtherId, Encoding.UTF8.GetString(next.Sent[0].Body));
-        Assert.Equal("/accounts:authenticate", next.Sent[0].Address.AbsolutePath);
+        Assert.Contains(OtherId, Encoding.UTF8.GetString(next.Requests[0].Body));
+        Assert.Equal("/accounts:authenticate", next.Requests[0].Address.AbsolutePath);
     }
 
     [Fact]
@@ -84,18 +84,18 @@ public sealed class LoginTests : IDisposable
     {
         Associate();
         var line = new TaskCompletionSource();
-        using var next = new TestWorld(_world.Folder) { Delay = line.Task }.WithAccounts();
-        next.AnswerRaw(Route, static _ => Reply(new { account = Account(OtherId) }));
+        using var next = new TestWorld(_world.Folder) { ResponseGate = line.Task }.WithAccounts();
+        next.RespondRaw(Route, static _ => Reply(new { account = Account(OtherId) }));
         var platform = next.Build();
-        next.Delay = Task.CompletedTask;
+        next.ResponseGate = Task.CompletedTask;
 
         next.Run(() => platform.Account.RecoverAccountFromProvider(ProviderType.Facebook, static _ => { }, error => Assert.Fail(error.Message)));
-        next.Until(() => platform.Identification.Player.AccountId == OtherId);
+        next.WaitUntil(() => platform.Identification.Player.AccountId == OtherId);
         // Services need not wait for that answer, which may be a refusal.
         var manager = OrvalisPlatform.Shared(next.Host)!.Account;
         Assert.True(manager.SignedIn.IsCompleted);
         line.SetResult();
-        next.Until(() => manager.AuthenticationStatus == AuthenticationStatus.Authenticated);
+        next.WaitUntil(() => manager.AuthenticationStatus == AuthenticationStatus.Authenticated);
 
         Assert.Equal(OtherId, platform.Identification.Player.AccountId);
     }
@@ -108,10 +108,10 @@ public sealed class LoginTests : IDisposable
         using var next = new TestWorld(_world.Folder).WithAccounts();
         next.Build();
         var manager = OrvalisPlatform.Shared(next.Host)!.Account;
-        next.Answer($"/accounts/{manager.Account!.Id}/providers", _ => new { providers = Providers() });
+        next.Respond($"/accounts/{manager.Account!.Id}/providers", _ => new { providers = Providers() });
         IReadOnlyList<ProviderType>? listed = null;
         next.Run(() => manager.LoadAssociatedProviders(found => listed = found, error => Assert.Fail(error.Message)));
-        next.Until(() => listed != null);
+        next.WaitUntil(() => listed != null);
 
         Assert.True(manager.IsLogged(ProviderType.Facebook));
     }
@@ -124,7 +124,7 @@ public sealed class LoginTests : IDisposable
     public void Who_cannot_be_recovered_hears_why(ProviderType type, string expected)
     {
         AccountRecoveryError? error = null;
-        Wait(() => _manager.RecoverAccountFromProvider(type, _ => Assert.Fail("Recovered"), reason => error = reason));
+        RunAndAdvance(() => _manager.RecoverAccountFromProvider(type, _ => Assert.Fail("Recovered"), reason => error = reason));
 
         Assert.Equal(expected, $"{error!.ErrorType}: {error.Message}");
     }
@@ -136,12 +136,12 @@ public sealed class LoginTests : IDisposable
     public void An_account_that_nobody_could_sign_in_with_takes_no_others_place(string? id, string? securityToken)
     {
         var broken = new { account = new { id, securityToken } };
-        _world.Answer(Route, _ => broken);
+        _world.Respond(Route, _ => broken);
         AccountRecoveryError? error = null;
-        Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, _ => Assert.Fail("Recovered"), reason => error = reason));
+        RunAndAdvance(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, _ => Assert.Fail("Recovered"), reason => error = reason));
         Assert.Equal(AccountRecoveryErrorType.InternalError, error!.ErrorType);
 
-        using var other = new TestWorld().Answer("/accounts", _ => broken);
+        using var other = new TestWorld().Respond("/accounts", _ => broken);
         PlatformAccountError? refusal = null;
         other.Build(builder => builder.WithAuthenticationResultHandler((_, result) => refusal = result.Error));
         Assert.Equal(500, refusal!.Code);
@@ -151,10 +151,10 @@ public sealed class LoginTests : IDisposable
     public void Who_cannot_let_go_of_a_provider_hears_the_reason_alone()
     {
         Associate();
-        _world.AnswerRaw(Route, static _ => TestWorld.Refuse(404));
+        _world.RespondRaw(Route, static _ => TestWorld.ErrorResponse(404));
 
         AccountDisassociationError? error = null;
-        Wait(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => Assert.Fail("Released"), reason => error = reason));
+        RunAndAdvance(() => _manager.DisassociateAccountFromProvider(ProviderType.Facebook, () => Assert.Fail("Released"), reason => error = reason));
 
         Assert.Equal("ProtocolError", error!.Message);
     }
@@ -176,8 +176,8 @@ public sealed class LoginTests : IDisposable
         try
         {
             string? end = null;
-            Wait(() => _manager.RecoverAccountFromProvider(ProviderType.Dummy, _ => end = "done", error => end = error.ErrorType.ToString()));
-            _world.Answer("/providers/dummyemail/accounts", _ => new { account = Account(OtherId), providers = new[] { new { providerName = "dummyemail", providerUserId = "a@b.c" } } });
+            RunAndAdvance(() => _manager.RecoverAccountFromProvider(ProviderType.Dummy, _ => end = "done", error => end = error.ErrorType.ToString()));
+            _world.Respond("/providers/dummyemail/accounts", _ => new { account = Account(OtherId), providers = new[] { new { providerName = "dummyemail", providerUserId = "a@b.c" } } });
             Assert.Null(end);
 
             Click(375, 727);
@@ -185,14 +185,14 @@ public sealed class LoginTests : IDisposable
             Click(535, 527);
 
             Assert.Equal("done", end);
-            Assert.Contains("a@b.c", _world.Sent[^2].Address.Query);
+            Assert.Contains("a@b.c", _world.Requests[^2].Address.Query);
 
             using var world = new TestWorld(_world.Folder);
             var platform = world.Build();
             Assert.True(platform.Account.IsLogged(ProviderType.Dummy));
             world.Run(() => OrvalisPlatform.Shared(world.Host)!.Account.RecoverAccountFromProvider(ProviderType.DeviceId, _ => end = "recovered", error => end = error.ErrorType.ToString()));
-            world.Until(() => end != "done");
-            Assert.Contains($"providerUserId={platform.Identification.DeviceId}", world.Sent[^1].Address.Query);
+            world.WaitUntil(() => end != "done");
+            Assert.Contains($"providerUserId={platform.Identification.DeviceId}", world.Requests[^1].Address.Query);
         }
         finally
         {
@@ -213,12 +213,12 @@ public sealed class LoginTests : IDisposable
 
     private static Engine.Services.WebResponse Reply(object answer) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(answer)), null);
 
-    private object[] Providers() => _bound == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon" }];
+    private object[] Providers() => _boundAccountId == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon" }];
 
     private string? Associate()
     {
         string? end = null;
-        Wait(() => _manager.AssociateAccountWithProvider(ProviderType.Facebook, () => end = "done", error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
+        RunAndAdvance(() => _manager.AssociateAccountWithProvider(ProviderType.Facebook, () => end = "done", error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
         return end;
     }
 
@@ -226,12 +226,12 @@ public sealed class LoginTests : IDisposable
     {
         foreach (var action in new[] { PointerAction.Press, PointerAction.Release })
             _world.Host.Interface.Pointer.Send(new PointerInput(action, new Vector2(x, y)));
-        Wait(static () => { });
+        RunAndAdvance(static () => { });
     }
 
-    private void Wait(Action begin)
+    private void RunAndAdvance(Action action)
     {
-        _world.Run(begin);
+        _world.Run(action);
         for (var i = 0; i < 5; i++)
             _world.Host.Advance(0.1);
     }

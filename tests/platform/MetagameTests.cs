@@ -17,8 +17,8 @@ public sealed class MetagameTests : IDisposable
 {
     private readonly TestWorld _world = new TestWorld().WithAccounts();
     private readonly TestServer _server = new();
-    private readonly List<string> _heard = [];
-    private readonly Dictionary<string, string> _introduction = [];
+    private readonly List<string> _events = [];
+    private readonly Dictionary<string, string> _handshake = [];
 
     public void Dispose()
     {
@@ -43,52 +43,52 @@ public sealed class MetagameTests : IDisposable
         var connection = Build();
         var first = Queue(connection, "first");
         var second = Queue(connection, "second");
-        connection.Subscribe<SimpleResponse>("news", news => _heard.Add(news.Msg));
-        using var line = Connect(connection);
+        connection.Subscribe<SimpleResponse>("news", news => _events.Add(news.Msg));
+        using var peer = Connect(connection);
 
-        var options = JObject.Parse(line.Hello!.Options);
+        var options = JObject.Parse(peer.Hello!.Options);
         Assert.Equal(("blue", "token", 36), ((string?)options["stack"], (string?)options["securityToken"], ((string)options["accountID"]!).Length));
-        var asked = line.Receive().Msg;
+        var asked = peer.Receive().Msg;
         Assert.Equal("first", asked.Route);
         // What has no place in the queue overtakes it.
-        var beside = _world.Begin(() => connection.Request<Plain>("beside", new Plain("Anna")));
-        var besideAsked = line.Receive().Msg;
+        var beside = _world.Start(() => connection.Request<Plain>("beside", new Plain("Anna")));
+        var besideAsked = peer.Receive().Msg;
         Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (besideAsked.Route, besideAsked.Data.ToStringUtf8()));
-        line.Answer(besideAsked, besideAsked.Data);
+        peer.Respond(besideAsked, besideAsked.Data);
         foreach (var nonsense in new[] { "{", "null", "{}", "" })
         {
-            var garbled = _world.Begin(() => connection.Request<Plain>("beside", new Plain("")));
-            line.Answer(line.Receive().Msg, ByteString.CopyFromUtf8(nonsense));
+            var garbled = _world.Start(() => connection.Request<Plain>("beside", new Plain("")));
+            peer.Respond(peer.Receive().Msg, ByteString.CopyFromUtf8(nonsense));
             Assert.Equal("The answer makes no sense.", _world.Await(() => garbled).Exception?.Message);
         }
-        line.Push("news", new SimpleResponse { Msg = "hello" });
-        line.Answer(asked, new SimpleResponse { Msg = "one" }.ToByteString());
-        _world.Until(() => first.Response.IsCompleted);
-        line.Answer(line.Receive().Msg, new SimpleResponse { Msg = "two" }.ToByteString());
+        peer.Push("news", new SimpleResponse { Msg = "hello" });
+        peer.Respond(asked, new SimpleResponse { Msg = "one" }.ToByteString());
+        _world.WaitUntil(() => first.Response.IsCompleted);
+        peer.Respond(peer.Receive().Msg, new SimpleResponse { Msg = "two" }.ToByteString());
 
         Assert.Equal("two", _world.Await(() => second.Response).Value.Msg);
         Assert.Equal("one", _world.Await(() => first.Response).Value.Msg);
         Assert.Equal(new Plain("Anna"), _world.Await(() => beside).Value);
-        Assert.Equal(["connected", "hello"], _heard);
+        Assert.Equal(["connected", "hello"], _events);
         Assert.Equal([1, 2], [first.Metadata.Identifier, second.Metadata.Identifier]);
-        Assert.DoesNotContain(_world.Entries, static entry => entry.Text.Contains("token\""));
+        Assert.DoesNotContain(_world.LogEntries, static entry => entry.Text.Contains("token\""));
     }
 
     [Fact]
     public void A_failure_in_the_queue_ends_the_connection_and_drops_what_follows_unless_the_game_can_do_without()
     {
         var connection = Build();
-        using var line = Connect(connection);
+        using var peer = Connect(connection);
         var optional = Queue(connection, "optional", new QueuedRequestOptions(ShouldHandleError: false));
         var needed = Queue(connection, "needed");
         var late = Queue(connection, "late");
 
-        line.Refuse(line.Receive().Msg, "TVR-503");
+        peer.Reject(peer.Receive().Msg, "TVR-503");
         Assert.Equal("TVR-503", Assert.IsType<MetagameServerError>(_world.Await(() => optional.Response).Exception).Code);
-        line.Refuse(line.Receive().Msg, "TVR-503", "closed");
+        peer.Reject(peer.Receive().Msg, "TVR-503", "closed");
         Assert.Equal("closed", _world.Await(() => needed.Response).Exception!.Message);
 
-        _world.Until(() => _heard.Contains("lost"));
+        _world.WaitUntil(() => _events.Contains("lost"));
         Assert.True(late.Response.IsCanceled);
         Assert.False(connection.IsConnected);
     }
@@ -115,13 +115,13 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build();
         var broken = connection.QueueRequest<SimpleResponse>("broken", static () => throw new InvalidOperationException("There is no deck."));
-        var unwritable = connection.QueueRequest<SimpleResponse>("unwritable", static () => new Knot());
-        var beside = _world.Begin(() => connection.Request<SimpleResponse>("unwritable", new Knot()));
+        var unwritable = connection.QueueRequest<SimpleResponse>("unwritable", static () => new SelfReference());
+        var beside = _world.Start(() => connection.Request<SimpleResponse>("unwritable", new SelfReference()));
         Queue(connection, "next");
 
-        using var line = Connect(connection);
+        using var peer = Connect(connection);
 
-        Assert.Equal("next", line.Receive().Msg.Route);
+        Assert.Equal("next", peer.Receive().Msg.Route);
         Assert.Equal("There is no deck.", broken.Response.Exception?.InnerException?.Message);
         Assert.True(unwritable.Response.IsFaulted && beside.IsFaulted);
     }
@@ -135,19 +135,19 @@ public sealed class MetagameTests : IDisposable
         var follower = Queue(connection, "follower");
         Assert.Equal("asked", former.Receive().Msg.Route);
 
-        var (again, next) = _world.Begin(() =>
+        var (again, next) = _world.Start(() =>
         {
             connection.Disconnect();
             return (connection.Connect(), connection.QueueRequest<SimpleResponse>("next", static () => new SimpleResponse()));
         });
-        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        using var peer = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
 
         Assert.True(_world.Await(() => again).IsSuccessful);
-        line.Answer(line.Receive().Msg, new SimpleResponse { Msg = "yes" }.ToByteString());
+        peer.Respond(peer.Receive().Msg, new SimpleResponse { Msg = "yes" }.ToByteString());
         Assert.Equal("yes", _world.Await(() => next.Response).Value.Msg);
         Assert.False(_world.Await(() => asked.Response).IsSuccessful);
         Assert.True(follower.Response.IsCanceled);
-        Assert.Equal(["connected", "connected"], _heard);
+        Assert.Equal(["connected", "connected"], _events);
     }
 
     [Fact]
@@ -157,7 +157,7 @@ public sealed class MetagameTests : IDisposable
         using (Connect(connection))
         {
         }
-        _world.Until(() => _heard.Contains("lost"));
+        _world.WaitUntil(() => _events.Contains("lost"));
         var dropped = Queue(connection, "dropped");
         var queued = Queue(connection, "queued");
         _world.Run(() => connection.CancelQueuedRequest(dropped.Metadata.Identifier));
@@ -165,21 +165,21 @@ public sealed class MetagameTests : IDisposable
         var last = Queue(connection, "last");
         _world.Run(() => connection.CancelQueuedRequest(cancelled.Metadata.Identifier));
 
-        using var line = Connect(connection);
-        var first = line.Receive().Msg;
+        using var peer = Connect(connection);
+        var first = peer.Receive().Msg;
         Assert.Equal("queued", first.Route);
         // The one under way makes room at once, too.
         _world.Run(() => connection.CancelQueuedRequest(queued.Metadata.Identifier));
-        var second = line.Receive().Msg;
-        line.Answer(first, ByteString.Empty);
-        line.Answer(second, ByteString.Empty);
+        var second = peer.Receive().Msg;
+        peer.Respond(first, ByteString.Empty);
+        peer.Respond(second, ByteString.Empty);
 
         Assert.Equal("last", second.Route);
         Assert.True(_world.Await(() => last.Response).IsSuccessful);
         Assert.True(cancelled.Response.IsCanceled && queued.Response.IsCanceled);
         _world.Run(() => connection.Disconnect());
         _world.Run(() => connection.Disconnect(isForceful: true));
-        Assert.Equal(["connected", "lost", "connected"], _heard);
+        Assert.Equal(["connected", "lost", "connected"], _events);
     }
 
     [Fact]
@@ -187,16 +187,16 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
-        PassPause();
-        using (var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }))
+        PassReconnectDelay();
+        using (var peer = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }))
         {
-            _world.Until(() => _heard.Count == 2);
+            _world.WaitUntil(() => _events.Count == 2);
             Queue(connection, "asked");
-            Assert.Equal("asked", line.Receive().Msg.Route);
+            Assert.Equal("asked", peer.Receive().Msg.Route);
         }
 
-        _world.Until(() => _heard.Count == 3);
-        Assert.Equal(["connected", "connected", "lost"], _heard);
+        _world.WaitUntil(() => _events.Count == 3);
+        Assert.Equal(["connected", "connected", "lost"], _events);
         using var last = Connect(connection);
     }
 
@@ -205,40 +205,40 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
-        _world.Until(() => !connection.IsConnected);
+        _world.WaitUntil(() => !connection.IsConnected);
 
-        _introduction["guild"] = "oaks";
-        using var line = Connect(connection);
+        _handshake["guild"] = "oaks";
+        using var peer = Connect(connection);
 
-        Assert.Equal("oaks", (string?)JObject.Parse(line.Hello!.Options)["guild"]);
+        Assert.Equal("oaks", (string?)JObject.Parse(peer.Hello!.Options)["guild"]);
     }
 
     [Fact]
     public void Who_gives_up_connecting_need_not_wait_for_it()
     {
         var connection = Build(reconnects: true);
-        var connecting = _world.Begin(() => connection.Connect());
+        var connecting = _world.Start(() => connection.Connect());
         // This server says nothing.
-        using var silence = _world.Await(() => Task.Run(_server.AcceptSecure));
+        using var silentPeer = _world.Await(() => Task.Run(_server.AcceptSecure));
 
         _world.Run(() => connection.Disconnect());
 
         Assert.False(_world.Await(() => connecting).IsSuccessful);
         Assert.False(connection.IsConnected);
-        using var line = Connect(connection);
+        using var peer = Connect(connection);
     }
 
     [Fact]
     public void Who_hears_that_connecting_was_given_up_can_connect_anew_at_once()
     {
         var connection = Build();
-        var connecting = _world.Begin(() => connection.Connect());
-        using var silence = _world.Await(() => Task.Run(_server.AcceptSecure));
+        var connecting = _world.Start(() => connection.Connect());
+        using var silentPeer = _world.Await(() => Task.Run(_server.AcceptSecure));
         Task<Result>? again = null;
         connection.OnDisconnected += _ => again = connection.Connect();
 
         _world.Run(() => connection.Disconnect(isForceful: true));
-        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        using var peer = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
 
         Assert.False(_world.Await(() => connecting).IsSuccessful);
         Assert.True(_world.Await(() => again!).IsSuccessful);
@@ -247,34 +247,34 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void News_of_the_line_before_says_nothing_about_the_next()
     {
-        var (platform, line) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, StillLine>());
-        var (events, news) = (new MetagameClientStatusEventHandler(), (StillLine)line);
-        events.OnConnectedEvent += _ => _heard.Add("connected");
-        events.OnDisconnectedEvent += (_, _) => _heard.Add("lost");
-        events.OnFailedToConnectEvent += (_, error) => _heard.Add(error!.Description);
+        var (platform, line) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, ScriptedClient>());
+        var (events, news) = (new MetagameClientStatusEventHandler(), (ScriptedClient)line);
+        events.OnConnectedEvent += _ => _events.Add("connected");
+        events.OnDisconnectedEvent += (_, _) => _events.Add("lost");
+        events.OnFailedToConnectEvent += (_, error) => _events.Add(error!.Description);
         var duration = platform.Telemetry.Metrics.CreateHistogram("duration", "", "ms");
         using var client = new MetagameClient(line, new MetagameConnectionOptions(), platform.DeviceInfo, platform.Identification, platform.Logger, duration, _world.Clock);
         client.StatusHandler = events;
 
         client.Connect();
         news.State = QuendaClientState.Connecting;
-        news.Tell(QuendaNetWorkState.Connected, null);
+        news.RaiseState(QuendaNetWorkState.Connected, null);
         // The next attempt has failed by now.
         news.State = QuendaClientState.Inited;
-        news.Tell(QuendaNetWorkState.Disconnected, null);
-        news.Tell(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
+        news.RaiseState(QuendaNetWorkState.Disconnected, null);
+        news.RaiseState(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
 
-        Assert.Equal(["no way"], _heard);
+        Assert.Equal(["no way"], _events);
     }
 
     [Fact]
     public void Who_still_waits_when_the_game_ends_is_told()
     {
         var connection = Build(reconnects: true);
-        using var line = Connect(connection);
+        using var peer = Connect(connection);
         var asked = Queue(connection, "asked");
         var late = Queue(connection, "late");
-        Assert.Equal("asked", line.Receive().Msg.Route);
+        Assert.Equal("asked", peer.Receive().Msg.Route);
 
         _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
 
@@ -290,29 +290,29 @@ public sealed class MetagameTests : IDisposable
     public void A_server_that_refuses_is_asked_again_before_the_game_hears_of_it()
     {
         var connection = Build(retries: 2);
-        var connecting = _world.Begin(() => connection.Connect());
+        var connecting = _world.Start(() => connection.Connect());
         for (var attempt = 0; attempt < 3; attempt++)
             Accept(new Welcome { Code = "FULL", Msg = $"no place {attempt}" }).Dispose();
 
         var error = Assert.IsType<MetagameConnectionError>(_world.Await(() => connecting).Exception);
         Assert.Equal(("FULL", "no place 2"), (error.Code, error.Message));
-        Assert.Equal(["no place 2"], _heard);
+        Assert.Equal(["no place 2"], _events);
     }
 
     [Fact]
     public void Without_an_account_nobody_connects()
     {
-        _world.Answer("/accounts", static _ => TestWorld.Refuse(401));
+        _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(401));
         var connection = Build();
 
         var result = _world.Await(() => connection.Connect());
 
         Assert.Equal("Could not connect to Metagame server because authentication failed.", result.Exception!.Message);
-        Assert.Equal([result.Exception.Message], _heard);
+        Assert.Equal([result.Exception.Message], _events);
         _world.WithAccounts();
         using var token = new CancellationTokenSource();
-        var connecting = _world.Begin(() => connection.Connect(token.Token));
-        using var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        var connecting = _world.Start(() => connection.Connect(token.Token));
+        using var peer = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
         Assert.True(_world.Await(() => connecting).IsSuccessful);
     }
 
@@ -327,14 +327,14 @@ public sealed class MetagameTests : IDisposable
             asked = (GetConfigsArgs)ask;
             return answer;
         }).Build());
-        _ = _world.Begin(() => connection.Connect());
-        _world.Until(() => connection.IsConnected);
+        _ = _world.Start(() => connection.Connect());
+        _world.WaitUntil(() => connection.IsConnected);
         var folder = Path.Combine(_world.Folder, "documents", "metagame");
         var sync = new MetagameConfigurationClient(
             connection,
             new FilePersistency(folder),
             [new ConfigInfo("cards", typeof(Cards)), new ConfigInfo("chests", typeof(Plain))],
-            new HookPool(new HookJSONSerializer(), [new Hook(new Listener(_heard), nameof(Listener.TakeDocuments))]),
+            new HookPool(new HookJSONSerializer(), [new Hook(new Listener(_events), nameof(Listener.TakeDocuments))]),
             OrvalisPlatform.Shared(_world.Host)!.Logger);
 
         Assert.Equal(["h", "h", "h"], _world.Await(() => sync.GetConfigs("anna", "token")).Value);
@@ -343,7 +343,7 @@ public sealed class MetagameTests : IDisposable
         _world.Await(() => sync.GetConfigs("anna", "token"));
 
         Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), asked.Configs[0].Hash);
-        Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _heard);
+        Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _events);
         Assert.Equal(["cards", "other"], Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories).Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
     }
 
@@ -360,9 +360,9 @@ public sealed class MetagameTests : IDisposable
     public void A_slow_line_keeps_the_order_of_answers()
     {
         var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(), 0, 0));
-        _ = _world.Begin(() => connection.Connect());
-        _world.Until(() => connection.IsConnected);
-        var answers = Enumerable.Range(0, 3).Select(i => _world.Begin(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
+        _ = _world.Start(() => connection.Connect());
+        _world.WaitUntil(() => connection.IsConnected);
+        var answers = Enumerable.Range(0, 3).Select(i => _world.Start(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
 
         var arrived = new List<int>();
         for (var frame = 0; frame < 8; frame++)
@@ -377,7 +377,7 @@ public sealed class MetagameTests : IDisposable
     private static Config Document(string name, string json) => new() { Name = name, Hash = "h", Data = ByteString.CopyFromUtf8(json) };
 
     private (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
-        _world.Begin(() => connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options));
+        _world.Start(() => connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options));
 
     private IMetagameConnection Build(int retries = 0, bool reconnects = false, Func<IMetagameClient, IMetagameClient>? client = null)
     {
@@ -387,37 +387,37 @@ public sealed class MetagameTests : IDisposable
             IsAutomaticReconnectionEnabled = reconnects,
             ConnectionRetries = retries,
             ConnectionTimeoutInSeconds = 20,
-            HandshakeParameters = _introduction,
+            HandshakeParameters = _handshake,
             RemoveCanceledQueuedRequests = true,
             Client = client,
         })).MetagameConnection!;
-        connection.OnConnected += () => _heard.Add("connected");
-        connection.OnDisconnected += _ => _heard.Add("lost");
-        connection.OnFailedToConnect += error => _heard.Add(error.Message);
+        connection.OnConnected += () => _events.Add("connected");
+        connection.OnDisconnected += _ => _events.Add("lost");
+        connection.OnFailedToConnect += error => _events.Add(error.Message);
         return connection;
     }
 
-    private TestLine Connect(IMetagameConnection connection)
+    private TestConnection Connect(IMetagameConnection connection)
     {
-        var connecting = _world.Begin(() => connection.Connect());
-        var line = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
+        var connecting = _world.Start(() => connection.Connect());
+        var peer = Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 });
         Assert.True(_world.Await(() => connecting).IsSuccessful);
-        return line;
+        return peer;
     }
 
     /// <summary>Lets the time pass after which a lost line is made again.</summary>
-    private void PassPause()
+    private void PassReconnectDelay()
     {
         var pause = TimeSpan.FromSeconds(1);
-        _world.Until(() => _world.Clock.IsAwaited(pause));
+        _world.WaitUntil(() => _world.Clock.HasTimer(pause));
         _world.Clock.Advance(pause);
     }
 
     /// <summary>Answers the next attempt to connect while the game goes on.</summary>
-    private TestLine Accept(Welcome welcome)
+    private TestConnection Accept(Welcome welcome)
     {
         var accepting = Task.Run(() => _server.Accept(welcome));
-        _world.Until(() => accepting.IsCompleted);
+        _world.WaitUntil(() => accepting.IsCompleted);
         return accepting.Result;
     }
 
@@ -426,24 +426,24 @@ public sealed class MetagameTests : IDisposable
     public sealed record Cards(int Count);
 
     /// <summary>A line on which only the test says what happens.</summary>
-    public class StillLine : DispatchProxy
+    public class ScriptedClient : DispatchProxy
     {
         public QuendaClientState State { get; set; }
 
-        public Action<QuendaNetWorkState, NetworkError?> Tell { get; private set; } = null!;
+        public Action<QuendaNetWorkState, NetworkError?> RaiseState { get; private set; } = null!;
 
         protected override object? Invoke(MethodInfo? targetMethod, object?[]? args)
         {
             if (targetMethod!.Name == $"add_{nameof(IQuendaClient.NetWorkStateChangedEvent)}")
-                Tell = (Action<QuendaNetWorkState, NetworkError?>)args![0]!;
+                RaiseState = (Action<QuendaNetWorkState, NetworkError?>)args![0]!;
             return targetMethod.Name == $"get_{nameof(IQuendaClient.State)}" ? State : null;
         }
     }
 
     /// <summary>Holds itself, so that nobody can write it down.</summary>
-    private sealed class Knot
+    private sealed class SelfReference
     {
-        public Knot Itself => this;
+        public SelfReference Itself => this;
     }
 
     private sealed class Failures : List<QueuedRequestMetadata>, IMetagameConnectionQueueServerErrorHandler
@@ -451,8 +451,8 @@ public sealed class MetagameTests : IDisposable
         public void HandleQueuedRequestFailure(QueuedRequestMetadata request, MetagameServerError error) => Add(request);
     }
 
-    private sealed class Listener(List<string> heard)
+    private sealed class Listener(List<string> received)
     {
-        public void TakeDocuments(Cards cards, Plain? chests) => heard.Add($"{cards.Count} cards and {chests?.PlayerName ?? "no"} chests");
+        public void TakeDocuments(Cards cards, Plain? chests) => received.Add($"{cards.Count} cards and {chests?.PlayerName ?? "no"} chests");
     }
 }

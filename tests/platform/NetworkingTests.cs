@@ -23,12 +23,12 @@ public sealed class NetworkingTests : IDisposable
     public void A_failing_server_is_asked_again_after_ever_longer_pauses()
     {
         var times = new List<double>();
-        _world.AnswerRaw("/clans", _ =>
+        _world.RespondRaw("/clans", _ =>
         {
             times.Add(Math.Round(_world.Host.Time, 1));
-            return TestWorld.Refuse(500, """{ "name": "Oaks" }""");
+            return TestWorld.ErrorResponse(500, """{ "name": "Oaks" }""");
         });
-        var responses = Ask(HTTPMethod.Post, new PlatformNetworkingOptions { MaxRetryIntervalInSeconds = 9 });
+        var responses = SendRequest(HTTPMethod.Post, new PlatformNetworkingOptions { MaxRetryIntervalInSeconds = 9 });
         for (var i = 0; i < 300; i++)
             _world.Host.Advance(0.1);
 
@@ -44,14 +44,14 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
     [InlineData(200, "no json", null, 200, null)]
     [InlineData(200, "", null, 200, null)]
-    public void Other_ends_are_told_at_once(int status, string body, string? error, int code, string? told)
+    public void Other_ends_are_told_at_once(int status, string body, string? error, int code, string? message)
     {
-        _world.AnswerRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
+        _world.RespondRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
 
-        var response = Assert.Single(Ask(HTTPMethod.Get));
+        var response = Assert.Single(SendRequest(HTTPMethod.Get));
 
-        Assert.Single(_world.Sent);
-        Assert.Equal((code, told), (response.StatusCode, response.Error));
+        Assert.Single(_world.Requests);
+        Assert.Equal((code, message), (response.StatusCode, response.Error));
         Assert.Equal(body.StartsWith('{'), response.DeserializationException == null);
         if (body.Contains("2024"))
             Assert.Equal("2024-01-02T03:04:05+02:00", response.Data!.Name);
@@ -60,10 +60,10 @@ public sealed class NetworkingTests : IDisposable
     [Fact]
     public void Senseless_requests_are_refused_and_never_sent()
     {
-        Assert.Equal("GET method does not allow payload", Assert.Single(Ask(HTTPMethod.Get, body: new { })).Error);
-        Assert.Equal("Invalid HTTP method", Assert.Single(Ask(HTTPMethod.Unknown)).Error);
-        Assert.Equal(-1, Assert.Single(Ask(HTTPMethod.Get, url: "no address")).StatusCode);
-        Assert.Empty(_world.Sent);
+        Assert.Equal("GET method does not allow payload", Assert.Single(SendRequest(HTTPMethod.Get, body: new { })).Error);
+        Assert.Equal("Invalid HTTP method", Assert.Single(SendRequest(HTTPMethod.Unknown)).Error);
+        Assert.Equal(-1, Assert.Single(SendRequest(HTTPMethod.Get, url: "no address")).StatusCode);
+        Assert.Empty(_world.Requests);
     }
 
     [Theory]
@@ -87,8 +87,8 @@ public sealed class NetworkingTests : IDisposable
             _world.Run(() => _networking.SendRequest<object>(HTTPMethod.Get, url, headers: forged));
 
         var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;
-        Assert.Equal([id, null, null, null], _world.Sent.Take(4).Select(sent => sent.Headers.GetValueOrDefault("Orvalis-Platform-Player-Id")));
-        Assert.All(_world.Sent, sent => Assert.Equal(("text/plain", "good"), (sent.Headers["Content-Type"], sent.Headers["Mood"])));
+        Assert.Equal([id, null, null, null], _world.Requests.Take(4).Select(sent => sent.Headers.GetValueOrDefault("Orvalis-Platform-Player-Id")));
+        Assert.All(_world.Requests, sent => Assert.Equal(("text/plain", "good"), (sent.Headers["Content-Type"], sent.Headers["Mood"])));
     }
 
     [Fact]
@@ -97,16 +97,16 @@ public sealed class NetworkingTests : IDisposable
         var search = Endpoint.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
         var found = Endpoint.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });
         var service = new ServiceClient(_networking, PlatformServiceHosts.ClansHost);
-        _world.Answer("/clans", _ => new[] { "Oaks" }).Answer("/clans/Elms", ask => ask).Answer("/clans/Ashes", _ => TestWorld.Refuse(403));
+        _world.Respond("/clans", _ => new[] { "Oaks" }).Respond("/clans/Elms", ask => ask).Respond("/clans/Ashes", _ => TestWorld.ErrorResponse(403));
 
         Assert.Equal("Oaks", (string?)_world.Await(() => service.Ask(search, ("oak", 5))).Value[0]);
-        Assert.Equal("?limit=5&term=oak", _world.Sent[0].Address.Query);
+        Assert.Equal("?limit=5&term=oak", _world.Requests[0].Address.Query);
         Assert.Equal("Elms", (string?)_world.Await(() => service.Ask(found, "Elms")).Value["name"]);
         var refusal = Assert.IsType<ServiceException>(_world.Await(() => service.Ask(found, "Ashes")).Exception);
         Assert.Equal((403, "ProtocolError (403)"), (refusal.Code, refusal.Message));
     }
 
-    private List<PlatformNetworkResponse<Clan>> Ask(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
+    private List<PlatformNetworkResponse<Clan>> SendRequest(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
     {
         var responses = new List<PlatformNetworkResponse<Clan>>();
         _world.Run(() => _networking.SendRequest<Clan>(method, url, options, body, callback: responses.Add));

@@ -9,20 +9,20 @@ namespace Orvalis.Platform.Tests;
 /// <summary>Random lives of players whose payments take their time, over a bank that often fails.</summary>
 public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
-    private const int Pack = 100;
+    private const int GemsPerPack = 100;
     private const int PriceInGems = 9;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("payment-").FullName;
     private readonly List<Payment> _payments = [];
-    private readonly List<string> _story = [];
-    private string _home = "";
-    private Random _chance = new(0);
+    private readonly List<string> _log = [];
+    private string _playerFolder = "";
+    private Random _random = new(0);
     private TestWorld _world = null!;
     private long _gems;
     private long _coins;
-    private double _faults;
+    private double _failureRate;
     private bool _addsToWallet;
-    private bool _isWell;
+    private bool _isReliable;
 
     public void Dispose()
     {
@@ -33,67 +33,67 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
     [Fact]
     public void Nobody_is_asked_for_money_while_what_they_have_paid_is_on_its_way_nor_kept_from_buying_for_ever()
     {
-        var lives = int.Parse(Environment.GetEnvironmentVariable("TALORAN_LIVES") ?? "20", System.Globalization.CultureInfo.InvariantCulture);
+        var runs = int.Parse(Environment.GetEnvironmentVariable("TALORAN_LIVES") ?? "20", System.Globalization.CultureInfo.InvariantCulture);
         var faults = new List<string>();
-        for (var seed = 0; seed < lives; seed++)
+        for (var seed = 0; seed < runs; seed++)
         {
-            if (Live(seed) is { } fault)
-                faults.Add($"{seed}: {fault}\n  {string.Join("\n  ", _story)}");
+            if (Simulate(seed) is { } fault)
+                faults.Add($"{seed}: {fault}\n  {string.Join("\n  ", _log)}");
         }
-        Assert.True(faults.Count == 0, $"{faults.Count} of {lives}\n{string.Join('\n', faults.Take(3))}");
+        Assert.True(faults.Count == 0, $"{faults.Count} of {runs}\n{string.Join('\n', faults.Take(3))}");
     }
 
-    private string? Live(int seed)
+    private string? Simulate(int seed)
     {
-        _chance = new Random(seed);
-        _home = Directory.CreateDirectory(Path.Combine(_folder, $"{seed}")).FullName;
+        _random = new Random(seed);
+        _playerFolder = Directory.CreateDirectory(Path.Combine(_folder, $"{seed}")).FullName;
         _payments.Clear();
-        _story.Clear();
-        (_gems, _coins, _faults, _addsToWallet, _isWell) = (_chance.Next(12), 0, 0, _chance.Next(2) == 0, false);
-        _story.Add($"{_gems} gems, {(_addsToWallet ? "adds" : "does not add")} to the wallet");
-        var store = Open();
+        _log.Clear();
+        (_gems, _coins, _failureRate, _addsToWallet, _isReliable) = (_random.Next(12), 0, 0, _random.Next(2) == 0, false);
+        _log.Add($"{_gems} gems, {(_addsToWallet ? "adds" : "does not add")} to the wallet");
+        var store = StartGame();
         var purchases = new List<Task<Result<Content>>>();
         for (var step = 0; step < 12; step++)
         {
-            _faults = _chance.Next(3) * 0.25;
-            switch (_chance.Next(8))
+            _failureRate = _random.Next(3) * 0.25;
+            switch (_random.Next(8))
             {
                 case 0:
-                    Say("restart");
-                    _faults = 0;
-                    store = Open();
+                    Log("restart");
+                    _failureRate = 0;
+                    store = StartGame();
                     purchases.Clear();
                     break;
                 case 1:
-                    Say("the bank hears of all payments");
+                    Log("the bank hears of all payments");
                     _payments.ForEach(static payment => payment.IsKnown = true);
                     break;
                 case 2:
-                    Say("claims");
-                    _ = _world.Begin(store.ClaimPendingOrders);
+                    Log("claims");
+                    _ = _world.Start(store.ClaimPendingOrders);
                     break;
                 case 3:
-                    Say("buys gems");
-                    purchases.Add(_world.Begin(() => store.Buy(new PurchaseParams("gems"))));
+                    Log("buys gems");
+                    purchases.Add(_world.Start(() => store.Buy(new PurchaseParams("gems"))));
                     break;
                 default:
-                    Say("buys wood");
-                    purchases.Add(_world.Begin(() => store.Buy(new PurchaseParams("wood"))));
+                    Log("buys wood");
+                    purchases.Add(_world.Start(() => store.Buy(new PurchaseParams("wood"))));
                     break;
             }
-            for (var frames = _chance.Next(4) switch { 0 => 0, 1 => 3, 2 => 30, _ => 600 }; frames > 0; frames--)
+            for (var frames = _random.Next(4) switch { 0 => 0, 1 => 3, 2 => 30, _ => 600 }; frames > 0; frames--)
                 _world.Host.Advance(0.1);
         }
-        if (_story.Find(static line => line.StartsWith("FAULT", StringComparison.Ordinal)) is { } fault)
+        if (_log.Find(static line => line.StartsWith("FAULT", StringComparison.Ordinal)) is { } fault)
             return fault;
 
-        Say("all is well again");
-        (_faults, _isWell) = (0, true);
+        Log("all is well again");
+        (_failureRate, _isReliable) = (0, true);
         _payments.ForEach(static payment => payment.IsKnown = true);
-        _world.Until(() => purchases.TrueForAll(static purchase => purchase.IsCompleted));
+        _world.WaitUntil(() => purchases.TrueForAll(static purchase => purchase.IsCompleted));
         var last = _world.Await(() => store.Buy(new PurchaseParams("wood")));
-        Say($"{last.Exception}");
-        return last.IsSuccessful ? _story.Find(static line => line.StartsWith("FAULT", StringComparison.Ordinal)) : "cannot buy any more";
+        Log($"{last.Exception}");
+        return last.IsSuccessful ? _log.Find(static line => line.StartsWith("FAULT", StringComparison.Ordinal)) : "cannot buy any more";
     }
 
     void IContentGiver.Give(Content content)
@@ -106,63 +106,63 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
 
     async Task<string?> ICallIapToAcquireCurrencyHook.CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies)
     {
-        var paid = _gems + (Pack * _payments.Count(static payment => !payment.IsBooked));
-        Say(paid >= PriceInGems ? $"FAULT asked for money with {_gems} gems and {paid - _gems} paid for" : "asked for money");
-        await _world.Host.Delay(_chance.Next(3) * 500);
+        var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsBooked));
+        Log(paid >= PriceInGems ? $"FAULT asked for money with {_gems} gems and {paid - _gems} paid for" : "asked for money");
+        await _world.Host.Delay(_random.Next(3) * 500);
         return "gems";
     }
 
-    private void Say(string what) => _story.Add(what);
+    private void Log(string entry) => _log.Add(entry);
 
-    private IStore Open()
+    private IStore StartGame()
     {
         _world?.Dispose();
-        _world = new TestWorld(_home).WithAccounts();
+        _world = new TestWorld(_playerFolder).WithAccounts();
         _world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_1"] = new("Gems", 0.99m) };
         _world.Host.Service<PlayMoney>().Ask = async _ =>
         {
-            await _world.Host.Delay(_chance.Next(3) * 500);
-            var paid = _gems + (Pack * _payments.Count(static payment => !payment.IsBooked));
-            Say($"pays with {_gems} gems and {paid - _gems} paid for");
+            await _world.Host.Delay(_random.Next(3) * 500);
+            var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsBooked));
+            Log($"pays with {_gems} gems and {paid - _gems} paid for");
             return PlayMoneyAnswer.Paid;
         };
-        _world.Answer("/v1/store-content", static _ => new
+        _world.Respond("/v1/store-content", static _ => new
         {
             storeContent = new
             {
                 productSkus = new[] { new { sku = "gems_1", referencePrice = 0.99, fallbackPrice = "$0.99", nonConsumable = false } },
                 products = new object[]
                 {
-                    new { id = "gems", price = new { sku = "gems_1" }, content = new { currencies = new { gem = Pack } } },
+                    new { id = "gems", price = new { sku = "gems_1" }, content = new { currencies = new { gem = GemsPerPack } } },
                     new { id = "wood", price = new { currencies = new { coin = 100 * PriceInGems } }, content = new { } },
                 },
             },
         });
-        Serve("/v1/purchase-intentions", static _ => new { });
-        Serve("/v1/orders/pending", _ => new { orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new { id = payment.Id, productId = "gems", claimed = false, content = new { currencies = new { gem = Pack } }, iapOrder = new { transactionId = payment.Id, sku = "gems_1" } }) });
-        Serve("/v1/orders/iap/claim", ask =>
+        RespondUnreliably("/v1/purchase-intentions", static _ => new { });
+        RespondUnreliably("/v1/orders/pending", _ => new { orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new { id = payment.Id, productId = "gems", claimed = false, content = new { currencies = new { gem = GemsPerPack } }, iapOrder = new { transactionId = payment.Id, sku = "gems_1" } }) });
+        RespondUnreliably("/v1/orders/iap/claim", ask =>
         {
             if (_payments.Find(payment => payment is { IsKnown: true, IsBooked: false } && payment.Id == (string?)ask["transactionId"]) is not { } paid)
-                return TestWorld.Refuse(409);
+                return TestWorld.ErrorResponse(409);
             paid.IsBooked = true;
-            _gems += Pack;
-            Say("booked");
-            return new { content = new { currencies = new { gem = Pack } } };
+            _gems += GemsPerPack;
+            Log("booked");
+            return new { content = new { currencies = new { gem = GemsPerPack } } };
         });
-        Serve("/v1/wallet", _ => new { walletBalance = Balance });
-        _world.Answer("/v1/wallet/init", _ => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance });
-        Serve("/v1/wallet/convert", ask =>
+        RespondUnreliably("/v1/wallet", _ => new { walletBalance = Balance });
+        _world.Respond("/v1/wallet/init", _ => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance });
+        RespondUnreliably("/v1/wallet/convert", ask =>
         {
             var amount = (long)ask["destinationCurrencyAmount"]!;
             if (_gems < amount / 100)
-                return TestWorld.Refuse(409);
+                return TestWorld.ErrorResponse(409);
             (_gems, _coins) = (_gems - (amount / 100), _coins + amount);
             return new { walletBalance = Balance };
         });
-        Serve("/v1/products/buy", _ =>
+        RespondUnreliably("/v1/products/buy", _ =>
         {
             if (_coins < 100 * PriceInGems)
-                return TestWorld.Refuse(409);
+                return TestWorld.ErrorResponse(409);
             _coins -= 100 * PriceInGems;
             return new { content = new { } };
         });
@@ -173,26 +173,26 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
             .WithStore(new StoreOptions { ContentGiver = this, ConversionConfirmationHook = this, CallIapToAcquireCurrencyHook = this, StoreInitialized = (_, _) => isOpen = true }));
         platform.Find<PurchasesService>()!.PaymentSucceeded += Book;
         platform.Find<PurchasesService>()!.PendingPurchaseSucceeded += Book;
-        _world.Until(() => isOpen && platform.Wallet!.IsInitialized);
+        _world.WaitUntil(() => isOpen && platform.Wallet!.IsInitialized);
         return platform.Store!;
 
         void Book(Purchase purchase)
         {
             if (!_payments.Exists(payment => payment.Id == purchase.OrderId))
-                _payments.Add(new Payment(purchase.OrderId) { IsKnown = _chance.Next(2) == 0 || _isWell });
+                _payments.Add(new Payment(purchase.OrderId) { IsKnown = _random.Next(2) == 0 || _isReliable });
         }
     }
 
     private object Balance => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = _coins } } };
 
     /// <summary>Lets a path fail now and then, before or after it did what it was asked for.</summary>
-    private void Serve(string path, Func<JObject, object> answer) => _world.Answer(path, ask =>
+    private void RespondUnreliably(string path, Func<JObject, object> handler) => _world.Respond(path, ask =>
     {
-        var fault = _chance.NextDouble();
-        if (fault < _faults / 2)
-            return TestWorld.Refuse(503);
-        var answered = answer(ask);
-        return fault < _faults ? TestWorld.TimeOut : answered;
+        var chance = _random.NextDouble();
+        if (chance < _failureRate / 2)
+            return TestWorld.ErrorResponse(503);
+        var response = handler(ask);
+        return chance < _failureRate ? TestWorld.TimeoutResponse : response;
     });
 
     private sealed class Payment(string id)

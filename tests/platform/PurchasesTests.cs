@@ -19,7 +19,7 @@ public sealed class PurchasesTests : IDisposable
     private readonly TestWorld _world = new TestWorld().WithAccounts();
     private readonly Billing _billing = new();
     private readonly TestAnalytics _events = new();
-    private readonly List<PurchaseError?> _starts = [];
+    private readonly List<PurchaseError?> _initializationErrors = [];
 
     public PurchasesTests() => _world.Host.Phone.Register(Wrapper, _billing);
 
@@ -36,10 +36,10 @@ public sealed class PurchasesTests : IDisposable
             return $"{gems.Value.OrderId} {pass.Value.ExpirationDate:yyyy}";
         }
 
-        var buying = _world.Begin(BuyTwo);
-        Assert.True(_world.Begin(() => purchases.Buy(new PurchaseParams("castle"))).IsCanceled);
-        Say("onPurchaseSuccess", "gems_1;o1;0");
-        Say("onPurchaseSuccess", "pass;o2;1800000000000");
+        var buying = _world.Start(BuyTwo);
+        Assert.True(_world.Start(() => purchases.Buy(new PurchaseParams("castle"))).IsCanceled);
+        SendFromStore("onPurchaseSuccess", "gems_1;o1;0");
+        SendFromStore("onPurchaseSuccess", "pass;o2;1800000000000");
 
         Assert.Equal("o1 2027", _world.Await(() => buying));
         Assert.Equal(
@@ -58,8 +58,8 @@ public sealed class PurchasesTests : IDisposable
     public void Failures_say_why(string message, PurchaseErrorType type, string reason)
     {
         var purchases = Start();
-        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
-        Say("onPurchaseError", message);
+        var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
+        SendFromStore("onPurchaseError", message);
 
         var error = Assert.IsType<PurchaseError>(_world.Await(() => buying).Exception);
         Assert.Equal((type, reason), (error.Error, error.Reason));
@@ -71,21 +71,21 @@ public sealed class PurchasesTests : IDisposable
     public void What_is_sold_without_being_asked_for_waits_for_the_first_who_takes_it()
     {
         var purchases = Start();
-        var heard = new List<string>();
-        Say("onPurchaseSuccess", "pass;o0;0");
-        Say("onPurchaseSuccess", "gems_1;o1;0");
-        Say("onPurchaseSuccess", "castle;o2;0");
+        var received = new List<string>();
+        SendFromStore("onPurchaseSuccess", "pass;o0;0");
+        SendFromStore("onPurchaseSuccess", "gems_1;o1;0");
+        SendFromStore("onPurchaseSuccess", "castle;o2;0");
         // Who buys what is paid for already gets it at once, and only once.
-        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("pass")));
-        Say("onPurchaseSuccess", "pass;o0;0");
+        var buying = _world.Start(() => purchases.Buy(new PurchaseParams("pass")));
+        SendFromStore("onPurchaseSuccess", "pass;o0;0");
         Assert.Equal("o0", _world.Await(() => buying).Value.OrderId);
-        purchases.PendingPurchaseSucceeded += purchase => heard.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
-        purchases.PendingPurchaseSucceeded += purchase => heard.Add($"second {purchase.OrderId}");
+        purchases.PendingPurchaseSucceeded += purchase => received.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
+        purchases.PendingPurchaseSucceeded += purchase => received.Add($"second {purchase.OrderId}");
         // The device's store tells the gems again at the next start.
         Assert.DoesNotContain("finishTransaction gems_1 False", _billing.Calls);
-        Say("onPurchaseSuccess", "gems_1;o3;0");
+        SendFromStore("onPurchaseSuccess", "gems_1;o3;0");
 
-        Assert.Equal(["first o2", "second o3"], heard);
+        Assert.Equal(["first o2", "second o3"], received);
         Assert.Equal(["finishTransaction castle False", "finishTransaction gems_1 False"], _billing.Calls.TakeLast(2));
     }
 
@@ -94,8 +94,8 @@ public sealed class PurchasesTests : IDisposable
     {
         var purchases = Start();
         Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());
-        var update = _world.Begin(purchases.RequestProducts);
-        Say("onProductsUpdateFinished", "castle|pass");
+        var update = _world.Start(purchases.RequestProducts);
+        SendFromStore("onProductsUpdateFinished", "castle|pass");
         Assert.Equal(["castle", "pass"], _world.Await(() => update).Value.UnavailableProducts);
         _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
         _world.Host.Advance(0.1);
@@ -105,21 +105,21 @@ public sealed class PurchasesTests : IDisposable
         Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Error);
         Assert.Equal($"{_world.Clock.GetUtcNow().ToUnixTimeMilliseconds()}", _events.Events["purchases:FlowStart_NotInitialized"]!["initStartTime"]);
         // No network yet, then no store at all.
-        Say("onProductsUpdateFailed", "offline");
-        Assert.Single(_starts);
-        Say("onPurchasesDisabled", "forbidden");
-        Assert.Equal("FailedToInitialize: forbidden", _starts[1]!.ToString());
+        SendFromStore("onProductsUpdateFailed", "offline");
+        Assert.Single(_initializationErrors);
+        SendFromStore("onPurchasesDisabled", "forbidden");
+        Assert.Equal("FailedToInitialize: forbidden", _initializationErrors[1]!.ToString());
     }
 
     [Fact]
     public void Players_get_back_what_they_own()
     {
         var purchases = Start();
-        var failing = _world.Begin(purchases.RestorePurchases);
-        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [null]}");
+        var failing = _world.Start(purchases.RestorePurchases);
+        SendFromStore("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [null]}");
         Assert.Equal(PurchaseErrorType.PurchaseRestoreFailed, ((PurchaseError)_world.Await(() => failing).Exception!).Error);
-        var restoring = _world.Begin(purchases.RestorePurchases);
-        Say("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}, {\"Sku\": \"pass\"}]}");
+        var restoring = _world.Start(purchases.RestorePurchases);
+        SendFromStore("onPurchasesRestoreFinished", "{\"Success\": true, \"RestoredPurchases\": [{\"Sku\": \"castle\", \"OrderId\": \"o1\", \"ExpirationDate\": 0}, {\"Sku\": \"pass\"}]}");
 
         Assert.Equal([new Purchase("castle", "o1"), new Purchase("pass", "")], _world.Await(() => restoring).Value);
         Assert.Equal(["finishTransaction castle True", "finishTransaction pass True"], _billing.Calls.TakeLast(2));
@@ -147,11 +147,11 @@ public sealed class PurchasesTests : IDisposable
     public void A_purchase_that_cannot_be_finished_does_not_hold_up_the_next_one()
     {
         var purchases = Start();
-        _billing.Fault = new IOException("The store does not answer.");
+        _billing.FinishError = new IOException("The store does not answer.");
         foreach (var order in new[] { "o1", "o2" })
         {
-            var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
-            Say("onPurchaseSuccess", $"gems_1;{order};0");
+            var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
+            SendFromStore("onPurchaseSuccess", $"gems_1;{order};0");
             Assert.Equal(order, _world.Await(() => buying).Value.OrderId);
         }
     }
@@ -160,7 +160,7 @@ public sealed class PurchasesTests : IDisposable
     public void Nobody_pays_after_the_end()
     {
         var purchases = Start();
-        var buying = _world.Begin(() => purchases.Buy(new PurchaseParams("gems_1")));
+        var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
 
         _world.Run(OrvalisPlatform.Shared(_world.Host)!.Dispose);
 
@@ -204,17 +204,17 @@ public sealed class PurchasesTests : IDisposable
 
     private IPurchases Build() => _world.Build(builder => builder
         .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
-        .WithPurchases(new PurchasesOptions(Products, _starts.Add) { CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" } })).Purchases!;
+        .WithPurchases(new PurchasesOptions(Products, _initializationErrors.Add) { CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" } })).Purchases!;
 
     private IPurchases Start()
     {
         var purchases = Build();
-        Say("onProductsUpdateFinished", "");
-        Assert.Null(Assert.Single(_starts));
+        SendFromStore("onProductsUpdateFinished", "");
+        Assert.Null(Assert.Single(_initializationErrors));
         return purchases;
     }
 
-    private void Say(string method, string text)
+    private void SendFromStore(string method, string text)
     {
         _world.Host.Phone.Send("QelBillingManagerBinding", method, text);
         _world.Host.Advance(0.1);
@@ -225,7 +225,7 @@ public sealed class PurchasesTests : IDisposable
         public List<string> Calls { get; } = [];
 
         /// <summary>What keeps it from finishing purchases.</summary>
-        public Exception? Fault { get; set; }
+        public Exception? FinishError { get; set; }
 
         public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) => Calls.Add($"init {products.Length} {consumables.Length}");
 
@@ -249,6 +249,6 @@ public sealed class PurchasesTests : IDisposable
 
         public string GetProductsList() => "Gems;gems_1;$0.99;USD;0.99|nonsense";
 
-        public void FinishTransaction(string sku, bool isRestored) => Calls.Add(Fault == null ? $"finishTransaction {sku} {isRestored}" : throw Fault);
+        public void FinishTransaction(string sku, bool isRestored) => Calls.Add(FinishError == null ? $"finishTransaction {sku} {isRestored}" : throw FinishError);
     }
 }

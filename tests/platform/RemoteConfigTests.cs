@@ -8,7 +8,7 @@ public sealed class RemoteConfigTests
     public void Remote_settings_offer_experiments_whose_service_hears_who_is_in_them()
     {
         using var world = new TestWorld();
-        world.Answer("/config", static _ => new
+        world.Respond("/config", static _ => new
         {
             QelABTests = new { tests = new object[] { new { name = "hills", version = 1, isDessikExperiment = true }, new { name = "fords", version = 1 } } },
             DessikTracking = new { trackingKey = "tracking", trackingValue = "t-17" },
@@ -19,9 +19,9 @@ public sealed class RemoteConfigTests
         world.Host.Advance(0.1);
         world.Host.Advance(0.1);
 
-        var asked = world.Sent.Single(static r => r.Address.AbsolutePath == "/config").Address.Query;
+        var asked = world.Requests.Single(static r => r.Address.AbsolutePath == "/config").Address.Query;
         Assert.Contains("&project_id=brambletaloran&project_environment=", asked);
-        var posted = world.Sent.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
+        var posted = world.Requests.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
         Assert.Equal("""{"tracking_id":"t-17","experiment_slugs":["hills"]}""", Encoding.UTF8.GetString(posted.Body));
         Assert.Equal(["ABTestAttribution: hills, 1, (undef), t-17", "ABTestAttribution: fords, 1, (undef)"], joined);
         Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
@@ -31,6 +31,6 @@ public sealed class RemoteConfigTests
         quiet.Build(static builder => builder.WithABTest());
         quiet.Host.Advance(0.1);
         quiet.Host.Advance(0.1);
-        Assert.DoesNotContain(quiet.Sent, static r => r.Address.AbsolutePath == "/config");
+        Assert.DoesNotContain(quiet.Requests, static r => r.Address.AbsolutePath == "/config");
     }
 }

@@ -19,7 +19,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class ServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;
-    private PatientWeb? _patient;
+    private PausingWebClient? _pausingWeb;
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -27,16 +27,16 @@ public sealed class ServerTests : IDisposable
     public async Task News_arrive_and_are_still_there_without_a_network()
     {
         var data = GameData.Load();
-        var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, Open = false };
+        var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false };
         using var web = new HttpWebClient();
         string id;
         await using (var server = await BackendServer.Start(settings, data))
         {
-            web.Authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(settings.Folder, "ca_root.crt"));
+            web.TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(settings.Folder, "ca_root.crt"));
             foreach (var host in new[] { PlatformServiceHosts.AuthenticationHost, PlatformServiceHosts.ConfigurationHost })
-                web.Addresses[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
-            id = Play(_patient = new PatientWeb(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
-            Assert.Equal(id, Play(_patient = new PatientWeb(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
+                web.AddressOverrides[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
+            id = Play(_pausingWeb = new PausingWebClient(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
+            Assert.Equal(id, Play(_pausingWeb = new PausingWebClient(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
         }
         Assert.Equal(id, Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.DiskCache)), "offline"));
     }
@@ -61,12 +61,12 @@ public sealed class ServerTests : IDisposable
             }
         });
         using var web = new HttpWebClient();
-        web.Addresses[PlatformServiceHosts.AuthenticationHost] = web.Addresses[PlatformServiceHosts.ConfigurationHost] = (IPEndPoint)listener.LocalEndpoint;
+        web.AddressOverrides[PlatformServiceHosts.AuthenticationHost] = web.AddressOverrides[PlatformServiceHosts.ConfigurationHost] = (IPEndPoint)listener.LocalEndpoint;
 
         Play(web, platform =>
         {
             var fetch = platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments());
-            Advance(() => fetch.IsCompleted, 4, haste: 20);
+            Advance(() => fetch.IsCompleted, 4, speed: 20);
             Assert.False(fetch.Result.IsSuccessful);
         }, null);
         foreach (var client in connections)
@@ -83,14 +83,14 @@ public sealed class ServerTests : IDisposable
     }
 
     /// <summary>Lets the host's time pass as it does on the wall, since real servers live by that; or faster, where none is waited for.</summary>
-    private void Advance(Func<bool> until, double seconds, int haste = 1)
+    private void Advance(Func<bool> condition, double seconds, int speed = 1)
     {
         var (watch, end) = (Stopwatch.StartNew(), Host.Time + seconds);
-        while (!until())
+        while (!condition())
         {
             Assert.True(Host.Time < end, "It took too long.");
             // A busy machine must not make the game miss an answer that is there.
-            Host.Advance(_patient is { IsBusy: true } ? 0 : Math.Min(watch.Elapsed.TotalSeconds * haste, 0.1));
+            Host.Advance(_pausingWeb is { IsBusy: true } ? 0 : Math.Min(watch.Elapsed.TotalSeconds * speed, 0.1));
             watch.Restart();
             Thread.Yield();
         }

@@ -13,16 +13,16 @@ public sealed class ServiceTests : IDisposable
     {
         var reports = _world.Build(static builder => builder.WithUserReport()).UserReport!;
         string? kept = null;
-        _world.Answer("/user-report/clan", ask =>
+        _world.Respond("/user-report/clan", ask =>
         {
             kept = $"{ask["reason"]![0]} {ask["reported_clan_id"]} {ask["email"]} {ask["account_id"]!.ToString().Length}";
             return new { report_id = "r7" };
         });
-        _world.Answer("/user-report/player", static _ => TestWorld.Refuse(401));
+        _world.Respond("/user-report/player", static _ => TestWorld.ErrorResponse(401));
 
         Assert.Equal("r7", _world.Await(() => reports.SendClanReport([ReportReason.HateSpeech], "help", "c1", "Oaks", "", "", "a@b.c")).Value.ReportId);
         Assert.Equal("HateSpeech c1 a@b.c 36", kept);
-        _world.AnswerRaw("/user-report/chat-message", static _ => new Engine.Services.WebResponse(201, [], null));
+        _world.RespondRaw("/user-report/chat-message", static _ => new Engine.Services.WebResponse(201, [], null));
         Assert.Equal("unexpected error: 201", _world.Await(() => reports.SendChatMessageReport([], "", "", "", "", 0, "")).Exception!.Message);
         Assert.Equal("unauthorized", _world.Await(() => reports.SendPlayerReport([], "", "", "", "")).Exception!.Message);
     }
@@ -33,12 +33,12 @@ public sealed class ServiceTests : IDisposable
         using var unplanned = new TestWorld();
         Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
         var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
-        _world.Answer("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3 && ask["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
+        _world.Respond("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3 && ask["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
             ? new { segments = new[] { new { id = 12, is_default = true } } }
-            : TestWorld.Refuse(502, "oops"));
+            : TestWorld.ErrorResponse(502, "oops"));
 
         Assert.Equal([new Audience(12, true)], _world.Await(() => Fetch(4)).Value);
-        Assert.Equal(("http", "keypair key"), (_world.Sent[^1].Address.Scheme, _world.Sent[^1].Headers["Authorization"]));
+        Assert.Equal(("http", "keypair key"), (_world.Requests[^1].Address.Scheme, _world.Requests[^1].Headers["Authorization"]));
         Assert.StartsWith("unknown error: raw data: oops; error message: ProtocolError", _world.Await(() => Fetch(1)).Exception!.Message);
 
         Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level, ["Deck"] = new { FirstCard = "axe", LastCard = (string?)null } });

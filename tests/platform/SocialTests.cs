@@ -32,10 +32,10 @@ public sealed class SocialTests : IDisposable
         var claims = new List<Result<FriendshipStarted>>();
         var signIn = new TaskCompletionSource();
         _world.Host.Service<OpenedLinks>().LaunchLink = "https://taloran.example/i1";
-        _world.Answer("/deeplink/i1", static _ => new { deep_link = new { action_id = "friendsinvitetoken", short_id = "i1", payload = "{\"token\":\"t1\"}" } })
-            .Answer("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\",\"percent\":20}" } })
-            .Answer("/api/v1/invites/token/claim", static ask => new { firstTime = (string?)ask["token"] == "t1" })
-            .Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        _world.Respond("/deeplink/i1", static _ => new { deep_link = new { action_id = "friendsinvitetoken", short_id = "i1", payload = "{\"token\":\"t1\"}" } })
+            .Respond("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\",\"percent\":20}" } })
+            .Respond("/api/v1/invites/token/claim", static ask => new { firstTime = (string?)ask["token"] == "t1" })
+            .Respond("/accounts", ask => new { account = new { id = ask["id"], securityToken = "s" } });
         var platform = _world.Build(builder => builder
             .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
             .WithDeepLink(Domains)
@@ -43,18 +43,18 @@ public sealed class SocialTests : IDisposable
         var discounts = new List<Discount>();
         platform.DeepLink!.Subscribe<Discount>("sale", discounts.Add);
         Assert.False(LinkPipe.TrySend(Path.Combine(_world.Folder, "elsewhere"), "https://taloran.example/other"));
-        _world.Until(() => LinkPipe.TrySend(_world.Folder, "https://taloran.example/other"));
-        _world.Until(() => discounts.Count > 0);
+        _world.WaitUntil(() => LinkPipe.TrySend(_world.Folder, "https://taloran.example/other"));
+        _world.WaitUntil(() => discounts.Count > 0);
         Assert.Equal([new Discount(20)], discounts);
         Assert.Equal(new Discount(20), platform.DeepLink.GetSessionParameter<Discount>("sale"));
         Assert.Null(platform.DeepLink.GetSessionParameter<Discount?>("other"));
-        Assert.DoesNotContain(_world.Sent, static sent => sent.Address.AbsolutePath.EndsWith("claim", StringComparison.Ordinal));
+        Assert.DoesNotContain(_world.Requests, static sent => sent.Address.AbsolutePath.EndsWith("claim", StringComparison.Ordinal));
 
         _world.Run(() => platform.Account.CreateOrAuthenticate());
-        _world.Until(() => claims.Count > 0);
+        _world.WaitUntil(() => claims.Count > 0);
 
         Assert.True(Assert.Single(claims).Value.IsFirstTime);
-        Assert.Equal("s", _world.Sent[^1].Headers["Orvalis-Platform-Player-Token"]);
+        Assert.Equal("s", _world.Requests[^1].Headers["Orvalis-Platform-Player-Token"]);
         // A game that starts anew inside the program does not follow it again.
         Assert.Equal("", _world.Host.Service<OpenedLinks>().getLaunchLink());
     }
@@ -63,17 +63,17 @@ public sealed class SocialTests : IDisposable
     public void Who_installs_the_game_because_of_a_link_is_known_by_it()
     {
         var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
-        var heard = new List<Attribution>();
-        links.OnAttribution += heard.Add;
-        _world.Answer("/install", static ask => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = ask["originating_deeplink_short_id"], payload = "{}" } })
-            .Answer("/deeplink", static ask => new { deep_link = new { payload = ask["payload"] } })
-            .Answer("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
+        var received = new List<Attribution>();
+        links.OnAttribution += received.Add;
+        _world.Respond("/install", static ask => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = ask["originating_deeplink_short_id"], payload = "{}" } })
+            .Respond("/deeplink", static ask => new { deep_link = new { payload = ask["payload"] } })
+            .Respond("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
 
         Assert.Equal("""{"Percent":20,"Note":null}""", _world.Await(() => links.GenerateLink("sale", new { Percent = 20, Note = (string?)null })).Value.PayloadString);
         var install = _world.Await(() => links.CreateInstallEvent("i1")).Value;
 
         Assert.Equal(("e1", PlatformEnvironment.Production, 7), (install.Id, install.Environment, install.Timestamp));
-        Assert.Equal(("e1", "i1"), (Assert.Single(heard).TrackerId, links.Attribution!.OriginatingDeepLink.ShortId));
+        Assert.Equal(("e1", "i1"), (Assert.Single(received).TrackerId, links.Attribution!.OriginatingDeepLink.ShortId));
         Assert.Equal("i1", Assert.Single(_world.Await(() => links.FetchInstallEvents("i1")).Value).OriginatingDeepLinkShortId);
         Assert.Equal("ShortId can't be null", _world.Await(() => links.FetchInstallEvents("")).Exception!.Message);
         Assert.StartsWith("Failed to list installs from deep link: ", _world.Await(() => links.FetchInstallEvents("gone")).Exception!.Message);
@@ -83,12 +83,12 @@ public sealed class SocialTests : IDisposable
     public void Friends_come_page_by_page_and_refusals_in_words()
     {
         var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
-        _world.AnswerRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
+        _world.RespondRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
             ? """{"friends":[null]}"""
             : """{"friends":[{"accountId":"a","since":"2026-01-02T03:04:05Z"}],"outgoingInvites":[{"accountId":"b"}],"nextCursor":"p2"}"""));
-        _world.AnswerRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
-        _world.AnswerRaw("/api/v1/invites/cancel", static _ => Json("gone"));
-        _world.Answer("/api/v1/invites/token", static _ => TestWorld.Refuse(401));
+        _world.RespondRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
+        _world.RespondRaw("/api/v1/invites/cancel", static _ => Json("gone"));
+        _world.Respond("/api/v1/invites/token", static _ => TestWorld.ErrorResponse(401));
 
         var first = _world.Await(() => friends.ListAllRelationships()).Value;
         var second = _world.Await(() => friends.ListAllRelationships(first.NextCursor)).Value;
@@ -99,20 +99,20 @@ public sealed class SocialTests : IDisposable
         Assert.Equal("unexpected error: 201", _world.Await(() => friends.CreateRelationshipInvite("b")).Exception!.Message);
         Assert.True(_world.Await(() => friends.CancelRelationshipInvite("b")).IsSuccessful);
         Assert.Equal("unauthorized", _world.Await(() => friends.GenerateInviteLink(true)).Exception!.Message);
-        _world.Answer("/api/v1/invites/token", static _ => new { })
-            .Answer("/deeplink", static _ => new { deep_link = new { short_link = "https://taloran.example/i1" } });
+        _world.Respond("/api/v1/invites/token", static _ => new { })
+            .Respond("/deeplink", static _ => new { deep_link = new { short_link = "https://taloran.example/i1" } });
         Assert.False(_world.Await(() => friends.GenerateInviteLink(true)).IsSuccessful);
-        _world.Answer("/api/v1/invites/token", static _ => new { token = "t" });
+        _world.Respond("/api/v1/invites/token", static _ => new { token = "t" });
         Assert.True(_world.Await(() => friends.GenerateInviteLink(true)).IsSuccessful);
-        Assert.Contains("""{\"token\":\"t\"}""", Encoding.UTF8.GetString(_world.Sent[^1].Body));
+        Assert.Contains("""{\"token\":\"t\"}""", Encoding.UTF8.GetString(_world.Requests[^1].Body));
     }
 
     [Fact]
     public void Rankings_are_known_for_half_a_day_after_the_last_look()
     {
-        _world.AnswerRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
-        _world.AnswerRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2,"metadata":{}},{"publicID":"anna","score":9,"rank":1}]}"""));
-        _world.Answer("/l/weekly/members/nobody/around", static _ => new { members = Array.Empty<object>() });
+        _world.RespondRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
+        _world.RespondRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2,"metadata":{}},{"publicID":"anna","score":9,"rank":1}]}"""));
+        _world.Respond("/l/weekly/members/nobody/around", static _ => new { members = Array.Empty<object>() });
         var board = Read<Badge>(Start(static builder => builder.WithLeaderboards()));
 
         var top = _world.Await(() => board.FetchTopEntities(25)).Value;
@@ -161,7 +161,7 @@ public sealed class SocialTests : IDisposable
 
     private IOrvalisPlatform Start(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder> with)
     {
-        _world.Answer("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        _world.Respond("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
         return _world.Build(with);
     }
 

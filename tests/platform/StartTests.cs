@@ -19,7 +19,7 @@ public sealed class StartTests
         var platform = first.Build();
         first.Host.Advance(0.1);
         var id = platform.Identification.Player.AccountId;
-        Assert.Equal("/accounts", Assert.Single(first.Sent).Address.AbsolutePath);
+        Assert.Equal("/accounts", Assert.Single(first.Requests).Address.AbsolutePath);
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
         Assert.True(platform.Identification.IsFirstSession);
         first.Clock.Advance(TimeSpan.FromMinutes(20));
@@ -29,7 +29,7 @@ public sealed class StartTests
         platform = second.Build();
         second.Host.Advance(0.1);
 
-        var sent = Assert.Single(second.Sent);
+        var sent = Assert.Single(second.Requests);
         Assert.Equal("/accounts:authenticate", sent.Address.AbsolutePath);
         Assert.Equal(Secret, (string?)Body(sent)["securityToken"]);
         Assert.Equal(id, platform.Identification.Player.AccountId);
@@ -41,20 +41,20 @@ public sealed class StartTests
     public void Who_asked_for_an_account_hears_of_it_before_the_others()
     {
         using var world = WithAccounts(new TestWorld());
-        var heard = new List<string>();
+        var received = new List<string>();
         world.Build(builder => builder
             .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
-            .WithAuthenticationResultHandler((_, _) => heard.Add("nobody")));
+            .WithAuthenticationResultHandler((_, _) => received.Add("nobody")));
         var manager = OrvalisPlatform.Shared(world.Host)!.Account;
-        manager.OnPlayerAccountDataReceived += _ => heard.Add($"data {manager.AuthenticationStatus}");
-        manager.OnAuthenticated += () => heard.Add($"authenticated {manager.AuthenticationStatus}");
-        manager.OnFailedToAuthenticate += error => heard.Add($"failed {error.Code} {manager.AuthenticationStatus}");
+        manager.OnPlayerAccountDataReceived += _ => received.Add($"data {manager.AuthenticationStatus}");
+        manager.OnAuthenticated += () => received.Add($"authenticated {manager.AuthenticationStatus}");
+        manager.OnFailedToAuthenticate += error => received.Add($"failed {error.Code} {manager.AuthenticationStatus}");
 
-        world.Answer("/accounts", _ => TestWorld.Refuse(409));
-        world.Run(() => manager.CreateOrAuthenticate(result => heard.Add($"asked {result.Error?.Message}")));
+        world.Respond("/accounts", _ => TestWorld.ErrorResponse(409));
+        world.Run(() => manager.CreateOrAuthenticate(result => received.Add($"asked {result.Error?.Message}")));
         WithAccounts(world);
-        world.Run(() => manager.CreateOrAuthenticate(result => heard.Add($"asked {result.Player!.AuthenticationToken.Length}")));
-        world.Run(() => manager.CreateOrAuthenticate(_ => heard.Add("known")));
+        world.Run(() => manager.CreateOrAuthenticate(result => received.Add($"asked {result.Player!.AuthenticationToken.Length}")));
+        world.Run(() => manager.CreateOrAuthenticate(_ => received.Add("known")));
 
         Assert.Equal(
             [
@@ -62,14 +62,14 @@ public sealed class StartTests
                 "data Authenticating", $"asked {Secret.Length}", "authenticated Authenticated",
                 "known",
             ],
-            heard);
+            received);
     }
 
     [Fact]
     public void No_log_and_no_file_and_no_stranger_ever_holds_the_token()
     {
         using var world = WithAccounts(new TestWorld());
-        world.AnswerRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
+        world.RespondRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
         var platform = world.Build(builder => builder
             .WithLoggerOptions(new PlatformLoggerOptions(PlatformLogLevel.Trace) { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { SamplingRate = 1 }));
@@ -79,10 +79,10 @@ public sealed class StartTests
         world.Host.Advance(1);
         world.Run(platform.Dispose);
 
-        Assert.Contains(world.Sent, sent => sent.Headers.ContainsValue(Secret));
-        Assert.DoesNotContain(Secret, world.Written.ToString());
+        Assert.Contains(world.Requests, sent => sent.Headers.ContainsValue(Secret));
+        Assert.DoesNotContain(Secret, world.LogOutput.ToString());
         Assert.All(Directory.GetFiles(world.Folder, "*", SearchOption.AllDirectories), file => Assert.DoesNotContain(Secret, File.ReadAllText(file)));
-        var strangers = world.Sent.Where(sent => sent.Address.Host is "stranger.example" or "metrics.orvalis.example" or "logs.orvalis.example").ToList();
+        var strangers = world.Requests.Where(sent => sent.Address.Host is "stranger.example" or "metrics.orvalis.example" or "logs.orvalis.example").ToList();
         Assert.True(strangers.Count >= 3);
         Assert.All(strangers, sent =>
         {
@@ -102,7 +102,7 @@ public sealed class StartTests
 
         Assert.False(fetched.IsSuccessful);
         Assert.True(world.Host.Time < 4);
-        Assert.DoesNotContain(world.Entries, entry => entry.Kind == LogKind.Exception);
+        Assert.DoesNotContain(world.LogEntries, entry => entry.Kind == LogKind.Exception);
         Assert.Equal(36, platform.Identification.Player.AccountId.Length);
     }
 
@@ -128,7 +128,7 @@ public sealed class StartTests
         second.Host.Advance(0.1);
 
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
-        Assert.DoesNotContain(second.Entries, entry => entry.Kind == LogKind.Exception && entry.Error is not Newtonsoft.Json.JsonException);
+        Assert.DoesNotContain(second.LogEntries, entry => entry.Kind == LogKind.Exception && entry.Error is not Newtonsoft.Json.JsonException);
     }
 
     [Fact]
@@ -137,16 +137,16 @@ public sealed class StartTests
         using var world = WithAccounts(new TestWorld());
         foreach (var folder in new[] { "Production-Data", "configuration-data" })
             File.WriteAllText(Path.Combine(world.Folder, folder), "in the way");
-        world.Answer("/v1/configurations", _ => new { configurations = new { inbox = new { } } });
+        world.Respond("/v1/configurations", _ => new { configurations = new { inbox = new { } } });
 
         var platform = world.Build();
         world.Clock.AdjustTime(world.Clock.GetUtcNow().AddDays(-1));
 
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
         Assert.True(world.Await(() => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments())).IsSuccessful);
-        Assert.DoesNotContain(world.Entries, entry => entry.Kind == LogKind.Exception);
-        Assert.Contains(world.Entries, entry => entry.Text.Contains("memory-only"));
-        world.Until(() => world.Entries.Any(static entry => entry.Text.Contains("Could not store a scope")));
+        Assert.DoesNotContain(world.LogEntries, entry => entry.Kind == LogKind.Exception);
+        Assert.Contains(world.LogEntries, entry => entry.Text.Contains("memory-only"));
+        world.WaitUntil(() => world.LogEntries.Any(static entry => entry.Text.Contains("Could not store a scope")));
     }
 
     [Theory]
@@ -162,7 +162,7 @@ public sealed class StartTests
         using var second = WithAccounts(new TestWorld(first.Folder));
 
         Assert.Equal(id, second.Build().Identification.Player.AccountId);
-        Assert.Equal("/accounts:authenticate", second.Sent[0].Address.AbsolutePath);
+        Assert.Equal("/accounts:authenticate", second.Requests[0].Address.AbsolutePath);
     }
 
     [Fact]
@@ -172,7 +172,7 @@ public sealed class StartTests
         var former = Enumerable.Range(0, 3).Select(_ => BuildAndDispose(world)).ToList();
         world.Build(static builder => builder.WithAnalytics("taloran"));
 
-        world.Until(() =>
+        world.WaitUntil(() =>
         {
             GC.Collect();
             return !former.Exists(static platform => platform.IsAlive);
@@ -184,15 +184,15 @@ public sealed class StartTests
     {
         using var world = WithAccounts(new TestWorld());
         var late = new TaskCompletionSource();
-        world.Delay = late.Task;
+        world.ResponseGate = late.Task;
         var former = world.Build();
         world.Run(former.Dispose);
         late.SetResult();
-        world.Until(() => File.Exists(Path.Combine(world.Folder, "Production-Data", "platform_account_manager.json")));
+        world.WaitUntil(() => File.Exists(Path.Combine(world.Folder, "Production-Data", "platform_account_manager.json")));
         Assert.Empty(former.Identification.Player.AuthenticationToken);
 
         var platform = world.Build();
-        Assert.Equal("/accounts:authenticate", world.Sent[^1].Address.AbsolutePath);
+        Assert.Equal("/accounts:authenticate", world.Requests[^1].Address.AbsolutePath);
         Assert.Equal(Secret, platform.Identification.Player.AuthenticationToken);
     }
 
@@ -215,9 +215,9 @@ public sealed class StartTests
             .WithAnalytics("taloran")
             .WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { FlushInterval = 0 }));
-        Patience.Until(() => world.Clock.Waiting == 2, fault: "The two loops do not run.");
+        Poll.Until(() => world.Clock.Waiting == 2, message: "The two loops do not run.");
         world.Run(platform.Dispose);
-        Patience.Until(() => world.Clock.Waiting == 0, fault: "A loop still runs.");
+        Poll.Until(() => world.Clock.Waiting == 0, message: "A loop still runs.");
         return new WeakReference(platform.Identification);
     }
 

@@ -75,7 +75,7 @@ public sealed class TelemetryTests : IDisposable
         Assert.Contains("`platform`", Assert.Throws<ArgumentException>(() => metrics.CreateCounter("x", tags: [new("platform", "mine")])).Message);
         _world.Clock.Advance(TimeSpan.FromMinutes(1));
         _world.Host.Application.SetPaused(true);
-        Assert.Empty(_world.Sent);
+        Assert.Empty(_world.Requests);
     }
 
     [Fact]
@@ -109,10 +109,10 @@ public sealed class TelemetryTests : IDisposable
     /// <summary>A game that goes out of sight uploads at once.</summary>
     private JObject Upload()
     {
-        _world.Sent.Clear();
+        _world.Requests.Clear();
         _world.Run(() => _world.Host.Application.SetPaused(true));
         _world.Run(() => _world.Host.Application.SetPaused(false));
-        var sent = Assert.Single(_world.Sent);
+        var sent = Assert.Single(_world.Requests);
         Assert.Equal(("/v1/metrics", "application/json"), (sent.Address.AbsolutePath, sent.Headers["Content-Type"]));
         return JObject.Parse(Encoding.UTF8.GetString(sent.Body));
     }

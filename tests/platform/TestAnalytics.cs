@@ -11,7 +11,7 @@ internal sealed class TestAnalytics : Analytics.IAnalytics, IDisposable
     /// <summary>The parameters of the last event of each name.</summary>
     public Dictionary<string, IReadOnlyDictionary<string, string>?> Events { get; } = [];
 
-    public Action? Ended { get; set; }
+    public Action? Disposed { get; set; }
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => Events[eventId] = parameters;
 
@@ -37,5 +37,5 @@ internal sealed class TestAnalytics : Analytics.IAnalytics, IDisposable
     {
     }
 
-    public void Dispose() => Ended?.Invoke();
+    public void Dispose() => Disposed?.Invoke();
 }

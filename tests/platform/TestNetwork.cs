@@ -27,19 +27,19 @@ internal sealed class TestNetwork : IDisposable
         var builder = WebApplication.CreateSlimBuilder();
         builder.Logging.ClearProviders();
         builder.WebHost.UseKestrelHttpsConfiguration();
-        builder.WebHost.ConfigureKestrel(kestrel => kestrel.Listen(IPAddress.Loopback, 0, line => line.UseHttps(_certificate)));
+        builder.WebHost.ConfigureKestrel(kestrel => kestrel.Listen(IPAddress.Loopback, 0, endpoint => endpoint.UseHttps(_certificate)));
         _app = builder.Build();
         _app.Run(context => Serve(context, servers));
         _app.StartAsync().GetAwaiter().GetResult();
         var port = new Uri(_app.Urls.Single()).Port;
-        _client.Authority = _certificate;
+        _client.TrustedAuthority = _certificate;
         foreach (var host in PlatformServiceHosts.Hosts.Append(PlatformServiceHosts.TelemetryHost))
-            _client.Addresses[host] = new IPEndPoint(IPAddress.Loopback, port);
-        Web = new PatientWeb(_client);
+            _client.AddressOverrides[host] = new IPEndPoint(IPAddress.Loopback, port);
+        Web = new PausingWebClient(_client);
     }
 
     /// <summary>The game's end of it.</summary>
-    public PatientWeb Web { get; }
+    public PausingWebClient Web { get; }
 
     public void Dispose()
     {
@@ -55,14 +55,14 @@ internal sealed class TestNetwork : IDisposable
         var request = new WebRequest(context.Request.Method, new Uri(context.Request.GetEncodedUrl())) { Body = body.ToArray() };
         foreach (var (name, values) in context.Request.Headers)
             request.Headers[name] = values.ToString();
-        var answer = await servers(request);
-        if (answer.Status == 0)
+        var response = await servers(request);
+        if (response.Status == 0)
         {
             context.Abort();
             return;
         }
-        context.Response.StatusCode = answer.Status;
-        await context.Response.Body.WriteAsync(answer.Body);
+        context.Response.StatusCode = response.Status;
+        await context.Response.Body.WriteAsync(response.Body);
     }
 
     private static X509Certificate2 CreateCertificate()

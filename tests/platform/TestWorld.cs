@@ -13,7 +13,7 @@ namespace Orvalis.Platform.Tests;
 /// <summary>A host with fake servers for the platform, a clock to turn by hand and a record of all that is said.</summary>
 internal sealed class TestWorld : IWebClient, IDisposable
 {
-    private readonly Dictionary<string, Func<WebRequest, WebResponse>> _answers = [];
+    private readonly Dictionary<string, Func<WebRequest, WebResponse>> _handlers = [];
     private readonly TestNetwork? _network;
     private readonly bool _ownsFolder;
 
@@ -23,8 +23,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
         _network = overNetwork ? new TestNetwork(request => Send(request)) : null;
         _ownsFolder = folder == null;
         Folder = folder ?? Directory.CreateTempSubdirectory("platform-").FullName;
-        var log = new Log(Written);
-        log.Received += entry => Entries.Add(entry);
+        var log = new Log(LogOutput);
+        log.Received += entry => LogEntries.Add(entry);
         Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? _network?.Web ?? (IWebClient)this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
         DeviceClasses.Register(Host);
     }
@@ -35,65 +35,65 @@ internal sealed class TestWorld : IWebClient, IDisposable
 
     public EngineHost Host { get; }
 
-    public StringWriter Written { get; } = new();
+    public StringWriter LogOutput { get; } = new();
 
-    public List<LogEntry> Entries { get; } = [];
+    public List<LogEntry> LogEntries { get; } = [];
 
     /// <summary>All requests so far.</summary>
-    public List<WebRequest> Sent { get; } = [];
+    public List<WebRequest> Requests { get; } = [];
 
     public bool IsReachable { get; set; } = true;
 
     /// <summary>Ends when the servers may answer.</summary>
-    public Task Delay { get; set; } = Task.CompletedTask;
+    public Task ResponseGate { get; set; } = Task.CompletedTask;
 
     /// <summary>Sees each request before its server does, and may answer instead.</summary>
     public Func<WebRequest, WebResponse?>? Interceptor { get; set; }
 
     /// <summary>Lets a path of any server answer with something, as JSON unless it is an answer already.</summary>
-    public TestWorld Answer(string path, Func<JObject, object?> answer) => Answer(path, (_, body) => answer(body));
+    public TestWorld Respond(string path, Func<JObject, object?> handler) => Respond(path, (_, body) => handler(body));
 
-    /// <inheritdoc cref="Answer(string, Func{JObject, object})"/>
-    public TestWorld Answer(string path, Func<WebRequest, JObject, object?> answer) => AnswerRaw(path, request =>
+    /// <inheritdoc cref="Respond(string, Func{JObject, object})"/>
+    public TestWorld Respond(string path, Func<WebRequest, JObject, object?> handler) => RespondRaw(path, request =>
     {
-        var answered = answer(request, request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body)));
-        return answered as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(answered)), null);
+        var response = handler(request, request.Body.Length == 0 ? [] : JObject.Parse(Encoding.UTF8.GetString(request.Body)));
+        return response as WebResponse ?? new WebResponse(200, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(response)), null);
     });
 
-    public TestWorld AnswerRaw(string path, Func<WebRequest, WebResponse> answer)
+    public TestWorld RespondRaw(string path, Func<WebRequest, WebResponse> handler)
     {
-        _answers[path] = answer;
+        _handlers[path] = handler;
         return this;
     }
 
     /// <summary>Lets players have accounts.</summary>
     public TestWorld WithAccounts(string securityToken = "token") =>
-        Answer("/accounts", ask => new { account = new { id = ask["id"], securityToken, tenantId = ask["tenantId"] } })
-        .Answer("/accounts:authenticate", ask => (string?)ask["securityToken"] == securityToken ? new { accountId = ask["accountId"] } : Refuse(401));
+        Respond("/accounts", body => new { account = new { id = body["id"], securityToken, tenantId = body["tenantId"] } })
+        .Respond("/accounts:authenticate", body => (string?)body["securityToken"] == securityToken ? new { accountId = body["accountId"] } : ErrorResponse(401));
 
     /// <summary>What a request gets that nobody answers in time.</summary>
-    public static WebResponse TimeOut { get; } = new(0, [], "Request timeout");
+    public static WebResponse TimeoutResponse { get; } = new(0, [], "Request timeout");
 
-    public static WebResponse Refuse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
+    public static WebResponse ErrorResponse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
-        lock (Sent)
-            Sent.Add(request);
-        await Delay;
-        if (Interceptor?.Invoke(request) is { } answered)
-            return answered;
-        return _answers.TryGetValue(request.Address.AbsolutePath, out var answer) ? answer(request) : new WebResponse(0, [], "Nobody answers.");
+        lock (Requests)
+            Requests.Add(request);
+        await ResponseGate;
+        if (Interceptor?.Invoke(request) is { } response)
+            return response;
+        return _handlers.TryGetValue(request.Address.AbsolutePath, out var handler) ? handler(request) : new WebResponse(0, [], "Nobody answers.");
     }
 
     /// <summary>Builds a platform as the game does.</summary>
-    public IOrvalisPlatform Build(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder>? with = null)
+    public IOrvalisPlatform Build(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder>? configure = null)
     {
         using var _ = Host.Enter();
         var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions("brambletaloran"))
             .WithSingular()
             .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true));
-        return (with?.Invoke(builder) ?? builder).Build();
+        return (configure?.Invoke(builder) ?? builder).Build();
     }
 
     public void Run(Action action)
@@ -103,28 +103,28 @@ internal sealed class TestWorld : IWebClient, IDisposable
     }
 
     /// <summary>Starts something without waiting for its end.</summary>
-    public T Begin<T>(Func<T> function)
+    public T Start<T>(Func<T> function)
     {
         using var _ = Host.Enter();
         return function();
     }
 
     /// <summary>Lets frames pass until something has ended.</summary>
-    public T Await<T>(Func<Task<T>> begin)
+    public T Await<T>(Func<Task<T>> start)
     {
         Task<T> task;
         using (Host.Enter())
-            task = begin();
-        Until(() => task.IsCompleted);
+            task = start();
+        WaitUntil(() => task.IsCompleted);
         return task.GetAwaiter().GetResult();
     }
 
-    public void Until(Func<bool> condition)
+    public void WaitUntil(Func<bool> condition)
     {
         if (_network != null)
-            _network.Web.Advance(Host, condition);
+            _network.Web.AdvanceUntil(Host, condition);
         else
-            Patience.Until(condition, () => Host.Advance(0.1));
+            Poll.Until(condition, () => Host.Advance(0.1));
     }
 
     public void Dispose()
@@ -132,7 +132,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Host.Dispose();
         _network?.Dispose();
         if (_ownsFolder)
-            Patience.Until(TryDelete, fault: "Somebody still writes files.");
+            Poll.Until(TryDelete, message: "Somebody still writes files.");
     }
 
     private bool TryDelete()

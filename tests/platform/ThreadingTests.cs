@@ -41,30 +41,30 @@ public sealed class ThreadingTests : IDisposable
     [Fact]
     public void Callbacks_hear_on_the_main_thread_how_work_has_ended()
     {
-        var heard = new List<string>();
-        void Hear(string what) => heard.Add(_world.Host.OnMainThread ? what : "elsewhere");
+        var received = new List<string>();
+        void Record(string what) => received.Add(_world.Host.OnMainThread ? what : "elsewhere");
         void Expect(string what, Action begin)
         {
-            heard.Clear();
+            received.Clear();
             begin();
-            _world.Until(() => heard.Count > 0);
-            Assert.Equal([what], heard);
+            _world.WaitUntil(() => received.Count > 0);
+            Assert.Equal([what], received);
         }
 
         var cancelled = Task.FromCanceled(new CancellationToken(true));
-        Expect("done", () => Task.CompletedTask.ToCallbacks(_world.Host, () => Hear("done"), () => Hear("failed")));
-        Expect("failed", () => cancelled.ToCallbacks(_world.Host, () => Hear("done"), () => Hear("failed")));
-        Expect("Canceled", () => cancelled.ToCallbacks(_world.Host, task => Hear($"{task.Status}")));
-        Expect("7", () => Task.FromResult(7).ToCallbacks(_world.Host, (int result) => Hear($"{result}")));
-        Expect("done", () => Task.FromResult<string?>(null).ToCallbacks(_world.Host, () => Hear("done"), Hear));
-        Expect("full", () => Task.FromResult<string?>("full").ToCallbacks(_world.Host, () => Hear("done"), Hear));
-        Expect("7", () => Task.FromResult((7, (string?)null)).ToCallbacks(_world.Host, result => Hear($"{result}"), Hear));
-        Expect("full", () => Task.FromResult((7, (string?)"full")).ToCallbacks(_world.Host, result => Hear($"{result}"), Hear));
+        Expect("done", () => Task.CompletedTask.ToCallbacks(_world.Host, () => Record("done"), () => Record("failed")));
+        Expect("failed", () => cancelled.ToCallbacks(_world.Host, () => Record("done"), () => Record("failed")));
+        Expect("Canceled", () => cancelled.ToCallbacks(_world.Host, task => Record($"{task.Status}")));
+        Expect("7", () => Task.FromResult(7).ToCallbacks(_world.Host, (int result) => Record($"{result}")));
+        Expect("done", () => Task.FromResult<string?>(null).ToCallbacks(_world.Host, () => Record("done"), Record));
+        Expect("full", () => Task.FromResult<string?>("full").ToCallbacks(_world.Host, () => Record("done"), Record));
+        Expect("7", () => Task.FromResult((7, (string?)null)).ToCallbacks(_world.Host, result => Record($"{result}"), Record));
+        Expect("full", () => Task.FromResult((7, (string?)"full")).ToCallbacks(_world.Host, result => Record($"{result}"), Record));
 
-        heard.Clear();
-        new TaskDispatcher(_world.Host).Dispatch((Func<Task>)(static () => throw new FormatException("Broken.")), () => Hear("done"), () => Hear("failed"));
-        _world.Until(() => _world.Entries.Any(static entry => entry.Error is FormatException));
-        Assert.Empty(heard);
+        received.Clear();
+        new TaskDispatcher(_world.Host).Dispatch((Func<Task>)(static () => throw new FormatException("Broken.")), () => Record("done"), () => Record("failed"));
+        _world.WaitUntil(() => _world.LogEntries.Any(static entry => entry.Error is FormatException));
+        Assert.Empty(received);
     }
 
     [Fact]

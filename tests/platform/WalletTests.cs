@@ -8,22 +8,22 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 {
     private readonly TestWorld _world = new TestWorld(overNetwork: true).WithAccounts();
     private readonly TestAnalytics _events = new();
-    private readonly List<string> _starts = [];
-    private readonly List<(long Gems, long Coins)> _heard = [];
-    private readonly Dictionary<string, long> _atTheBank = new() { ["gem"] = 10, ["coin"] = 0 };
+    private readonly List<string> _initializations = [];
+    private readonly List<(long Gems, long Coins)> _balances = [];
+    private readonly Dictionary<string, long> _serverBalance = new() { ["gem"] = 10, ["coin"] = 0 };
     private bool _allowsCheats;
 
     public WalletTests() => _world
-        .Answer("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
-        .Answer("/v1/wallet", _ => new { walletBalance = Balance })
-        .Answer("/v1/wallet/deduct", ask => Book("gem", -(long)ask["currencies"]!["gem"]!))
-        .Answer("/v1/wallet/convert", ask =>
+        .Respond("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
+        .Respond("/v1/wallet", _ => new { walletBalance = Balance })
+        .Respond("/v1/wallet/deduct", ask => ChangeBalance("gem", -(long)ask["currencies"]!["gem"]!))
+        .Respond("/v1/wallet/convert", ask =>
         {
-            Book((string)ask["sourceCurrencyType"]!, -((long)ask["destinationCurrencyAmount"]! + 99) / 100);
-            return Book((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
+            ChangeBalance((string)ask["sourceCurrencyType"]!, -((long)ask["destinationCurrencyAmount"]! + 99) / 100);
+            return ChangeBalance((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
         });
 
-    private object Balance => new { currencies = _atTheBank.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
+    private object Balance => new { currencies = _serverBalance.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
 
     public void Dispose() => _world.Dispose();
 
@@ -34,8 +34,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var known = _world.Await(() => wallet.GetWalletBalance()).Value;
 
         // Meanwhile another device earns.
-        _atTheBank["gem"] += 20;
-        var spending = _world.Begin(() => wallet.DeductFunds(Gems(4)));
+        _serverBalance["gem"] += 20;
+        var spending = _world.Start(() => wallet.DeductFunds(Gems(4)));
         Assert.Equal(6, known.Currencies["gem"].Amount);
         var told = _world.Await(() => spending).Value;
         _world.Run(() => wallet.AddFunds(Gems(1)));
@@ -48,7 +48,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Error);
         Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)wallet.AddFunds(Gems(long.MaxValue)).Exception!).Error);
         var tries = 0;
-        _world.Answer("/v1/wallet/deduct", _ => TestWorld.Refuse(500 + tries++));
+        _world.Respond("/v1/wallet/deduct", _ => TestWorld.ErrorResponse(500 + tries++));
         Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Error);
         Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
         // Nobody knows whether it was booked, so it is not sent again.
@@ -59,16 +59,16 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     public void Another_account_has_a_wallet_of_its_own()
     {
         var wallet = (Wallet)Start();
-        var late = _world.Begin(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
-        var queued = _world.Begin(() => wallet.DeductFunds(Gems(1)));
+        var late = _world.Start(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
+        var queued = _world.Start(() => wallet.DeductFunds(Gems(1)));
 
-        _atTheBank["gem"] = 500;
+        _serverBalance["gem"] = 500;
         _world.Run(() => OrvalisPlatform.Shared(_world.Host)!.Identification.UpdatePlayer(new Account.PlayerAccount { Id = "other" }));
 
-        Assert.Equal((0, false), (wallet.AmountOf("gem"), wallet.IsInitialized));
+        Assert.Equal((0, false), (wallet.GetAmount("gem"), wallet.IsInitialized));
         Assert.False(_world.Await(() => late).IsSuccessful || _world.Await(() => queued).IsSuccessful);
-        _world.Until(() => wallet.IsInitialized);
-        Assert.Equal((500, 2), (wallet.AmountOf("gem"), _starts.Count));
+        _world.WaitUntil(() => wallet.IsInitialized);
+        Assert.Equal((500, 2), (wallet.GetAmount("gem"), _initializations.Count));
     }
 
     [Theory]
@@ -78,8 +78,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         var platform = OrvalisPlatform.Shared(_world.Host)!;
-        wallet.Await(purchase.Task);
-        var (first, second) = (_world.Begin(() => wallet.DeductFunds(Gems(1))), _world.Begin(() => wallet.DeductFunds(Gems(1))));
+        wallet.TrackPurchase(purchase.Task);
+        var (first, second) = (_world.Start(() => wallet.DeductFunds(Gems(1))), _world.Start(() => wallet.DeductFunds(Gems(1))));
 
         _world.Run(() =>
         {
@@ -91,7 +91,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         purchase.SetResult();
 
         Assert.False(_world.Await(() => first).IsSuccessful || _world.Await(() => second).IsSuccessful);
-        Assert.Equal(10, _atTheBank["gem"]);
+        Assert.Equal(10, _serverBalance["gem"]);
     }
 
     [Fact]
@@ -99,16 +99,16 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         var wallet = (Wallet)Start();
         var (charger, purchase) = (new WalletStoreAdapter(wallet), new TaskCompletionSource());
-        var asking = _world.Begin(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
+        var asking = _world.Start(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
 
         Assert.True(charger.SpendCurrencies(Gems(6).Currencies, "shop"));
-        wallet.Await(purchase.Task);
-        _world.Until(() => _world.Host.Web.Pending == 0);
+        wallet.TrackPurchase(purchase.Task);
+        _world.WaitUntil(() => _world.Host.Web.Pending == 0);
         _world.Host.Advance(0.1);
 
         Assert.False(charger.SpendCurrencies(Gems(6).Currencies, "shop"));
-        var second = _world.Begin(() => wallet.DeductFunds(Gems(4)));
-        _atTheBank["gem"] = 4;
+        var second = _world.Start(() => wallet.DeductFunds(Gems(4)));
+        _serverBalance["gem"] = 4;
         purchase.SetResult();
         Assert.Equal(4, _world.Await(() => asking).Value.Currencies["gem"].Amount);
         Assert.Equal(0, _world.Await(() => second).Value.Currencies["gem"].Amount);
@@ -118,31 +118,31 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     public void A_balance_of_before_a_purchase_is_asked_for_again()
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
-        _world.Answer("/v1/wallet", static _ => TestWorld.Refuse(404));
-        var converting = _world.Begin(() => wallet.ConvertFunds("gem", "coin", 100, "shop"));
-        wallet.Await(purchase.Task);
-        _world.Until(() => _world.Host.Web.Pending == 0);
-        _atTheBank["gem"] = 109;
+        _world.Respond("/v1/wallet", static _ => TestWorld.ErrorResponse(404));
+        var converting = _world.Start(() => wallet.ConvertFunds("gem", "coin", 100, "shop"));
+        wallet.TrackPurchase(purchase.Task);
+        _world.WaitUntil(() => _world.Host.Web.Pending == 0);
+        _serverBalance["gem"] = 109;
         purchase.SetResult();
         Assert.True(_world.Await(() => converting).IsSuccessful);
 
-        _world.Answer("/v1/wallet", _ => new { walletBalance = Balance });
-        Assert.Null(_world.Await(wallet.Confirm));
+        _world.Respond("/v1/wallet", _ => new { walletBalance = Balance });
+        Assert.Null(_world.Await(wallet.EnsureUpToDate));
 
-        Assert.Equal(109, wallet.AmountOf("gem"));
+        Assert.Equal(109, wallet.GetAmount("gem"));
     }
 
     [Fact]
     public void What_only_this_device_hears_of_does_not_wait_for_the_service()
     {
         var (wallet, service) = (Start(), new TaskCompletionSource());
-        _world.Delay = service.Task;
-        var spending = _world.Begin(() => wallet.DeductFunds(Gems(1)));
+        _world.ResponseGate = service.Task;
+        var spending = _world.Start(() => wallet.DeductFunds(Gems(1)));
 
-        var (spent, changed) = (_world.Begin(() => wallet.DeductFunds(Gems(2), WalletUpdatePolicy.CacheOnly)), _world.Begin(() => wallet.ConvertFunds("gem", "coin", 100, "shop", WalletUpdatePolicy.CacheOnly)));
+        var (spent, changed) = (_world.Start(() => wallet.DeductFunds(Gems(2), WalletUpdatePolicy.CacheOnly)), _world.Start(() => wallet.ConvertFunds("gem", "coin", 100, "shop", WalletUpdatePolicy.CacheOnly)));
 
         Assert.True(spent.IsCompleted && changed.IsCompleted && !spending.IsCompleted);
-        Assert.Equal((6, 100), (((Wallet)wallet).AmountOf("gem"), ((Wallet)wallet).AmountOf("coin")));
+        Assert.Equal((6, 100), (((Wallet)wallet).GetAmount("gem"), ((Wallet)wallet).GetAmount("coin")));
         service.SetResult();
         Assert.Equal(9, _world.Await(() => spending).Value.Currencies["gem"].Amount);
     }
@@ -175,18 +175,18 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var wallet = (Wallet)Start();
         var change = new ConversionPair(new Currency("gem", 1), new Currency("coin", 100));
 
-        var changing = _world.Begin(() => new WalletStoreAdapter(wallet).ConvertCurrencies([change, change]));
+        var changing = _world.Start(() => new WalletStoreAdapter(wallet).ConvertCurrencies([change, change]));
 
         // An older balance must not arrive after a newer one.
         Assert.Equal(1, _world.Host.Web.Pending);
         Assert.True(_world.Await(() => changing));
-        Assert.Equal((8, 200), (wallet.AmountOf("gem"), wallet.AmountOf("coin")));
+        Assert.Equal((8, 200), (wallet.GetAmount("gem"), wallet.GetAmount("coin")));
     }
 
     [Fact]
     public void Developers_fill_the_wallet_where_the_build_allows_it()
     {
-        _world.Answer("/v1/wallet/add", ask => (string?)ask["reason"] == "shop" ? Book("gem", (long)ask["currencies"]!["gem"]!) : TestWorld.Refuse(400));
+        _world.Respond("/v1/wallet/add", ask => (string?)ask["reason"] == "shop" ? ChangeBalance("gem", (long)ask["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
         Assert.Null(((Wallet)Start()).Cheats);
         OrvalisPlatform.Shared(_world.Host)!.Dispose();
         _allowsCheats = true;
@@ -194,7 +194,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 
         Assert.Equal(15, _world.Await(() => wallet.Cheats!.AddFunds(Gems(5))).Value.Currencies["gem"].Amount);
         Assert.Equal(["gem"], _world.Await(() => wallet.Cheats!.AddFunds(Gems(1), WalletUpdatePolicy.CacheOnly)).Value.Currencies.Keys);
-        Assert.Equal((15, 16), (_atTheBank["gem"], wallet.AmountOf("gem")));
+        Assert.Equal((15, 16), (_serverBalance["gem"], wallet.GetAmount("gem")));
         Assert.False(_world.Await(() => wallet.Cheats!.AddFunds(Gems(-1))).IsSuccessful);
     }
 
@@ -204,8 +204,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var wallet = (Wallet)Start();
         wallet.Attach(this);
 
-        Assert.True(_world.Begin(() => new CurrencyGiver(wallet).Give(Gems(2).Currencies, "reward")).IsSuccessful);
-        Assert.False(_world.Begin(() => new CurrencyGiver(wallet).Give(new Dictionary<string, long> { ["gem"] = 1, ["wood"] = 1 })).IsSuccessful);
+        Assert.True(_world.Start(() => new CurrencyGiver(wallet).Give(Gems(2).Currencies, "reward")).IsSuccessful);
+        Assert.False(_world.Start(() => new CurrencyGiver(wallet).Give(new Dictionary<string, long> { ["gem"] = 1, ["wood"] = 1 })).IsSuccessful);
         Assert.True(wallet.ConvertFrom(5, "gem", "coin").IsSuccessful);
         Assert.Equal(WalletErrorType.InsufficientFunds, ((WalletError)wallet.ConvertFrom(8, "gem", "coin").Exception!).Error);
         Assert.Equal(WalletErrorType.UnknownConversionRate, ((WalletError)wallet.ConvertFrom(1, "gem", "gem").Exception!).Error);
@@ -213,7 +213,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         wallet.AddFunds(Gems(1));
 
         // One unit more than the rate says: the way back is not exact, and all is rounded up.
-        Assert.Equal([(12, 0), (7, 0), (7, 501)], _heard);
+        Assert.Equal([(12, 0), (7, 0), (7, 501)], _balances);
         var earned = Assert.IsType<EarnCurrency>(Assert.Single(_events.Messages)).EarnTransaction;
         Assert.Equal((2, 12, "reward"), (earned.Amount, earned.Balance, earned.Kind));
     }
@@ -232,12 +232,12 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Fact]
     public void A_wallet_that_is_not_there_says_why()
     {
-        _world.Answer("/v1/wallet/init", static _ => TestWorld.Refuse(404));
+        _world.Respond("/v1/wallet/init", static _ => TestWorld.ErrorResponse(404));
         var wallet = Build();
         Assert.Equal(WalletErrorType.NotInitialized, ((WalletError)_world.Await(() => wallet.GetWalletBalance()).Exception!).Error);
-        _world.Until(() => _starts.Count > 0);
+        _world.WaitUntil(() => _initializations.Count > 0);
 
-        Assert.StartsWith("NetworkResponseError: failed initializing wallet from backend service. Please configure your game", _starts[0]);
+        Assert.StartsWith("NetworkResponseError: failed initializing wallet from backend service. Please configure your game", _initializations[0]);
         Assert.False(wallet.IsInitialized);
     }
 
@@ -246,10 +246,10 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [InlineData(true)]
     public void Without_an_account_there_is_no_wallet(bool isRecovered)
     {
-        _world.Answer("/accounts", static _ => TestWorld.Refuse(403));
+        _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(403));
         Build();
-        _world.Until(() => _starts.Count > 0);
-        Assert.Equal(["NotInitialized: ProtocolError (403)"], _starts);
+        _world.WaitUntil(() => _initializations.Count > 0);
+        Assert.Equal(["NotInitialized: ProtocolError (403)"], _initializations);
 
         _world.WithAccounts();
         _world.Run(() =>
@@ -260,26 +260,26 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
             else
                 platform.Account.CreateOrAuthenticate();
         });
-        _world.Until(() => _starts.Count > 1);
-        Assert.Equal("", _starts[1]);
+        _world.WaitUntil(() => _initializations.Count > 1);
+        Assert.Equal("", _initializations[1]);
     }
 
-    void Utilities.IObserver<Wallet>.Update(Utilities.IObservable<Wallet> observable) => _heard.Add((((Wallet)observable).AmountOf("gem"), ((Wallet)observable).AmountOf("coin")));
+    void Utilities.IObserver<Wallet>.Update(Utilities.IObservable<Wallet> observable) => _balances.Add((((Wallet)observable).GetAmount("gem"), ((Wallet)observable).GetAmount("coin")));
 
     private static TransactionParams Gems(long amount) => new("shop", new Dictionary<string, long> { ["gem"] = amount });
 
-    private object Book(string type, long amount)
+    private object ChangeBalance(string type, long amount)
     {
-        _atTheBank[type] += amount;
+        _serverBalance[type] += amount;
         return new { walletBalance = Balance };
     }
 
-    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _starts.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
+    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _initializations.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
 
     private IWallet Start()
     {
         var wallet = Build();
-        _world.Until(() => wallet.IsInitialized);
+        _world.WaitUntil(() => wallet.IsInitialized);
         _events.Messages.Clear();
         return wallet;
     }

@@ -15,10 +15,10 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     {
         using var game = new TestSandbox();
         game.Run(0.3);
-        studio.Keep(game.Host, "Battle_1_setup");
+        studio.SaveScreenshot(game.Host, "Battle_1_setup");
         game.Tap("PLAY");
         game.Run(0.6);
-        studio.Keep(game.Host, "Battle_2_introduction");
+        studio.SaveScreenshot(game.Host, "Battle_2_introduction");
         game.Run(1.2);
         var commander = new Commander(game);
         var pictures = 3;
@@ -26,17 +26,17 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         {
             Assert.True(game.Host.Time < 200, "The battle does not end.");
             if (game.Host.Time > 15 * (pictures - 2))
-                studio.Keep(game.Host, $"Battle_{pictures++}");
+                studio.SaveScreenshot(game.Host, $"Battle_{pictures++}");
             commander.Act();
         }
         game.Run(1.2);
-        studio.Keep(game.Host, $"Battle_{pictures++}_results");
+        studio.SaveScreenshot(game.Host, $"Battle_{pictures++}_results");
         Assert.NotNull(game.Find("VICTORY!"));
         Assert.True(game.Find("VICTORY!")!.Active);
 
         game.Tap("CONTINUE");
         game.Run(1);
-        studio.Keep(game.Host, $"Battle_{pictures}_after");
+        studio.SaveScreenshot(game.Host, $"Battle_{pictures}_after");
         Assert.NotNull(game.Find("PLAY"));
         Assert.Empty(game.Errors);
     }
@@ -55,7 +55,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         Assert.Single(game.FindAll<InputController>());
         game.Tap(game.Terrain("n1"));
         game.Run(0.2);
-        Assert.NotNull(game.Menu);
+        Assert.NotNull(game.BuildMenu);
         Assert.Empty(game.Errors);
     }
 
@@ -82,9 +82,9 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         for (var battle = 1; battle <= 10; battle++)
         {
             using var game = new TestSandbox();
-            game.Begin();
-            game.Shorten(60);
-            Fumble(game, random);
+            game.StartBattle();
+            game.SetDuration(60);
+            PlayRandomly(game, random);
             Assert.True(game.Find("CONTINUE") != null, $"Battle {battle} has no results after {game.Host.Time} seconds.");
 
             game.Run(1.2);
@@ -96,19 +96,19 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     /// <summary>Presses and drags about until there are results, or should long have been.</summary>
-    private static void Fumble(TestSandbox game, Random random)
+    private static void PlayRandomly(TestSandbox game, Random random)
     {
         while (game.Find("CONTINUE") == null && game.Host.Time < 75)
         {
-            var place = Choose();
-            game.Send(PointerAction.Press, place);
+            var position = Choose();
+            game.Send(PointerAction.Press, position);
             for (var moves = random.Next(-8, 8); moves > 0; moves--)
             {
                 game.Run(0.05);
-                game.Send(PointerAction.Move, place = Vector2.Lerp(place, Choose(), random.NextSingle()));
+                game.Send(PointerAction.Move, position = Vector2.Lerp(position, Choose(), random.NextSingle()));
             }
             game.Run(random.NextDouble() * 0.2);
-            game.Send(PointerAction.Release, place);
+            game.Send(PointerAction.Release, position);
             game.Run(random.NextDouble() * 0.4);
         }
 
@@ -116,8 +116,8 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         Vector2 Choose() => random.Next(4) switch
         {
             0 => game.Host.Display.Size * new Vector2(random.NextSingle(), random.NextSingle()),
-            1 => game.PlaceOf(game.State.Get<IPositionable>().ElementAt(random.Next(game.State.Get<IPositionable>().Count())).Position),
-            2 => game.PlaceOf(game.State.Get<TerrainEntity>().ElementAt(random.Next(7)).Position),
+            1 => game.ToScreen(game.State.Get<IPositionable>().ElementAt(random.Next(game.State.Get<IPositionable>().Count())).Position),
+            2 => game.ToScreen(game.State.Get<TerrainEntity>().ElementAt(random.Next(7)).Position),
             _ => game.FindAll<Button>().ElementAt(random.Next(game.FindAll<Button>().Count)).Rectangle.Bounds.Centre,
         };
     }

@@ -49,7 +49,7 @@ public sealed class Commander(TestSandbox game)
         if (target == null)
             return false;
         foreach (var group in waiting.GroupBy(troop => Nearest(troop.Position, static _ => true)))
-            game.Send(group.First().Position, target.Position);
+            game.DragOnField(group.First().Position, target.Position);
         return true;
     }
 

@@ -53,7 +53,7 @@ public sealed class DeckTests
         Assert.Equal(1.5f, Preferences.UpgradeRatio);
 
         for (var i = 0; i < 3; i++)
-            game.Host.Interface.Press(EditKey.Backspace);
+            game.Host.Interface.PressEditKey(EditKey.Backspace);
         var row = game.FindAll<CardSelector>().First(static row => row.Selected && row.Card is BarrackCardData);
         Type("Amount", "5", row.Object);
 

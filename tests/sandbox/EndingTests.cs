@@ -10,11 +10,11 @@ public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixt
     [Fact]
     public void When_time_is_up_the_terrains_are_counted_in_large_letters()
     {
-        using var game = TestSandbox.Alone(swordsmen: 4);
-        game.Shorten(64);
+        using var game = TestSandbox.StartAlone(swordsmen: 4);
+        game.SetDuration(64);
         game.RunUntil(() => game.Find("When time is up, more land wins.") != null, within: 8);
         game.TakePictures(studio, "ending_minute", new(540, 960), new(1280, 720));
-        game.Shorten(8);
+        game.SetDuration(8);
 
         game.RunUntil(() => game.Find("Both players have the same number of territories") != null, within: 8);
         game.Run(1.5);
@@ -31,7 +31,7 @@ public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixt
     [Fact]
     public void A_castle_that_is_given_up_falls_like_any_other()
     {
-        using var game = TestSandbox.Alone(swordsmen: 4);
+        using var game = TestSandbox.StartAlone(swordsmen: 4);
         game.Tap("GiveUp");
         game.Run(0.5);
         game.TakeScreenPictures(studio, "ending_give_up");

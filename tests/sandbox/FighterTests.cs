@@ -15,7 +15,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(5)]
     public void Soldiers_bound_by_their_fight_stay_and_are_marked_for_it(int soldiers)
     {
-        using var game = TestSandbox.Alone(soldiers);
+        using var game = TestSandbox.StartAlone(soldiers);
         Press("F");
         SendToTheMiddle(Team.Home);
         Press("S");
@@ -32,7 +32,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
             sent.AddRange(troops);
         };
 
-        var (from, to) = (game.PlaceOf(own.First(Fights).Position), game.PlaceOf(game.Terrain("n1").Position));
+        var (from, to) = (game.ToScreen(own.First(Fights).Position), game.ToScreen(game.Terrain("n1").Position));
         game.Send(PointerAction.Press, from);
         game.Run(0.2);
         game.Send(PointerAction.Move, to);
@@ -54,7 +54,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
 
         List<TroopEntity> Marked() => [.. own.Where(static troop => troop.Object.Find("Held")!.Active)];
 
-        void SendToTheMiddle(Team team) => game.Send(game.State.FindOneByTeam<TroopEntity>(team)!.Position, game.Terrain("n7").Position);
+        void SendToTheMiddle(Team team) => game.DragOnField(game.State.FindOneByTeam<TroopEntity>(team)!.Position, game.Terrain("n7").Position);
 
         void Press(string key)
         {

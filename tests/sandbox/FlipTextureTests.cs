@@ -18,7 +18,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
 {
     private readonly EngineHost _host;
     private readonly FlipTextureLoader _loader;
-    private TaskCompletionSource<WebResponse> _answer = new();
+    private TaskCompletionSource<WebResponse> _response = new();
 
     public FlipTextureTests()
     {
@@ -27,9 +27,9 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         _loader = _host.Instantiate(library.Template("Loader")).Get<FlipTextureLoader>()!;
     }
 
-    private string Kept => Path.Combine(_host.DataFolder, "FlipTextures", "knight_up");
+    private string CachedFile => Path.Combine(_host.DataFolder, "FlipTextures", "knight_up");
 
-    Task<WebResponse> IWebClient.Send(WebRequest request, CancellationToken token) => _answer.Task;
+    Task<WebResponse> IWebClient.Send(WebRequest request, CancellationToken token) => _response.Task;
 
     public void Dispose() => _host.Dispose();
 
@@ -37,15 +37,15 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     public async Task Only_whole_pictures_are_kept_and_loaded()
     {
         var picture = CreatePicture();
-        foreach (var answer in new[] { "<html>Sign in</html>"u8.ToArray(), picture[..^20], Damage(picture) })
+        foreach (var response in new[] { "<html>Sign in</html>"u8.ToArray(), picture[..^20], Damage(picture) })
         {
-            Assert.Equal((null, "Unable to load texture from content."), await Download(answer));
-            Assert.False(File.Exists(Kept));
+            Assert.Equal((null, "Unable to load texture from content."), await Download(response));
+            Assert.False(File.Exists(CachedFile));
         }
         Assert.NotNull((await Download(picture)).Sprite);
         Assert.NotNull(_loader.Load("knight_up"));
 
-        File.WriteAllBytes(Kept, Damage(picture));
+        File.WriteAllBytes(CachedFile, Damage(picture));
         Assert.Null(_loader.Load("knight_up"));
     }
 
@@ -54,10 +54,10 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     {
         var download = _loader.Download("knight_up");
         _loader.Clear();
-        _answer.SetResult(new WebResponse(200, CreatePicture(), null));
+        _response.SetResult(new WebResponse(200, CreatePicture(), null));
 
         await Assert.ThrowsAsync<OperationCanceledException>(() => download);
-        Assert.False(File.Exists(Kept));
+        Assert.False(File.Exists(CachedFile));
     }
 
     [Fact]
@@ -70,12 +70,12 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         Preferences.Mode = Preferences.PlayMode.Alone;
         Preferences.HomeDeck = new Preferences.Deck { Cards = [new("swordsman", 1, 1), new("archer", 1, 1)] };
         SampleDelegate.Open(game.Host, TestSandbox.Library);
-        game.Begin();
+        game.StartBattle();
 
         var (soldier, archer) = (Find("SwordsmanTroopData"), Find("ArcherTroopData"));
         Assert.Equal("swordsman_up", Path.GetFileName(((ImagePage)Shown(soldier)!.Page).Path));
         Assert.NotNull(Shown(archer));
-        Assert.Equal(0, Garbage.Of(() => FlipTextures.Instance.Get(soldier)));
+        Assert.Equal(0, Allocations.Measure(() => FlipTextures.Instance.Get(soldier)));
         Assert.Empty(game.Errors);
 
         TroopEntity Find(string data) => game.State.FindOne<TroopEntity>(troop => troop.Data.Name == data)!;
@@ -96,15 +96,15 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         using var pixels = new MemoryStream();
         using (var packed = new ZLibStream(pixels, CompressionLevel.NoCompression, leaveOpen: true))
             packed.Write(new byte[16 * (1 + 16 * 4)]);
-        return [0x89, .. "PNG\r\n\x1a\n"u8, .. Part("IHDR", [0, 0, 0, 16, 0, 0, 0, 16, 8, 6, 0, 0, 0]), .. Part("IDAT", pixels.ToArray()), .. Part("IEND", [])];
+        return [0x89, .. "PNG\r\n\x1a\n"u8, .. CreateChunk("IHDR", [0, 0, 0, 16, 0, 0, 0, 16, 8, 6, 0, 0, 0]), .. CreateChunk("IDAT", pixels.ToArray()), .. CreateChunk("IEND", [])];
 
-        static byte[] Part(string kind, byte[] data) => [0, 0, (byte)(data.Length >> 8), (byte)data.Length, .. Encoding.ASCII.GetBytes(kind), .. data, 0, 0, 0, 0];
+        static byte[] CreateChunk(string kind, byte[] data) => [0, 0, (byte)(data.Length >> 8), (byte)data.Length, .. Encoding.ASCII.GetBytes(kind), .. data, 0, 0, 0, 0];
     }
 
-    private Task<(Engine.Graphics.Sprite? Sprite, string? Error)> Download(byte[] answer)
+    private Task<(Engine.Graphics.Sprite? Sprite, string? Error)> Download(byte[] response)
     {
-        _answer = new TaskCompletionSource<WebResponse>();
-        _answer.SetResult(new WebResponse(200, answer, null));
+        _response = new TaskCompletionSource<WebResponse>();
+        _response.SetResult(new WebResponse(200, response, null));
         return _loader.Download("knight_up");
     }
 }

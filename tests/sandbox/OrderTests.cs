@@ -12,7 +12,7 @@ public sealed class OrderTests : IDisposable
 {
     private const double Tick = 0.1;
 
-    private readonly TestSandbox _game = TestSandbox.Alone(swordsmen: 6);
+    private readonly TestSandbox _game = TestSandbox.StartAlone(swordsmen: 6);
 
     public void Dispose()
     {
@@ -28,7 +28,7 @@ public sealed class OrderTests : IDisposable
             _game.Tap(_game.Terrain(tapped));
             _game.Run(0.8);
 
-            Assert.Equal(open, _game.Menu?.Terrain.Entity.NodeId);
+            Assert.Equal(open, _game.BuildMenu?.Terrain.Entity.NodeId);
         }
     }
 
@@ -38,7 +38,7 @@ public sealed class OrderTests : IDisposable
         var troops = SimulationWorld.Find()!.State.FindByTeam<TroopEntity>(Team.Home);
         Assert.Equal(6, troops.Count());
 
-        _game.Send(_game.State.GetOne<TroopEntity>()!.Position + Vector3.UnitY, _game.Terrain("n7").Position);
+        _game.DragOnField(_game.State.GetOne<TroopEntity>()!.Position + Vector3.UnitY, _game.Terrain("n7").Position);
         _game.Run(2 * Tick);
 
         Assert.All(troops, static troop => Assert.Equal("n7", Assert.IsType<DynamicGroupEntity>(troop.Group).Path.Target.NodeId));
@@ -55,7 +55,7 @@ public sealed class OrderTests : IDisposable
         apart.Position = last.Position + new Vector3(right, 0, ahead);
         _game.Run(4 * Tick);
 
-        _game.Send(_game.State.Get<TroopEntity>(last.Id)!.Position, _game.Terrain("n7").Position);
+        _game.DragOnField(_game.State.Get<TroopEntity>(last.Id)!.Position, _game.Terrain("n7").Position);
         _game.Run(2 * Tick);
 
         Assert.Equal(sent, troops.Count(static troop => troop.Group is DynamicGroupEntity { Path.Target.NodeId: "n7" }));
@@ -66,13 +66,13 @@ public sealed class OrderTests : IDisposable
     {
         var castle = _game.Terrain("n1");
         _game.Tap("Rally");
-        _game.Send(castle.Position, _game.Terrain("n3").Position);
+        _game.DragOnField(castle.Position, _game.Terrain("n3").Position);
         _game.Run(1);
         Assert.Equal("n3", castle.HomeRallyTo);
         Assert.Null(_game.Find("RallyOn"));
 
         var arrow = _game.FindAll<RallyArrow>().Single();
-        _game.Tap(_game.PlaceOf(arrow.Object.Find("Cancel")!.Position));
+        _game.Tap(_game.ToScreen(arrow.Object.Find("Cancel")!.Position));
         for (var frame = 0; frame < 60; frame++)
         {
             _game.Run(1 / 60.0);
@@ -80,7 +80,7 @@ public sealed class OrderTests : IDisposable
         }
 
         Assert.False(castle.HasRally(Team.Home));
-        Assert.Null(_game.Menu);
+        Assert.Null(_game.BuildMenu);
     }
 
     [Fact]
@@ -111,6 +111,6 @@ public sealed class OrderTests : IDisposable
         _game.Build(_game.Terrain(node), card);
 
         Assert.Contains(_game.FindAll<Text>(), text => text.Content.StartsWith(reason));
-        Assert.NotNull(_game.Menu);
+        Assert.NotNull(_game.BuildMenu);
     }
 }

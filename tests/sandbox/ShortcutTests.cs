@@ -11,7 +11,7 @@ public sealed class ShortcutTests
     public void Against_a_bot_too_the_screen_says_whose_side_is_played()
     {
         using var game = new TestSandbox();
-        game.Begin();
+        game.StartBattle();
         Assert.NotNull(game.Find("HOME"));
 
         game.Host.Interface.PressKey("S");
@@ -38,14 +38,14 @@ public sealed class ShortcutTests
     [Fact]
     public void Keys_switch_sides_lift_the_fog_and_begin_anew()
     {
-        using var game = TestSandbox.Alone(swordsmen: 1);
+        using var game = TestSandbox.StartAlone(swordsmen: 1);
 
         Press("S");
         game.Tap(game.Terrain("n6"));
-        Assert.Equal("n6", game.Menu?.Terrain.Entity.NodeId);
+        Assert.Equal("n6", game.BuildMenu?.Terrain.Entity.NodeId);
         Assert.NotNull(game.Find("VISITOR"));
         Press("S");
-        Assert.Null(game.Menu);
+        Assert.Null(game.BuildMenu);
 
         Press("F");
         Assert.False(PresentationWorld.Find()!.FogOfWar);

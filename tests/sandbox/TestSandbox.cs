@@ -21,38 +21,38 @@ public sealed class TestSandbox : TestWindow
 {
     private const double IntroductionTime = 1.7;
 
-    private static readonly Lazy<ContentLibrary> Shipped = new(Load);
+    private static readonly Lazy<ContentLibrary> LazyLibrary = new(Load);
 
     /// <param name="createTransport">Makes what carries battles between sandboxes.</param>
     public TestSandbox(Func<ITransport>? createTransport = null)
     {
         Preferences.SetUpFirstBattle();
-        SampleDelegate.Open(Host, Shipped.Value, createTransport);
+        SampleDelegate.Open(Host, LazyLibrary.Value, createTransport);
     }
 
-    public static ContentLibrary Library => Shipped.Value;
+    public static ContentLibrary Library => LazyLibrary.Value;
 
     /// <summary>What the player sees of the battle.</summary>
     public State State => PresentationWorld.Find()!.State;
 
     /// <summary>The build menu that is open, or null.</summary>
-    public TerrainMandala? Menu => Find("TerrainMandala")?.Get<TerrainMandala>();
+    public TerrainMandala? BuildMenu => Find("TerrainMandala")?.Get<TerrainMandala>();
 
     private Camera Camera => Host.FindByTag("MainCamera")!.Get<Camera>()!;
 
     /// <summary>Starts a battle without opponent in which the player's troops wait at the castle.</summary>
-    public static TestSandbox Alone(int swordsmen)
+    public static TestSandbox StartAlone(int swordsmen)
     {
         var game = new TestSandbox();
         Preferences.Mode = Preferences.PlayMode.Alone;
         Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new("swordsman", 1, swordsmen), new("catapult", 1, 0)] };
         Preferences.VisitorDeck = Preferences.HomeDeck;
-        game.Begin();
+        game.StartBattle();
         return game;
     }
 
     /// <summary>Taps on the big button and waits for the end of the introduction.</summary>
-    public void Begin()
+    public void StartBattle()
     {
         Run(0.1);
         Tap("PLAY");
@@ -60,7 +60,7 @@ public sealed class TestSandbox : TestWindow
     }
 
     /// <summary>Lets the battle that has begun end earlier.</summary>
-    public void Shorten(int seconds)
+    public void SetDuration(int seconds)
     {
         foreach (var referee in new[] { SimulationWorld.Find()!.State.FindReferee()!, State.FindReferee()! })
             referee.Rules = referee.Rules with { Duration = seconds };
@@ -69,21 +69,21 @@ public sealed class TestSandbox : TestWindow
     public TerrainEntity Terrain(string node) => State.FindOne<TerrainEntity>(terrain => terrain.NodeId == node)!;
 
     /// <summary>The pixel on which a point of the field is seen.</summary>
-    public Vector2 PlaceOf(Vector3 position) => Camera.ToScreen(position);
+    public Vector2 ToScreen(Vector3 position) => Camera.ToScreen(position);
 
-    public void Tap(TerrainEntity terrain) => Tap(PlaceOf(terrain.Position));
+    public void Tap(TerrainEntity terrain) => Tap(ToScreen(terrain.Position));
 
     /// <summary>Drags from one place on the field to another.</summary>
-    public void Send(Vector3 from, Vector3 to) => Drag(PlaceOf(from), PlaceOf(to), 0.25);
+    public void DragOnField(Vector3 from, Vector3 to) => Drag(ToScreen(from), ToScreen(to), 0.25);
 
     /// <summary>Opens a terrain's menu and taps on one of the cards.</summary>
     public void Build(TerrainEntity terrain, string card)
     {
-        if (Menu?.Terrain.Entity != terrain)
+        if (BuildMenu?.Terrain.Entity != terrain)
             Tap(terrain);
         Run(0.35);
         // The menu closes by itself when the battle ends meanwhile.
-        if (Menu is { } menu)
+        if (BuildMenu is { } menu)
             Tap(menu.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
     }
 

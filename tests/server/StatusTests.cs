@@ -12,7 +12,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     private readonly EngineHost _host;
     private readonly List<string> _sent = [];
     private readonly List<string> _errors = [];
-    private string _answer = "{}";
+    private string _response = "{}";
     private string? _error;
 
     public StatusTests()
@@ -26,14 +26,14 @@ public sealed class StatusTests : IWebClient, IDisposable
     Task<WebResponse> IWebClient.Send(WebRequest request, CancellationToken token)
     {
         _sent.Add($"{request.Method} {request.Address} {Encoding.UTF8.GetString(request.Body)}");
-        return Task.FromResult(new WebResponse(_error == null ? 200 : 0, Encoding.UTF8.GetBytes(_answer), _error));
+        return Task.FromResult(new WebResponse(_error == null ? 200 : 0, Encoding.UTF8.GetBytes(_response), _error));
     }
 
     [Fact]
     public void The_matchmaker_hears_where_a_battle_can_take_place()
     {
         using var occupation = _host.Enter();
-        var forwarder = new MatchmakerForwarder(_host, Read(("SERVER_ID", "a \"b\""), ("ROOM_HOST", "play.example"), ("ROOM_PORT", "7800")));
+        var forwarder = new MatchmakerForwarder(_host, CreateDefines(("SERVER_ID", "a \"b\""), ("ROOM_HOST", "play.example"), ("ROOM_PORT", "7800")));
         forwarder.SendReady();
         _error = "Connection refused";
         forwarder.SendTerminated();
@@ -49,18 +49,18 @@ public sealed class StatusTests : IWebClient, IDisposable
         MatchmakerForwarder forwarder;
         using (_host.Enter())
         {
-            forwarder = new MatchmakerForwarder(_host, Read());
+            forwarder = new MatchmakerForwarder(_host, CreateDefines());
             _error = "No route to host";
             forwarder.SendReady();
         }
         Run(65);
-        Assert.Equal(["resyncRoom", "resyncRoom", "resyncRoom"], Operations());
+        Assert.Equal(["resyncRoom", "resyncRoom", "resyncRoom"], TakeOperations());
         Assert.Single(_errors);
 
         using (_host.Enter())
             forwarder.SendOccupied();
         Run(65);
-        Assert.Equal(["startMatch"], Operations());
+        Assert.Equal(["startMatch"], TakeOperations());
     }
 
     [Fact]
@@ -72,16 +72,16 @@ public sealed class StatusTests : IWebClient, IDisposable
             var client = new CorvaneClient(_host, new CorvaneWebClient(this, "http://scheduler", "room1"));
             Assert.True(client.Ping().IsCompleted);
             Assert.Empty(_sent);
-            new CorvaneForwarder(_host, Read(("PING_INTERVAL", "5000")), client, () => ends++).SendReady();
+            new CorvaneForwarder(_host, CreateDefines(("PING_INTERVAL", "5000")), client, () => ends++).SendReady();
         }
         Run(4.5);
-        Assert.Equal(["initialize", "room_ready"], Operations());
+        Assert.Equal(["initialize", "room_ready"], TakeOperations());
         Run(1);
-        Assert.Equal(["ping"], Operations());
-        _answer = """{ "terminate": true }""";
+        Assert.Equal(["ping"], TakeOperations());
+        _response = """{ "terminate": true }""";
         Run(20);
 
-        Assert.Equal(["ping", "room_terminating", "ping"], Operations());
+        Assert.Equal(["ping", "room_terminating", "ping"], TakeOperations());
         Assert.Equal(1, ends);
     }
 
@@ -113,10 +113,10 @@ public sealed class StatusTests : IWebClient, IDisposable
         Assert.EndsWith("Corvane client failed to initialize 😿 : http://scheduler", _errors[1]);
     }
 
-    private static Defines Read(params (string Name, string Value)[] variables) =>
+    private static Defines CreateDefines(params (string Name, string Value)[] variables) =>
         new(name => variables.FirstOrDefault(variable => variable.Name == name).Value);
 
-    private List<string> Operations()
+    private List<string> TakeOperations()
     {
         var operations = _sent.ConvertAll(static line => line.Split(' ')[1].Split('/')[^1]);
         _sent.Clear();

@@ -22,10 +22,10 @@ internal static class TestLibrary
         {
             "set_debug" or "set_on_terminating" => nameof(Set),
             "internal_create_client_with_ping_interval" => nameof(Create),
-            "internal_initialize_with_scheduler_and_id" => nameof(FailWithBoth),
-            "internal_get_address" or "internal_player_join" => nameof(Ask),
-            "internal_room_event_with_metadata" => nameof(AskWithBoth),
-            _ => name.EndsWith("_with_metadata", StringComparison.Ordinal) ? nameof(TellWith) : nameof(Tell),
+            "internal_initialize_with_scheduler_and_id" => nameof(FailToInitialize),
+            "internal_get_address" or "internal_player_join" => nameof(ReturnText),
+            "internal_room_event_with_metadata" => nameof(ReturnTextForEvent),
+            _ => name.EndsWith("_with_metadata", StringComparison.Ordinal) ? nameof(SucceedWithMetadata) : nameof(Succeed),
         })!.MethodHandle.GetFunctionPointer();
     }
 
@@ -35,39 +35,39 @@ internal static class TestLibrary
     [UnmanagedCallersOnly]
     public static nint Create(nint apiUrl, int pingInterval)
     {
-        Note(apiUrl);
+        AddArgument(apiUrl);
         Calls[^1] += $" {pingInterval}";
         return 7;
     }
 
     [UnmanagedCallersOnly]
-    public static int FailWithBoth(nint client, nint scheduler, nint id)
+    public static int FailToInitialize(nint client, nint scheduler, nint id)
     {
-        Note(scheduler);
-        Note(id);
+        AddArgument(scheduler);
+        AddArgument(id);
         return 0;
     }
 
     [UnmanagedCallersOnly]
-    public static int Tell(nint client) => (int)client;
+    public static int Succeed(nint client) => (int)client;
 
     [UnmanagedCallersOnly]
-    public static int TellWith(nint client, nint metadata)
+    public static int SucceedWithMetadata(nint client, nint metadata)
     {
-        Note(metadata);
+        AddArgument(metadata);
         return (int)client;
     }
 
     [UnmanagedCallersOnly]
-    public static nint Ask(nint client) => Text;
+    public static nint ReturnText(nint client) => Text;
 
     [UnmanagedCallersOnly]
-    public static nint AskWithBoth(nint client, nint roomEvent, nint metadata)
+    public static nint ReturnTextForEvent(nint client, nint roomEvent, nint metadata)
     {
-        Note(roomEvent);
-        Note(metadata);
+        AddArgument(roomEvent);
+        AddArgument(metadata);
         return Text;
     }
 
-    private static void Note(nint text) => Calls[^1] += $" {Marshal.PtrToStringUTF8(text)}";
+    private static void AddArgument(nint text) => Calls[^1] += $" {Marshal.PtrToStringUTF8(text)}";
 }

@@ -10,7 +10,7 @@ internal static class Names
     {
         if (names.Except(known).FirstOrDefault() is not { } unknown)
             return names;
-        var guess = Spelling.Guess(unknown, known);
+        var guess = Spelling.Suggest(unknown, known);
         throw new ArgumentException($"There is no '{unknown}'{(guess == "." ? $" among {string.Join(", ", known)}." : guess)}");
     }
 }

@@ -26,7 +26,7 @@ public abstract record AttackerAttributes
     public Vector3 AttackingExtents { get; init; }
 
     /// <summary>The attack interval in seconds.</summary>
-    [Authored(Former = "attackingSpeed"), AuthoredRange(0.1, 1000)]
+    [Authored(FormerKey = "attackingSpeed"), AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 
     /// <summary>The seconds into an attack at which it hits.</summary>

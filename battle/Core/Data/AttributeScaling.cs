@@ -11,7 +11,7 @@ public static class AttributeScaling
 
     /// <summary>What a card of a level multiplies the values in its data by.</summary>
     /// <param name="level">The level that players see, in which rare cards begin higher than common ones.</param>
-    public static float StrengthAt(int level, float upgradeFactor = UpgradeFactor) => (float)Math.Pow(upgradeFactor, level - 1);
+    public static float GetMultiplier(int level, float upgradeFactor = UpgradeFactor) => (float)Math.Pow(upgradeFactor, level - 1);
 
     /// <summary>Multiplies a whole number in single precision and rounds down.</summary>
     internal static int Scale(this int value, float factor) => (int)MathF.Floor(value * factor);

@@ -32,9 +32,9 @@ public sealed class BarrackData : BuildingData
 
     public override Feature[] CounterFeatures => SpawnEntity.CounterFeatures;
 
-    protected override string? FollowName(string key) => key == "spawnEntity" ? Name.Replace(nameof(BarrackData), nameof(TroopData)) : base.FollowName(key);
+    protected override string? GetDefaultReference(string key) => key == "spawnEntity" ? Name.Replace(nameof(BarrackData), nameof(TroopData)) : base.GetDefaultReference(key);
 
-    protected override bool Fits(Template template) => template.Has<BarrackEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<BarrackEntity>();
 }
 
 public sealed record BarrackAttributes

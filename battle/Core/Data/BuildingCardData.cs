@@ -26,7 +26,7 @@ public sealed class BarrackCardData : BuildingCardData
 
     public override EntityClass CardClass => BarrackData.SpawnEntity.EntityClass;
 
-    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(BarrackData) : null;
+    protected override string? GetDefaultReference(string key) => key == "data" ? PascalCaseName + nameof(BarrackData) : null;
 }
 
 public sealed class TowerCardData : BuildingCardData
@@ -40,7 +40,7 @@ public sealed class TowerCardData : BuildingCardData
 
     public override EntityClass CardClass => EntityClass.Building;
 
-    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(TowerData) : null;
+    protected override string? GetDefaultReference(string key) => key == "data" ? PascalCaseName + nameof(TowerData) : null;
 }
 
 /// <summary>A card that every deck holds without being chosen.</summary>
@@ -57,5 +57,5 @@ public sealed class CollectorCardData : BuildingCardData
 
     public override int Order => -1;
 
-    protected override string? FollowName(string key) => key == "data" ? CapitalName + nameof(CollectorData) : null;
+    protected override string? GetDefaultReference(string key) => key == "data" ? PascalCaseName + nameof(CollectorData) : null;
 }

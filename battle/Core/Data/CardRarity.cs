@@ -13,10 +13,10 @@ public enum CardRarity
 
 public static class CardRarities
 {
-    private static readonly Color PlainText = Color.Parse("#baa98d");
-    private static readonly Color RareText = Color.Parse("#f3c72d");
-    private static readonly Color EpicText = Color.Parse("#c896ef");
-    private static readonly Color LegendaryText = Color.Parse("#f88964");
+    private static readonly Color DefaultTextColor = Color.Parse("#baa98d");
+    private static readonly Color RareTextColor = Color.Parse("#f3c72d");
+    private static readonly Color EpicTextColor = Color.Parse("#c896ef");
+    private static readonly Color LegendaryTextColor = Color.Parse("#f88964");
 
     /// <summary>Every rarity, the lack of one last.</summary>
     public static IReadOnlyList<CardRarity> All { get; } = Enum.GetValues<CardRarity>();
@@ -40,9 +40,9 @@ public static class CardRarities
 
     public static Color TextColor(this CardRarity rarity) => rarity switch
     {
-        CardRarity.Rare => RareText,
-        CardRarity.Epic => EpicText,
-        CardRarity.Legendary => LegendaryText,
-        _ => PlainText,
+        CardRarity.Rare => RareTextColor,
+        CardRarity.Epic => EpicTextColor,
+        CardRarity.Legendary => LegendaryTextColor,
+        _ => DefaultTextColor,
     };
 }

@@ -9,7 +9,7 @@ public sealed class CastleData : EntityData
     [Authored]
     public CastleAttributes BaseAttributes { get; init; } = new();
 
-    protected override bool Fits(Template template) => template.Has<CastleEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<CastleEntity>();
 }
 
 public sealed record CastleAttributes
@@ -33,7 +33,7 @@ public sealed class CastleWallData : EntityData
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
 
-    protected override bool Fits(Template template) => template.Has<CastleWallEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<CastleWallEntity>();
 }
 
 public sealed record CastleWallAttributes : AttackerAttributes

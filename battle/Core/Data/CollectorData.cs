@@ -12,7 +12,7 @@ public sealed class CollectorData : BuildingData
     public float CollectionDuration { get; init; } = 1;
 
     /// <summary>What each collection earns.</summary>
-    [Authored, AuthoredRange(1, int.MaxValue, Of = nameof(Resource.Amount))]
+    [Authored, AuthoredRange(1, int.MaxValue, Property = nameof(Resource.Amount))]
     public Resource CollectionResource { get; init; }
 
     /// <summary>The number of collections after which the collector is used up, if any.</summary>
@@ -52,7 +52,7 @@ public sealed class CollectorData : BuildingData
             yield return ("upgradeCost.amount", "must be above 0.");
     }
 
-    protected override bool Fits(Template template) => template.Has<CollectorEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<CollectorEntity>();
 }
 
 public sealed record CollectorAttributes

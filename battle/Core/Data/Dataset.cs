@@ -5,10 +5,10 @@ namespace Taloran.Shared.Game.Data;
 
 /// <summary>A read-only list of values in their authored order, with an index by key.</summary>
 /// <param name="values">The values; no two may have one key.</param>
-/// <param name="key">Names the key of a value.</param>
-/// <param name="missing">What is found under keys that do not exist.</param>
+/// <param name="getKey">Names the key of a value.</param>
+/// <param name="fallback">What is found under keys that do not exist.</param>
 /// <param name="comparer">Tells which keys are equal.</param>
-public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? missing = null, IEqualityComparer<TK>? comparer = null)
+public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> getKey, T? fallback = null, IEqualityComparer<TK>? comparer = null)
     : IReadOnlyCollection<T> where TK : notnull where T : class
 {
     private readonly T[] _values = [.. values];
@@ -29,7 +29,7 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? 
         if (Map.TryGetValue(wanted, out var found))
             return found;
         Logger.LogWarn("Dataset", $"Key not found: {wanted}.");
-        return missing;
+        return fallback;
     }
 
     /// <summary>What <see cref="Find(TK)"/> gives for each of some keys, sought when it is asked for.</summary>
@@ -40,8 +40,8 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> key, T? 
         var map = new Dictionary<TK, T>(comparer);
         foreach (var value in _values)
         {
-            if (!map.TryAdd(key(value), value))
-                throw new ArgumentException($"Entity {value} with key {key(value)} already mapped! Please make sure" + "there are no repeated keys.");
+            if (!map.TryAdd(getKey(value), value))
+                throw new ArgumentException($"Entity {value} with key {getKey(value)} already mapped! Please make sure" + "there are no repeated keys.");
         }
         return map;
     }

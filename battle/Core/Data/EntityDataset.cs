@@ -6,5 +6,5 @@ public sealed class EntityDataset(IEnumerable<EntityData> entities) : Dataset<st
     public IEnumerable<TroopData> Troops => this.OfType<TroopData>();
 
     /// <summary>What has no data of its own kind: marching groups, incomes and sources of sight.</summary>
-    public IEnumerable<EntityData> Other => this.Where(static entity => entity.GetType() == typeof(EntityData));
+    public IEnumerable<EntityData> Generic => this.Where(static entity => entity.GetType() == typeof(EntityData));
 }

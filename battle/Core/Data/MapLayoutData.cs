@@ -30,7 +30,7 @@ public sealed class MapLayoutData : DataAsset
     [AuthoredRange(0, 1)]
     public float VisibilityArea { get; init; }
 
-    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapMistakes.Find(this);
+    public override IEnumerable<(string Key, string Problem)> FindMistakes() => MapValidator.Validate(this);
 
     public sealed class MapNodeData
     {
@@ -70,11 +70,11 @@ public sealed class MapLayoutData : DataAsset
         public Vector2 NormalizedOffset { get; init; }
 
         /// <summary>The nodes at which the castle's walls stand.</summary>
-        [Authored(Former = "nodes")]
+        [Authored(FormerKey = "nodes")]
         public string[] WallNodes { get; init; } = [];
 
         /// <summary>The offset of each wall from its node.</summary>
-        [Authored(Optional = true, Former = "normalizedOffset")]
+        [Authored(Optional = true, FormerKey = "normalizedOffset")]
         public Vector2 WallNormalizedOffset { get; init; }
     }
 }

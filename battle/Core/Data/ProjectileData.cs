@@ -16,5 +16,5 @@ public sealed class ProjectileData : EntityData
     [Authored, AuthoredRange(0.1, 1000)]
     public float MaxDistance { get; init; }
 
-    protected override bool Fits(Template template) => template.Has<ProjectileEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<ProjectileEntity>();
 }

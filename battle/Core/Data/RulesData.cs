@@ -7,14 +7,14 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>What an entity that plays for a side is made from.</summary>
 public sealed class PlayerData : EntityData
 {
-    protected override bool Fits(Template template) => template.Has<PlayerEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<PlayerEntity>();
 }
 
 public sealed class RefereeData : EntityData
 {
     public RulesData Rules { get; init; } = null!;
 
-    protected override bool Fits(Template template) => template.Has<RefereeEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<RefereeEntity>();
 }
 
 /// <summary>The rules of one kind of match.</summary>

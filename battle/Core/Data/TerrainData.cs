@@ -20,5 +20,5 @@ public sealed class TerrainData : EntityData
     [AuthoredRange(0, 100)]
     public float FieldOfView { get; init; } = 1;
 
-    protected override bool Fits(Template template) => template.Has<TerrainEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<TerrainEntity>();
 }

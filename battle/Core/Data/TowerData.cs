@@ -36,7 +36,7 @@ public sealed class TowerData : BuildingData
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
 
-    protected override bool Fits(Template template) => template.Has<TowerEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<TowerEntity>();
 }
 
 [AuthoredOrder(nameof(InitialMaxHealth), nameof(MaxHealth))]

@@ -29,7 +29,7 @@ public sealed class TroopData : EntityData
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
 
-    protected override bool Fits(Template template) => template.Has<TroopEntity>();
+    protected override bool IsValidPrefab(Template template) => template.Has<TroopEntity>();
 }
 
 public sealed record TroopAttributes : AttackerAttributes

@@ -60,5 +60,5 @@ public abstract class BuildingEntity : Entity, ITarget, IHasFieldOfView, IConque
 
     public override void ResetState() => Health = MaxHealth;
 
-    protected override void OnInitialized() => MoveObjectWith(_position);
+    protected override void OnInitialized() => BindObjectPosition(_position);
 }

@@ -38,7 +38,7 @@ public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasField
 
     public override void ResetState() => Health = MaxHealth;
 
-    protected override void OnInitialized() => MoveObjectWith(_position);
+    protected override void OnInitialized() => BindObjectPosition(_position);
 
     // Its ruins stay on the map.
     protected override void ScheduleDestroy(float delay)

@@ -80,7 +80,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 
     protected override void OnInitialized()
     {
-        MoveObjectWith(_position);
+        BindObjectPosition(_position);
         // In a presentation there is no castle here; the castle's own hits are replicated.
         _onHit.Action += () => Castle?.OnHit.Trigger();
     }

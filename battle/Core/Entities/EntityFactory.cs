@@ -20,7 +20,7 @@ public sealed class EntityFactory(EntityDataset dataset, ITimeline timeline)
 
     /// <summary>The first of the dataset's other entities whose simulation template carries a component.</summary>
     public EntityData FindEntity<T>() where T : Entity =>
-        dataset.Other.FirstOrDefault(static data => data.Prefab?.Has<T>() == true)
+        dataset.Generic.FirstOrDefault(static data => data.Prefab?.Has<T>() == true)
         ?? throw new KeyNotFoundException($"Unable to find entity with type {typeof(T).FullName} registered on dataset.");
 
     private T? Create<T>(EntityData data, Template? template, bool readOnly) where T : Entity

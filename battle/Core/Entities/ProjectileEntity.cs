@@ -49,5 +49,5 @@ public sealed class ProjectileEntity : Entity, IPositionable
     /// <summary>The seconds after which it vanishes.</summary>
     public int TimeToLive => Data.TimeToLive;
 
-    protected override void OnInitialized() => MoveObjectWith(_position);
+    protected override void OnInitialized() => BindObjectPosition(_position);
 }

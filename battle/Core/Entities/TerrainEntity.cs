@@ -192,7 +192,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     protected override void OnInitialized()
     {
-        MoveObjectWith(_position);
+        BindObjectPosition(_position);
         Path = new Path(new Waypoint(this));
     }
 }

@@ -78,9 +78,9 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
     public void DoConstructionStep()
     {
         var progress = Math.Clamp(this.ConstructionProgress(), 0, 1);
-        var grown = (int)(InitialMaxHealth + (MaxHealthAfterConstruction - InitialMaxHealth) * progress);
-        var health = Math.Min(grown, Health + grown - MaxHealth);
-        UpdateMaxHealth(grown);
+        var newMaxHealth = (int)(InitialMaxHealth + (MaxHealthAfterConstruction - InitialMaxHealth) * progress);
+        var health = Math.Min(newMaxHealth, Health + newMaxHealth - MaxHealth);
+        UpdateMaxHealth(newMaxHealth);
         Health = health;
     }
 

@@ -133,7 +133,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     protected override void OnInitialized()
     {
-        MoveObjectWith(_position);
+        BindObjectPosition(_position);
         OnRemovedFromState += _ => Group?.Remove(this);
     }
 }

@@ -26,8 +26,8 @@ public static partial class Utils
     public static Vector3 AdaptPositionToBounds(Box bounds, Vector3 centre, Vector2 size, Vector2 padding)
     {
         var half = size * padding / 2;
-        var place = new Vector2(centre.X, centre.Y);
-        place = Vector2.Max(Vector2.Min(place, bounds.Max - half), bounds.Min + half);
-        return new Vector3(place, centre.Z);
+        var position = new Vector2(centre.X, centre.Y);
+        position = Vector2.Max(Vector2.Min(position, bounds.Max - half), bounds.Min + half);
+        return new Vector3(position, centre.Z);
     }
 }

@@ -31,7 +31,7 @@ public static partial class Utils
     public static Vector3 ReflectPositionOnCenter(Vector3 position) => position with { X = -position.X, Z = WorldBounds.Size.Y - position.Z };
 
     /// <summary>Decides by chance, from 0 for never to 1 for always.</summary>
-    public static bool FlipCoin(float chance) => Chance.Source.NextSingle() < chance;
+    public static bool FlipCoin(float chance) => HostRandom.Current.NextSingle() < chance;
 
     private static Vector3 OnGround(Vector2 point) => new(point.X, 0, point.Y);
 }

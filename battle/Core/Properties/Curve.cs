@@ -11,7 +11,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     private const int FirstCapacity = 4;
 
     // The newest point lies outside the ring: it is what almost every read wants, and a value that never changes needs no ring.
-    private Point[]? _older;
+    private Point[]? _olderPoints;
     private int _end;
 
     public T? Latest { readonly get; private set; }
@@ -25,7 +25,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     public readonly bool Empty => Size == 0;
 
     /// <summary>The tick of the oldest point, meaningful only when there is one.</summary>
-    public readonly int OldestTick => Size > 1 ? Older(Size - 2).Tick : LatestTick;
+    public readonly int OldestTick => Size > 1 ? GetOlderPoint(Size - 2).Tick : LatestTick;
 
     /// <summary>
     /// The value at a tick, interpolated towards the next tick when the value changes exactly there. Before the first
@@ -38,7 +38,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         var next = new Point(LatestTick, Latest);
         for (var age = 0; age < Size - 1; age++)
         {
-            ref readonly var point = ref Older(age);
+            ref readonly var point = ref GetOlderPoint(age);
             if (point.Tick <= tick)
                 return interpolator != null && next.Tick == tick + 1 ? interpolator.Interpolate(point.Value!, next.Value!, time) : point.Value;
             next = point;
@@ -47,17 +47,17 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     }
 
     /// <summary>Whether writing a value would change nothing.</summary>
-    public readonly bool Holds(T? value) => Size > 0 && EqualityComparer<T>.Default.Equals(value, Latest);
+    public readonly bool IsLatest(T? value) => Size > 0 && EqualityComparer<T>.Default.Equals(value, Latest);
 
     /// <summary>Adds a point; false when the value is the newest one already or its tick lies before the newest.</summary>
     public bool Set(int tick, T? value)
     {
-        if (Holds(value) || (Size > 0 && tick < LatestTick))
+        if (IsLatest(value) || (Size > 0 && tick < LatestTick))
             return false;
         if (Size == 0)
             Size = 1;
         else if (tick > LatestTick)
-            Keep(new Point(LatestTick, Latest));
+            AddOlderPoint(new Point(LatestTick, Latest));
         LatestTick = tick;
         Latest = value;
         return true;
@@ -71,14 +71,14 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         Latest = value;
     }
 
-    private void Keep(Point point)
+    private void AddOlderPoint(Point point)
     {
-        var kept = Size - 1;
-        var older = _older ?? [];
-        if (kept == older.Length && kept < MaxTicks - 1)
-            older = _older = Grow(older);
-        older[_end] = point;
-        if (++_end == older.Length)
+        var olderCount = Size - 1;
+        var points = _olderPoints ?? [];
+        if (olderCount == points.Length && olderCount < MaxTicks - 1)
+            points = _olderPoints = Grow(points);
+        points[_end] = point;
+        if (++_end == points.Length)
             _end = 0;
         if (Size < MaxTicks)
             Size++;
@@ -95,10 +95,10 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     }
 
     /// <summary>The point that was replaced as the newest the given number of changes ago.</summary>
-    private readonly ref readonly Point Older(int age)
+    private readonly ref readonly Point GetOlderPoint(int age)
     {
         var index = _end - 1 - age;
-        return ref _older![index < 0 ? index + _older.Length : index];
+        return ref _olderPoints![index < 0 ? index + _olderPoints.Length : index];
     }
 
     private readonly record struct Point(int Tick, T? Value);

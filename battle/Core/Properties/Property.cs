@@ -30,7 +30,7 @@ public abstract class Property
     }
 
     /// <summary>Records the current value in a property of the same type.</summary>
-    internal abstract void Replicate(Property twin, IPropertyMirror? mirror, Team side);
+    internal abstract void Replicate(Property target, IPropertyMirror? mirror, Team side);
 
     /// <summary>Writes the current value for the network.</summary>
     internal abstract void Write(NetworkWriter writer, IPropertySerializer serializer);
@@ -57,11 +57,11 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 
     public T Value
     {
-        get => ReadOnly ? Present() : _curve.Latest!;
+        get => ReadOnly ? GetPresented() : _curve.Latest!;
         set
         {
             // Early exit: most writes repeat the current value.
-            if (ReadOnly || _curve.Holds(value))
+            if (ReadOnly || _curve.IsLatest(value))
                 return;
             _curve.Replace(Owner.Timeline.Tick, value);
             MarkChanged();
@@ -78,10 +78,10 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
     public virtual void Record(int tick, T value) => _curve.Set(tick, value);
 
     // Kept out of the getter, which stays small enough to be inlined.
-    private T Present() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
+    private T GetPresented() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
-    internal sealed override void Replicate(Property twin, IPropertyMirror? mirror, Team side) =>
-        ((Property<T>)twin).Record(Owner.Timeline.Tick, Mirror(Value, mirror, side));
+    internal sealed override void Replicate(Property target, IPropertyMirror? mirror, Team side) =>
+        ((Property<T>)target).Record(Owner.Timeline.Tick, Mirror(Value, mirror, side));
 
     internal sealed override void Write(NetworkWriter writer, IPropertySerializer serializer) =>
         ((IPropertySerializer<T>)serializer).Serialize(writer, Value);

@@ -16,7 +16,7 @@ public sealed class SyncPropertyAttribute(Type? mirror = null) : Attribute
 /// <summary>What is known of one replicated field of an entity class.</summary>
 public sealed class PropertyMetadata
 {
-    private static readonly ConcurrentDictionary<Type, IReadOnlyList<PropertyMetadata>> Known = new();
+    private static readonly ConcurrentDictionary<Type, IReadOnlyList<PropertyMetadata>> Cache = new();
 
     private PropertyMetadata(FieldInfo field)
     {
@@ -26,7 +26,7 @@ public sealed class PropertyMetadata
             Mirror = (IPropertyMirror)Activator.CreateInstance(mirror)!;
         Serializer = field.GetCustomAttribute<NetworkSerializerAttribute>() is { } named
             ? (IPropertySerializer)Activator.CreateInstance(named.Serializer)!
-            : Serializers.GetSerializer(ValueType(field.FieldType));
+            : Serializers.GetSerializer(GetValueType(field.FieldType));
     }
 
     public FieldInfo Field { get; }
@@ -42,11 +42,11 @@ public sealed class PropertyMetadata
     /// The replicated fields of a class, its own before those of its bases, each class in the order of declaration.
     /// Both ends of a battle rely on this order: the place in the list is the property's bit on the wire.
     /// </summary>
-    public static IReadOnlyList<PropertyMetadata> Filter(Type type) => Known.GetOrAdd(type, static t => Collect(t));
+    public static IReadOnlyList<PropertyMetadata> Filter(Type type) => Cache.GetOrAdd(type, static t => Collect(t));
 
     internal Property GetProperty(object owner) => (Property)Field.GetValue(owner)!;
 
-    private static Type ValueType(Type? type)
+    private static Type GetValueType(Type? type)
     {
         while (!type!.IsGenericType || type.GetGenericTypeDefinition() != typeof(Property<>))
             type = type.BaseType;

@@ -13,7 +13,7 @@ public interface IPropertyMirror<T> : IPropertyMirror
 /// <summary>A mirror that turns values for the Visitor and leaves them to everyone else as they are.</summary>
 public abstract class BasePropertyMirror<T> : IPropertyMirror<T>
 {
-    public T Convert(Team simulationTeam, T value) => simulationTeam == Team.Visitor ? Turn(value) : value;
+    public T Convert(Team simulationTeam, T value) => simulationTeam == Team.Visitor ? Mirror(value) : value;
 
-    protected abstract T Turn(T value);
+    protected abstract T Mirror(T value);
 }

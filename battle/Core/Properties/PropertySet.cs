@@ -36,7 +36,7 @@ public sealed class PropertySet
 
     public int Count => _properties.Length;
 
-    private uint Everything => uint.MaxValue >> (32 - Count);
+    private uint AllBits => uint.MaxValue >> (32 - Count);
 
     public Property this[int index] => _properties[index];
 
@@ -47,26 +47,26 @@ public sealed class PropertySet
     /// Copies all changed properties, or all of them, into the read-only twins of a presentation, as the player of
     /// the given side sees them.
     /// </summary>
-    public void Replicate(PropertySet twin, Team side, bool all = false)
+    public void Replicate(PropertySet target, Team side, bool all = false)
     {
-        var left = all ? Everything : Dirty;
+        var remaining = all ? AllBits : Dirty;
         Dirty = 0;
-        for (; left != 0; left &= left - 1)
+        for (; remaining != 0; remaining &= remaining - 1)
         {
-            var index = int.TrailingZeroCount((int)left);
-            _properties[index].Replicate(twin[index], _metadata[index].Mirror, side);
+            var index = int.TrailingZeroCount((int)remaining);
+            _properties[index].Replicate(target[index], _metadata[index].Mirror, side);
         }
     }
 
     /// <summary>Delta compression: writes a mask of the properties that follow and then their values, either those that changed or all.</summary>
     public void Serialize(NetworkWriter writer, bool all)
     {
-        var mask = all ? Everything : Dirty;
+        var mask = all ? AllBits : Dirty;
         writer.WritePackedUInt32(mask);
         for (; mask != 0; mask &= mask - 1)
         {
             var index = int.TrailingZeroCount((int)mask);
-            _properties[index].Write(writer, SerializerOf(index));
+            _properties[index].Write(writer, GetSerializer(index));
         }
     }
 
@@ -74,17 +74,17 @@ public sealed class PropertySet
     public void Deserialize(NetworkReader reader, Team side, int tick)
     {
         var mask = reader.ReadPackedUInt32();
-        ArgumentOutOfRangeException.ThrowIfNotEqual(mask & ~Everything, 0u, nameof(mask));
+        ArgumentOutOfRangeException.ThrowIfNotEqual(mask & ~AllBits, 0u, nameof(mask));
         for (; mask != 0; mask &= mask - 1)
         {
             var index = int.TrailingZeroCount((int)mask);
-            _properties[index].Read(reader, SerializerOf(index), _metadata[index].Mirror, side, tick);
+            _properties[index].Read(reader, GetSerializer(index), _metadata[index].Mirror, side, tick);
         }
     }
 
     public void Close() => Closed = true;
 
-    private IPropertySerializer SerializerOf(int index) => _metadata[index].Serializer
+    private IPropertySerializer GetSerializer(int index) => _metadata[index].Serializer
         ?? throw new InvalidOperationException($"Values of '{_metadata[index].Name}' cannot be sent.");
 
     internal void MarkDirty(uint mask) => Dirty |= mask;

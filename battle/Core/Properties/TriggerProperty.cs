@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Core;
 /// </summary>
 public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
 {
-    private bool _awaiting;
+    private bool _isAwaitingTick;
 
     public bool Triggered => Owner.Timeline.Tick >= Curve.OldestTick && IsSet(Value);
 
@@ -19,7 +19,7 @@ public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
 
     void ITickListener.OnTick()
     {
-        _awaiting = false;
+        _isAwaitingTick = false;
         if (Owner.Closed)
             return;
         Value = default!;
@@ -50,9 +50,9 @@ public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
 
     private void AwaitTick()
     {
-        if (_awaiting)
+        if (_isAwaitingTick)
             return;
-        _awaiting = true;
+        _isAwaitingTick = true;
         Owner.Timeline.AwaitTick(this);
     }
 }

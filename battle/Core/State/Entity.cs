@@ -13,7 +13,7 @@ public abstract class Entity : Component, IEntity
     // A list and no event: adding to a combined delegate copies it, and those who see the entity come and go all the time.
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
-    private int _round;
+    private int _lastSearch;
 
     public event Action<SceneObject>? OnRemovedFromState
     {
@@ -90,14 +90,14 @@ public abstract class Entity : Component, IEntity
     protected virtual void ScheduleDestroy(float delay) => Object.Destroy(delay);
 
     /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
-    protected void MoveObjectWith(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
+    protected void BindObjectPosition(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
 
     /// <summary>Visited mark of a search: true on the first call in a round, as long as the entity is part of the battle.</summary>
-    internal bool Meet(int round)
+    internal bool TryVisit(int search)
     {
-        if (Ended || _round == round)
+        if (Ended || _lastSearch == search)
             return false;
-        _round = round;
+        _lastSearch = search;
         return true;
     }
 

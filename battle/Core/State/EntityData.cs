@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>What an entity is made from.</summary>
 public class EntityData : DataAsset
 {
-    private const string Ending = "Data";
+    private const string Suffix = "Data";
 
     /// <summary>The name by which actions and bots speak of this kind of entity.</summary>
     public string Key => Name;
@@ -22,10 +22,10 @@ public class EntityData : DataAsset
     public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab that could be sent.");
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
-        Prefab != null && !Fits(Prefab) ? [("prefab", $"{Prefab} does not make what {GetType().Name} describes.")] : [];
+        Prefab != null && !IsValidPrefab(Prefab) ? [("prefab", $"{Prefab} does not make what {GetType().Name} describes.")] : [];
 
-    protected override string? FollowName(string key) => key == "prefab" && Name.EndsWith(Ending, StringComparison.Ordinal) ? Name[..^Ending.Length] : null;
+    protected override string? GetDefaultReference(string key) => key == "prefab" && Name.EndsWith(Suffix, StringComparison.Ordinal) ? Name[..^Suffix.Length] : null;
 
     /// <summary>Whether a template makes entities of the kind that this data describes.</summary>
-    protected virtual bool Fits(Template template) => template.Has<Entity>();
+    protected virtual bool IsValidPrefab(Template template) => template.Has<Entity>();
 }

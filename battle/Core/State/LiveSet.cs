@@ -10,12 +10,12 @@ namespace Taloran.Shared.Game.Util;
 public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class
 {
     /// <summary>Adds a member; false when it was there already.</summary>
-    public bool Add(T member) => Join(member);
+    public bool Add(T member) => AddMember(member);
 
     /// <summary>Removes a member; false when it was not there.</summary>
-    public bool Remove(T member) => Leave(member);
+    public bool Remove(T member) => RemoveMember(member);
 
-    public void Clear() => Empty();
+    public void Clear() => ClearMembers();
 }
 
 /// <summary>A read-only view of a <see cref="LiveSet{T}"/> or of a registry.</summary>
@@ -24,14 +24,14 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
     private T[] _members = capacity == 0 ? [] : new T[capacity];
 
     // Each member's insertion number, ascending: it tells an enumerator where it stands after a removal.
-    private int[] _entries = capacity == 0 ? [] : new int[capacity];
-    private int _nextEntry;
+    private int[] _insertions = capacity == 0 ? [] : new int[capacity];
+    private int _nextInsertion;
     private int _version;
 
     public int Count { get; private set; }
 
     /// <summary>How many members were added or removed so far.</summary>
-    public int Changes => _nextEntry + _version;
+    public int ChangeCount => _nextInsertion + _version;
 
     /// <summary>The members without the cost of an enumerator; the set must not change meanwhile.</summary>
     public ReadOnlySpan<T> Members => _members.AsSpan(0, Count);
@@ -44,35 +44,35 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private protected bool Join(T member)
+    private protected bool AddMember(T member)
     {
         if (Contains(member))
             return false;
         if (Count == _members.Length)
         {
-            var room = Math.Max(4, Count * 2);
-            Array.Resize(ref _members, room);
-            Array.Resize(ref _entries, room);
+            var newCapacity = Math.Max(4, Count * 2);
+            Array.Resize(ref _members, newCapacity);
+            Array.Resize(ref _insertions, newCapacity);
         }
         _members[Count] = member;
-        _entries[Count++] = _nextEntry++;
+        _insertions[Count++] = _nextInsertion++;
         return true;
     }
 
-    private protected bool Leave(T member)
+    private protected bool RemoveMember(T member)
     {
         var index = IndexOf(member);
         if (index < 0)
             return false;
         Count--;
         Array.Copy(_members, index + 1, _members, index, Count - index);
-        Array.Copy(_entries, index + 1, _entries, index, Count - index);
+        Array.Copy(_insertions, index + 1, _insertions, index, Count - index);
         _members[Count] = null!;
         _version++;
         return true;
     }
 
-    private protected void Empty()
+    private protected void ClearMembers()
     {
         Array.Clear(_members, 0, Count);
         Count = 0;
@@ -80,9 +80,9 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
     }
 
     /// <summary>Binary search for the first member with at least this insertion number.</summary>
-    private int IndexOfEntry(int entry)
+    private int FindInsertion(int insertion)
     {
-        var found = Array.BinarySearch(_entries, 0, Count, entry);
+        var found = Array.BinarySearch(_insertions, 0, Count, insertion);
         return found < 0 ? ~found : found;
     }
 
@@ -99,19 +99,19 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
     public struct Enumerator : IEnumerator<T>
     {
         private readonly LiveView<T> _set;
-        private readonly int _endEntry;
+        private readonly int _endInsertion;
         private int _version;
         private int _next;
         private int _end;
-        private int _entry;
+        private int _insertion;
 
         internal Enumerator(LiveView<T> set)
         {
             _set = set;
-            _endEntry = set._nextEntry;
+            _endInsertion = set._nextInsertion;
             _version = set._version;
             _end = set.Count;
-            _entry = -1;
+            _insertion = -1;
             Current = null!;
         }
 
@@ -122,10 +122,10 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
         public bool MoveNext()
         {
             if (_version != _set._version)
-                Return();
+                Reposition();
             if (_next >= _end)
                 return false;
-            _entry = _set._entries[_next];
+            _insertion = _set._insertions[_next];
             Current = _set._members[_next++];
             return true;
         }
@@ -137,11 +137,11 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
         void IEnumerator.Reset() => this = new Enumerator(_set);
 
         /// <summary>Finds the position after the member visited last, which may be gone.</summary>
-        private void Return()
+        private void Reposition()
         {
             _version = _set._version;
-            _next = _set.IndexOfEntry(_entry + 1);
-            _end = _set.IndexOfEntry(_endEntry);
+            _next = _set.FindInsertion(_insertion + 1);
+            _end = _set.FindInsertion(_endInsertion);
         }
     }
 }

@@ -8,7 +8,7 @@ public class State : IEnumerable<IEntity>
 {
     private readonly LiveSet<IEntity> _entities = new();
     private readonly Dictionary<uint, IEntity> _byId = [];
-    private int _round;
+    private int _lastSearch;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
     /// <summary>Raised before an entity is reset and can be found, to complete it.</summary>
@@ -68,8 +68,8 @@ public class State : IEnumerable<IEntity>
     /// <summary>All entities of a class or capability in the order in which they joined; it may change while it is walked.</summary>
     public LiveView<T> Get<T>() where T : class
     {
-        if (_buckets.TryGetValue(typeof(T), out var known))
-            return (Bucket<T>)known;
+        if (_buckets.TryGetValue(typeof(T), out var existing))
+            return (Bucket<T>)existing;
         IBucket bucket = new Bucket<T>();
         foreach (var entity in _entities)
             bucket.Add(entity);
@@ -95,8 +95,8 @@ public class State : IEnumerable<IEntity>
 
     public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
 
-    /// <summary>Begins a search; see <see cref="Entity.Meet"/>.</summary>
-    internal int StartRound() => ++_round;
+    /// <summary>Begins a search; see <see cref="Entity.TryVisit"/>.</summary>
+    internal int StartSearch() => ++_lastSearch;
 
     public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();
 
@@ -107,13 +107,13 @@ public class State : IEnumerable<IEntity>
         void IBucket.Add(IEntity entity)
         {
             if (entity is T member)
-                Join(member);
+                AddMember(member);
         }
 
         void IBucket.Remove(IEntity entity)
         {
             if (entity is T member)
-                Leave(member);
+                RemoveMember(member);
         }
     }
 }

@@ -18,7 +18,7 @@ internal static class BattleChecksum
     private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
 
     // What players see and read, and nothing fights by.
-    private static readonly string[] Looks = ["cardName", "cardDescription", "title", "skin"];
+    private static readonly string[] DisplayKeys = ["cardName", "cardDescription", "title", "skin"];
 
     public static string Compute(string folder)
     {
@@ -29,14 +29,14 @@ internal static class BattleChecksum
     private static IEnumerable<string> ReadData(string file)
     {
         var content = JToken.Parse(File.ReadAllText(file));
-        foreach (var group in (content is JArray several ? several.AsEnumerable() : [content]).Cast<JObject>())
+        foreach (var group in (content is JArray array ? array.AsEnumerable() : [content]).Cast<JObject>())
         {
             var type = (string?)group["type"];
             foreach (var entry in group.Properties().Where(entry => entry.Name != "type" && type != nameof(MapSkinData)))
             {
-                foreach (var look in Looks)
-                    ((JObject)entry.Value).Property(look, StringComparison.OrdinalIgnoreCase)?.Remove();
-                yield return $"{type} {entry.Name} {Write(entry.Value)}";
+                foreach (var key in DisplayKeys)
+                    ((JObject)entry.Value).Property(key, StringComparison.OrdinalIgnoreCase)?.Remove();
+                yield return $"{type} {entry.Name} {ToCanonicalJson(entry.Value)}";
             }
         }
     }
@@ -44,29 +44,29 @@ internal static class BattleChecksum
     private static IEnumerable<string> ReadTemplates(string file)
     {
         var root = XElement.Parse(File.ReadAllText(file));
-        return (root.Name == "Templates" ? root.Elements() : [root]).Select(static template => Write(Describe(template)));
+        return (root.Name == "Templates" ? root.Elements() : [root]).Select(static template => ToCanonicalJson(ToJson(template)));
     }
 
     /// <summary>An element as its name, its attributes, its text and what is in it.</summary>
-    private static JArray Describe(XElement element) => new(
+    private static JArray ToJson(XElement element) => new(
         element.Name.LocalName,
-        new JObject(element.Attributes().Select(static attribute => new JProperty(attribute.Name.LocalName, Split(attribute.Value)))),
-        Split(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
-        new JArray(element.Elements().Select(Describe)));
+        new JObject(element.Attributes().Select(static attribute => new JProperty(attribute.Name.LocalName, SplitValues(attribute.Value)))),
+        SplitValues(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
+        new JArray(element.Elements().Select(ToJson)));
 
     /// <summary>Templates write numbers and lists as text.</summary>
-    private static JArray Split(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(WriteNumber));
+    private static JArray SplitValues(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(NormaliseNumber));
 
     /// <summary>Canonical JSON: the same text for all that the game reads alike.</summary>
-    private static string Write(JToken token) => token switch
+    private static string ToCanonicalJson(JToken token) => token switch
     {
-        JObject fields => $"{{{string.Join(',', fields.Properties().Select(static field => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{Write(field.Value)}").Order(StringComparer.Ordinal))}}}",
-        JArray items => $"[{string.Join(',', items.Select(Write))}]",
-        JValue { Type: JTokenType.Integer or JTokenType.Float } number => WriteNumber(number.ToString(CultureInfo.InvariantCulture)),
+        JObject fields => $"{{{string.Join(',', fields.Properties().Select(static field => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{ToCanonicalJson(field.Value)}").Order(StringComparer.Ordinal))}}}",
+        JArray items => $"[{string.Join(',', items.Select(ToCanonicalJson))}]",
+        JValue { Type: JTokenType.Integer or JTokenType.Float } number => NormaliseNumber(number.ToString(CultureInfo.InvariantCulture)),
         _ => token.ToString(Formatting.None),
     };
 
     /// <summary>A number without zeros at its end or an exponent; any other text as it is.</summary>
-    private static string WriteNumber(string text) =>
+    private static string NormaliseNumber(string text) =>
         decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number.ToString("0.#############################", CultureInfo.InvariantCulture) : text;
 }

@@ -8,7 +8,7 @@ namespace Taloran.Shared.Game.Data;
 public sealed class GameData
 {
     // Lazy, as the table may ask for a value on two threads at once.
-    private static readonly ConditionalWeakTable<ContentLibrary, Lazy<GameData>> Made = [];
+    private static readonly ConditionalWeakTable<ContentLibrary, Lazy<GameData>> Cache = [];
 
     private readonly ContentLibrary _library;
     private readonly Lazy<string> _checksum;
@@ -23,11 +23,11 @@ public sealed class GameData
         MatchDataset = library.All<MatchDataset>().Single();
         if (new GameMistakes(this, library).Find().FirstOrDefault() is { } mistake)
             throw mistake;
-        Gaps = [.. library.Gaps, .. new GameLooks(this, library).Find()];
+        Warnings = [.. library.Warnings, .. new GameVisuals(this, library).AssignAll()];
     }
 
     /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
-    public IReadOnlyList<string> Gaps { get; }
+    public IReadOnlyList<string> Warnings { get; }
 
     /// <summary>The content folder that it comes from.</summary>
     public string Folder => _library.Folder;
@@ -53,7 +53,7 @@ public sealed class GameData
     public MatchDataset MatchDataset { get; }
 
     /// <summary>The data in a library, the same for all who ask; fails with the place of a mistake that would break battles.</summary>
-    public static GameData Of(ContentLibrary library) => Made.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
+    public static GameData Of(ContentLibrary library) => Cache.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
 
     /// <summary>Reads what the game's battles are made of, without what only players see.</summary>
     public static GameData Load() => Of(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));

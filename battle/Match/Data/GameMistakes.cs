@@ -9,48 +9,48 @@ namespace Taloran.Shared.Game.Data;
 internal sealed class GameMistakes(GameData game, ContentLibrary library)
 {
     /// <summary>The entities that decks bring into battle.</summary>
-    private IEnumerable<EntityData> Built => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
+    private IEnumerable<EntityData> DeckEntities => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     public IEnumerable<ContentException> Find() =>
-        FindCastles().Concat(FindSharedTemplates()).Concat(FindIdleMines()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindHalfExplosions()).Concat(FindUnseen());
+        FindCastles().Concat(FindSharedTemplates()).Concat(FindUselessCollectors()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindIncompleteExplosions()).Concat(FindMissingPresentations());
 
     private IEnumerable<ContentException> FindCastles()
     {
         var castles = game.CardDataset.OfType<CastleCardData>().ToLookup(static card => card.Exclude);
         return castles[false].Any()
-            ? castles[false].Skip(1).Select(second => second.Refuse("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."))
-            : castles[true].Take(1).Select(static castle => castle.Refuse("exclude", "is true for all castles, but players need one."));
+            ? castles[false].Skip(1).Select(second => second.CreateError("exclude", $"must be true: all players have the castle '{game.CardDataset.CastleCard}'."))
+            : castles[true].Take(1).Select(static castle => castle.CreateError("exclude", "is true for all castles, but players need one."));
     }
 
-    private IEnumerable<ContentException> FindSharedTemplates() => Built.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
-        .Select(static shared => shared.Last().Refuse("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own."));
+    private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
+        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own."));
 
-    private IEnumerable<ContentException> FindIdleMines()
+    private IEnumerable<ContentException> FindUselessCollectors()
     {
         var resources = game.MapDataset.SelectMany(static map => map.Layout.Nodes).SelectMany(static node => node.Resources).ToHashSet();
-        return game.EntityDataset.OfType<CollectorData>().Where(mine => resources.Count > 0 && !resources.Contains(mine.CollectionResource.Type))
-            .Select(static idle => idle.Refuse("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
+        return game.EntityDataset.OfType<CollectorData>().Where(collector => resources.Count > 0 && !resources.Contains(collector.CollectionResource.Type))
+            .Select(static idle => idle.CreateError("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
     }
 
     /// <summary>Finds what no side could ever pay for, or have room for.</summary>
     private IEnumerable<ContentException> FindUnbuildable()
     {
         var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();
-        var earned = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
+        var obtainable = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
             .Where(static resource => !resource.Empty).Select(static resource => resource.Type).ToHashSet();
         // A mine only helps those who can pay for it.
-        while (game.EntityDataset.OfType<CollectorData>().Any(mine => earned.Contains(mine.Cost.Type) && earned.Add(mine.CollectionResource.Type)))
+        while (game.EntityDataset.OfType<CollectorData>().Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
         {
         }
-        foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !earned.Contains(price.Price.Type)))
-            yield return data.Refuse($"{key}.type", $"nobody ever has {price.Type}: neither the rules of a match nor a mine give any.");
+        foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
+            yield return data.CreateError($"{key}.type", $"nobody ever has {price.Type}: neither the rules of a match nor a mine give any.");
         foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
-            yield return barrack.Refuse("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
+            yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
     }
 
     private static IEnumerable<(DataAsset Data, string Key, Resource Price)> ListPrices(EntityData data) => data switch
     {
-        CollectorData mine => [(mine, "cost", mine.Cost), (mine, "upgradeCost", mine.UpgradeCost)],
+        CollectorData collector => [(collector, "cost", collector.Cost), (collector, "upgradeCost", collector.UpgradeCost)],
         BuildingData building => [(building, "cost", building.Cost)],
         RefereeData referee => [(referee, "rules.tierUpgrade.cost", referee.Rules.TierUpgrade.Cost)],
         _ => [],
@@ -60,9 +60,9 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         from tower in game.EntityDataset.OfType<TowerData>()
         from terrain in game.MapDataset.Select(static map => map.Terrain).Distinct()
         where tower.StaticOffset!.Value.Length() > terrain.ConquestRadius
-        select tower.Refuse("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its numbers are shares of the battlefield.");
+        select tower.CreateError("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its numbers are shares of the battlefield.");
 
-    private IEnumerable<ContentException> FindHalfExplosions()
+    private IEnumerable<ContentException> FindIncompleteExplosions()
     {
         var explosive = library.Templates.Values.Where(static template => template.Has<FinalExplosionBehaviour>());
         foreach (var unused in FindUnused(explosive, game.EntityDataset.Troops.Select(static troop => troop.Prefab?.Name)))
@@ -71,30 +71,30 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         {
             var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
             if (explodes != attributes.ExplosionRadius > 0 || explodes != attributes.ExplosionDamage > 0)
-                yield return troop.Refuse("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none does anything without the others.");
+                yield return troop.CreateError("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none does anything without the others.");
         }
     }
 
     /// <summary>Finds what would be missing only once players see it.</summary>
-    private IEnumerable<ContentException> FindUnseen()
+    private IEnumerable<ContentException> FindMissingPresentations()
     {
         // Groups are only seen by the troops in them.
-        foreach (var entity in Built.Union(game.EntityDataset).Where(entity => GameLooks.AreIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
+        foreach (var entity in DeckEntities.Union(game.EntityDataset).Where(entity => GameVisuals.ExistIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
         {
-            if (!library.Templates.ContainsKey(entity.Prefab + GameLooks.Ending))
-                yield return entity.Refuse("prefab", $"there is no template '{entity.Prefab}{GameLooks.Ending}' that shows it.");
+            if (!library.Templates.ContainsKey(entity.Prefab + GameVisuals.TemplateSuffix))
+                yield return entity.CreateError("prefab", $"there is no template '{entity.Prefab}{GameVisuals.TemplateSuffix}' that shows it.");
         }
-        var looks = library.Templates.Values.Where(static template => template.Name.EndsWith(GameLooks.Ending, StringComparison.Ordinal));
-        var seen = game.EntityDataset.Select(static entity => entity.Prefab?.Name).Concat(library.All<MapSkinData>().Select(static skin => skin.Name));
-        foreach (var unused in FindUnused(looks, seen.Select(static name => name + GameLooks.Ending)))
+        var presentations = library.Templates.Values.Where(static template => template.Name.EndsWith(GameVisuals.TemplateSuffix, StringComparison.Ordinal));
+        var displayed = game.EntityDataset.Select(static entity => entity.Prefab?.Name).Concat(library.All<MapSkinData>().Select(static skin => skin.Name));
+        foreach (var unused in FindUnused(presentations, displayed.Select(static name => name + GameVisuals.TemplateSuffix)))
             yield return unused;
     }
 
     /// <summary>Finds templates that are sought by their names, and have one that nobody seeks.</summary>
     private static IEnumerable<ContentException> FindUnused(IEnumerable<Template> templates, IEnumerable<string?> names)
     {
-        var wanted = names.OfType<string>().ToHashSet();
-        return templates.Where(template => !template.IsAbstract && !wanted.Contains(template.Name))
-            .Select(unused => unused.Refuse("nothing in battles has this name" + Spelling.Guess(unused.Name, wanted)));
+        var expected = names.OfType<string>().ToHashSet();
+        return templates.Where(template => !template.IsAbstract && !expected.Contains(template.Name))
+            .Select(unused => unused.CreateError("nothing in battles has this name" + Spelling.Suggest(unused.Name, expected)));
     }
 }

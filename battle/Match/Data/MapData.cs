@@ -41,8 +41,8 @@ public sealed class MapData : DataAsset
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
         // They show on this map, but are to be mended in its layout.
-        foreach (var (key, problem) in MapMistakes.Find(Layout, Terrain))
-            throw Layout.Refuse(key, problem);
+        foreach (var (key, problem) in MapValidator.Validate(Layout, Terrain))
+            throw Layout.CreateError(key, problem);
         return [];
     }
 }

@@ -13,7 +13,7 @@ public sealed class MapSkinData : DataAsset
     /// <summary>The skin whose pictures show whatever another has none of its own for; their names do without a skin's.</summary>
     public const string Common = "fords";
 
-    private Family<Sprite>? _sprites;
+    private AssetsByPrefix<Sprite>? _sprites;
 
     /// <summary>The water around the fields.</summary>
     [Authored]
@@ -26,7 +26,7 @@ public sealed class MapSkinData : DataAsset
     public Template? VisualPrefab { get; internal set; }
 
     /// <summary>All pictures of the skin.</summary>
-    internal Family<Sprite> Sprites
+    internal AssetsByPrefix<Sprite> Sprites
     {
         set
         {
@@ -36,5 +36,5 @@ public sealed class MapSkinData : DataAsset
     }
 
     /// <summary>The skin's own picture of a thing, or the common one.</summary>
-    public Sprite Dress(Sprite sprite) => _sprites?.Find(sprite.Name) ?? sprite;
+    public Sprite GetVariant(Sprite sprite) => _sprites?.Find(sprite.Name) ?? sprite;
 }

@@ -25,7 +25,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
     public ICard? CreateCard(CardData data, int level)
     {
         level += data.CardRarity.BaseLevel();
-        var strength = AttributeScaling.StrengthAt(level, upgradeFactor);
+        var strength = AttributeScaling.GetMultiplier(level, upgradeFactor);
         switch (data)
         {
             case BarrackCardData card:

@@ -54,7 +54,7 @@ public abstract class BaseGameplay : IGameplay
 
     public abstract string SimulationVersion { get; }
 
-    public abstract int KnownTick { get; }
+    public abstract int LatestTick { get; }
 
     public GameplayStatus Status { get; private set; }
 
@@ -97,7 +97,7 @@ public abstract class BaseGameplay : IGameplay
     /// <summary>Ends what the session waits for when it is unloaded.</summary>
     protected CancellationToken CancellationToken => _cancellation.Token;
 
-    private bool Open => Status is GameplayStatus.Waiting or GameplayStatus.Running;
+    private bool IsActive => Status is GameplayStatus.Waiting or GameplayStatus.Running;
 
     public PlayerEntity? Player(Team team) => State.FindPlayer(team);
 
@@ -113,9 +113,9 @@ public abstract class BaseGameplay : IGameplay
             host.Instantiate(field, host.GetScene(MapSceneName)).Get<IPresentationField>()?.Show(Match.Map);
         foreach (var card in Match.Players.SelectMany(static player => player.Profile.Deck.BuildingCards))
         {
-            EntityData?[] shown = [card.CardData.Data, (card.CardData.Data as BarrackData)?.SpawnEntity];
-            foreach (var prefab in shown.Select(static data => data?.VisualPrefab).OfType<Template>())
-                host.Stage.Expect(prefab);
+            EntityData?[] entities = [card.CardData.Data, (card.CardData.Data as BarrackData)?.SpawnEntity];
+            foreach (var prefab in entities.Select(static data => data?.VisualPrefab).OfType<Template>())
+                host.Stage.Preload(prefab);
         }
     }
 
@@ -147,7 +147,7 @@ public abstract class BaseGameplay : IGameplay
 
     protected void NotifyStarted()
     {
-        if (!Open)
+        if (!IsActive)
             return;
         Status = GameplayStatus.Running;
         OnStart?.Invoke();
@@ -169,7 +169,7 @@ public abstract class BaseGameplay : IGameplay
 
     private void NotifyFinished()
     {
-        if (!Open)
+        if (!IsActive)
             return;
         Status = GameplayStatus.Finished;
         OnFinished?.Invoke(Referee!.WinnerTeam switch
@@ -180,13 +180,13 @@ public abstract class BaseGameplay : IGameplay
         });
     }
 
-    private void Abort(Action? told)
+    private void Abort(Action? listeners)
     {
-        if (!Open)
+        if (!IsActive)
             return;
         Status = GameplayStatus.Aborted;
-        told?.Invoke();
+        listeners?.Invoke();
     }
 
-    private T? Find<T>(ref T? known, Func<State, T?> find) where T : class => known.Exists() ? known : known = find(State);
+    private T? Find<T>(ref T? cached, Func<State, T?> find) where T : class => cached.Exists() ? cached : cached = find(State);
 }

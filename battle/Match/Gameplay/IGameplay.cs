@@ -45,7 +45,7 @@ public interface IGameplay
     string SimulationVersion { get; }
 
     /// <summary>The newest tick of the battle that has arrived; what is shown trails it.</summary>
-    int KnownTick { get; }
+    int LatestTick { get; }
 
     IActionScheduler Scheduler { get; }
 

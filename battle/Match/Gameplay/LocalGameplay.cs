@@ -44,7 +44,7 @@ public sealed class LocalGameplay : BaseGameplay
 
     public override string SimulationVersion => "local";
 
-    public override int KnownTick => Simulation.Clock.Tick;
+    public override int LatestTick => Simulation.Clock.Tick;
 
     /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and ends when there is no way to the servers.</summary>
     public bool FakeConnection { get; set; }
@@ -54,7 +54,7 @@ public sealed class LocalGameplay : BaseGameplay
 
     internal IRoom Room => _room;
 
-    public override void Start() => Begin().Detach();
+    public override void Start() => StartAsync().Detach();
 
     public override void Stop() => _room.Shutdown();
 
@@ -73,7 +73,7 @@ public sealed class LocalGameplay : BaseGameplay
         ForceDisconnection();
     }
 
-    private async Task Begin()
+    private async Task StartAsync()
     {
         var host = EngineHost.Current!;
         if (FakeConnection)

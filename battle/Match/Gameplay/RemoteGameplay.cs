@@ -17,15 +17,15 @@ public sealed class RemoteGameplay : BaseGameplay
     private const string LogTag = "RemoteGameplay";
 
     // A server may still be closing its last battle, or not have noticed a lost connection yet; joining is then retried.
-    private const double SecondsToTry = 7;
-    private const int MillisecondsBetweenTries = 1000;
-    private const int TimeToNotifyConnectivityWarning = 1000;
+    private const double MaxRetrySeconds = 7;
+    private const int RetryDelayMilliseconds = 1000;
+    private const int WarningDelayMilliseconds = 1000;
 
     private readonly INetworkClient _client;
     private readonly string _matchToken;
     private string? _simulationVersion;
-    private double? _firstTry;
-    private bool _triesAgain;
+    private double? _firstAttemptTime;
+    private bool _isRetryPending;
     private int _scaleChanges;
 
     /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
@@ -41,11 +41,11 @@ public sealed class RemoteGameplay : BaseGameplay
         : base(match, presentation, scheduler, validator, finder, simulationTeam)
     {
         (_client, _matchToken) = (client, matchToken);
-        presentation.Clock.OnScaleChanged += FollowConnection;
-        CancellationToken.Register(() => presentation.Clock.OnScaleChanged -= FollowConnection);
+        presentation.Clock.OnScaleChanged += HandleScaleChange;
+        CancellationToken.Register(() => presentation.Clock.OnScaleChanged -= HandleScaleChange);
         client.OnConnected += Join;
-        client.OnError += Refuse;
-        client.OnDisconnected += LoseConnection;
+        client.OnError += HandleError;
+        client.OnDisconnected += HandleDisconnection;
         client.RegisterCustomHandler<StartMessage>(NetworkMessageType.Start, message => BeginAsync(message).Detach());
         client.RegisterCustomHandler(NetworkMessageType.Timeout, NotifyFailedToStart);
         client.RegisterCustomHandler<EndMessage>(NetworkMessageType.End, message => NotifyReward(new Reward
@@ -54,7 +54,7 @@ public sealed class RemoteGameplay : BaseGameplay
             SoftCurrency = message.SoftCurrency,
             ChestArena = message.ChestArena,
             ChestType = message.ChestType,
-        }.With(message.Limited)));
+        }.WithLimited(message.Limited)));
     }
 
     public override int? Ping => _client.Ping;
@@ -63,16 +63,16 @@ public sealed class RemoteGameplay : BaseGameplay
 
     public override string SimulationVersion => string.IsNullOrEmpty(_simulationVersion) ? "undefined" : _simulationVersion;
 
-    public override int KnownTick => _client.NetworkClock?.LastReceivedTick ?? 0;
+    public override int LatestTick => _client.NetworkClock?.LastReceivedTick ?? 0;
 
     private string? MatchId { get; set; }
 
-    private bool Complete => Referee != null && HomePlayer != null && VisitorPlayer != null && HomeCastle != null && VisitorCastle != null;
+    private bool HasMainEntities => Referee != null && HomePlayer != null && VisitorPlayer != null && HomeCastle != null && VisitorCastle != null;
 
     public override void Start()
     {
-        _triesAgain = false;
-        _firstTry ??= EngineHost.Current!.Time;
+        _isRetryPending = false;
+        _firstAttemptTime ??= EngineHost.Current!.Time;
         if (_client.Connected)
             Join();
         else
@@ -102,49 +102,49 @@ public sealed class RemoteGameplay : BaseGameplay
         Logger.LogInfo(LogTag, "Joined.");
     }
 
-    private void Refuse()
+    private void HandleError()
     {
-        if (!TryAgain())
+        if (!TryScheduleRetry())
             NotifyError();
     }
 
-    private void LoseConnection()
+    private void HandleDisconnection()
     {
-        if (!TryAgain())
+        if (!TryScheduleRetry())
             NotifyDisconnected();
     }
 
-    private bool TryAgain()
+    private bool TryScheduleRetry()
     {
         // A refusal and the disconnect that follows are one failure.
-        if (_triesAgain)
+        if (_isRetryPending)
             return true;
-        if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstTry >= SecondsToTry)
+        if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstAttemptTime >= MaxRetrySeconds)
             return false;
-        _triesAgain = true;
-        AsyncUtils.DelayAsyncActionMillis(Start, MillisecondsBetweenTries, CancellationToken).Detach();
+        _isRetryPending = true;
+        AsyncUtils.DelayAsyncActionMillis(Start, RetryDelayMilliseconds, CancellationToken).Detach();
         return true;
     }
 
     private async Task BeginAsync(StartMessage message)
     {
         (_simulationVersion, MatchId) = (message.SimulationVersion, message.MatchId);
-        if (!Complete)
-            await EngineHost.Current!.Until(() => Complete, CancellationToken);
+        if (!HasMainEntities)
+            await EngineHost.Current!.Until(() => HasMainEntities, CancellationToken);
         NotifyStarted();
     }
 
-    private void FollowConnection(int scale)
+    private void HandleScaleChange(int scale)
     {
         var change = ++_scaleChanges;
         if (scale != 0)
             NotifyConnectivityRecover();
         else
-            AsyncUtils.DelayAsyncActionMillis(() => WarnIfWaiting(change), TimeToNotifyConnectivityWarning, CancellationToken).Detach();
+            AsyncUtils.DelayAsyncActionMillis(() => WarnIfStillWaiting(change), WarningDelayMilliseconds, CancellationToken).Detach();
     }
 
     // Only a wait that lasts is worth a warning: on a machine whose clock runs fast there are many short ones.
-    private void WarnIfWaiting(int change)
+    private void WarnIfStillWaiting(int change)
     {
         if (change == _scaleChanges && Status != GameplayStatus.Finished)
             NotifyConnectivityWarning();

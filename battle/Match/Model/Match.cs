@@ -43,5 +43,5 @@ public sealed class Match
         new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) })) { Rules = Rules };
 
     /// <summary>The same match by other rules.</summary>
-    public Match With(RulesData rules) => new(Data, _map, StartedAt, _players) { Rules = rules };
+    public Match WithRules(RulesData rules) => new(Data, _map, StartedAt, _players) { Rules = rules };
 }

@@ -15,7 +15,7 @@ public interface INetworkConnection
     bool Silent { get; }
 
     /// <summary>Lifts the time-out for players without a side: this one may wait as long as it takes.</summary>
-    void Admit();
+    void DisableTimeout();
 
     /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>
     void Bind(Team team);

@@ -40,7 +40,7 @@ public interface INetworkServer
     void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
     /// <summary>Counts an impossible request against the player of a side, who is disconnected after too many.</summary>
-    void Refuse(Team team, string reason);
+    void ReportViolation(Team team, string reason);
 
     /// <summary>Begins to listen; false when that is not possible.</summary>
     bool Start();

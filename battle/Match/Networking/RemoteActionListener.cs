@@ -41,7 +41,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
     private void Cancel(IAction action, string reason)
     {
         server.SendTo(action.Team, NetworkMessageType.ActionCanceled, new CancelActionMessage { Id = action.Id });
-        server.Refuse(action.Team, $"{action.GetType().Name}: {reason}");
+        server.ReportViolation(action.Team, $"{action.GetType().Name}: {reason}");
     }
 
     private void Confirm(IAction action) =>

@@ -16,7 +16,7 @@ public sealed class RemoteReplicator(
 {
     private const string LogTag = "RemoteReplicator";
 
-    private readonly Farewell _farewell = new(clock);
+    private readonly DelayedRemoval _removals = new(clock);
 
     public void Listen()
     {
@@ -34,13 +34,13 @@ public sealed class RemoteReplicator(
             Logger.LogWarn(LogTag, $"Failed to spawn {hash}.");
             return null;
         }
-        if (entityFactory.CreatePresentation<Entity>(data) is not { } shown)
+        if (entityFactory.CreatePresentation<Entity>(data) is not { } replica)
             return null;
-        var sync = shown.Object.Add<NetEntitySync>();
+        var sync = replica.Object.Add<NetEntitySync>();
         (sync.SimulationTeam, sync.NetworkClock) = (simulationTeam, client.NetworkClock);
-        sync.ClientStarted += () => state.Add(shown);
-        return shown.Object;
+        sync.ClientStarted += () => state.Add(replica);
+        return replica.Object;
     }
 
-    private void UnSpawn(SceneObject target) => _farewell.Add(client.NetworkClock?.LastReceivedTick ?? 0, target);
+    private void UnSpawn(SceneObject target) => _removals.Add(client.NetworkClock?.LastReceivedTick ?? 0, target);
 }

@@ -9,8 +9,8 @@ namespace Taloran.Shared.Game.Presentation;
 /// <param name="simulationTeam">The side of the player who watches.</param>
 public sealed class LocalReplicator(SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {
-    private readonly Farewell _farewell = new(clock);
-    private readonly Dictionary<Entity, Entity> _mapping = [];
+    private readonly DelayedRemoval _removals = new(clock);
+    private readonly Dictionary<Entity, Entity> _replicas = [];
 
     public void Listen()
     {
@@ -21,23 +21,23 @@ public sealed class LocalReplicator(SimulationWorld simulation, PresentationCloc
     private void Add(IEntity added)
     {
         var entity = (Entity)added;
-        if (entityFactory.CreatePresentation<Entity>(entity.EntityData) is not { } shown)
+        if (entityFactory.CreatePresentation<Entity>(entity.EntityData) is not { } replica)
             return;
         if (entity is IPositionable positioned)
-            shown.Object.Position = positioned.Position;
-        entity.Properties.Replicate(shown.Properties, simulationTeam, all: true);
-        state.Add(shown);
-        _mapping.Add(entity, shown);
+            replica.Object.Position = positioned.Position;
+        entity.Properties.Replicate(replica.Properties, simulationTeam, all: true);
+        state.Add(replica);
+        _replicas.Add(entity, replica);
         added.OnDestroyed += _ =>
         {
-            _farewell.Add(simulation.Clock.Tick, shown.Object);
-            _mapping.Remove(entity);
+            _removals.Add(simulation.Clock.Tick, replica.Object);
+            _replicas.Remove(entity);
         };
     }
 
     private void SyncEntities()
     {
-        foreach (var (entity, shown) in _mapping)
-            entity.Properties.Replicate(shown.Properties, simulationTeam);
+        foreach (var (entity, replica) in _replicas)
+            entity.Properties.Replicate(replica.Properties, simulationTeam);
     }
 }

@@ -23,14 +23,14 @@ public sealed class RallyAction(
             end = to;
         }
         // Whoever turns a rally round wants the troops at its new end, not on the road for ever.
-        if (end != null && LeadsBack(end))
+        if (end != null && FormsLoop(end))
             end.SetRally(Team, null);
     }
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
 
     /// <summary>Whether a terrain's troops are sent from one to the next until they are there again.</summary>
-    private bool LeadsBack(TerrainEntity start)
+    private bool FormsLoop(TerrainEntity start)
     {
         var next = start;
         for (var i = 0; i < finder.Graph.Nodes.Count && next?.RallyTo(Team) is { } node; i++)

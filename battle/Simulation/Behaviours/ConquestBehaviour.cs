@@ -10,18 +10,18 @@ public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
 {
     private readonly HashSet<IConqueror> _candidates = [];
     private IConquerable _conquerable = null!;
-    private Team _controller;
+    private Team _controllingTeam;
 
     public void OnEntered(Collider other)
     {
         if (other.Get<IConqueror>() is { } conqueror && _candidates.Add(conqueror))
-            _controller = FindControllerTeam();
+            _controllingTeam = FindControllerTeam();
     }
 
     public void OnLeft(Collider other)
     {
         if (other.Get<IConqueror>() is { } conqueror && _candidates.Remove(conqueror))
-            _controller = FindControllerTeam();
+            _controllingTeam = FindControllerTeam();
     }
 
     protected override void OnCreated() => _conquerable = Require<IConquerable>();
@@ -30,7 +30,7 @@ public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
 
     protected override void Simulate(float step)
     {
-        var team = _controller;
+        var team = _controllingTeam;
         if (team == Team.None || team == _conquerable.ControllingTeam)
         {
             _conquerable.ConquestingTeam = Team.None;

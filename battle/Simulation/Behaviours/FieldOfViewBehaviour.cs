@@ -17,8 +17,8 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     private readonly List<Entity> _candidates = new(capacity: 16);
 
     // Cache of the candidates that may enter or leave the view while they are near, in the same order.
-    private readonly List<Sight> _watched = new(capacity: 16);
-    private Action<SceneObject> _close = null!;
+    private readonly List<WatchedEntity> _watched = new(capacity: 16);
+    private Action<SceneObject> _clearView = null!;
     private IHasFieldOfView _viewer = null!;
     private LiveSet<IEntity> _view = null!;
     private Volume _volume = null!;
@@ -30,14 +30,14 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         if (other.Get<Entity>() is not { } entity)
             return;
         _candidates.Add(entity);
-        _watched.Add(new Sight(entity, Seen: false));
+        _watched.Add(new WatchedEntity(entity, Seen: false));
     }
 
     public void OnLeft(Collider other)
     {
         if (other.Get<Entity>() is not { } entity || !_candidates.Remove(entity))
             return;
-        Show(entity, visible: false);
+        SetVisible(entity, visible: false);
         for (var i = 0; i < _watched.Count; i++)
         {
             if (_watched[i].Entity != entity)
@@ -49,7 +49,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     protected override void OnCreated()
     {
-        _close = _ => Clear(_viewer.Team);
+        _clearView = _ => Clear(_viewer.Team);
         _viewer = Object.GetAbove<IHasFieldOfView>()
             ?? throw new InvalidOperationException($"'{Object.Name}' belongs to nothing that could see.");
         _view = _viewer.CurrentView;
@@ -58,71 +58,71 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     protected override void OnStarted()
     {
-        _viewer.OnRemovedFromState += _close;
+        _viewer.OnRemovedFromState += _clearView;
         _volume.Radius = _viewer.FieldOfView;
         _team = _viewer.Team;
     }
 
-    protected override void OnDestroyed() => _viewer.OnRemovedFromState -= _close;
+    protected override void OnDestroyed() => _viewer.OnRemovedFromState -= _clearView;
 
     protected override void Simulate(float step)
     {
         var changedTeam = CheckChangedTeam();
-        if (changedTeam || _view.Changes != _knownChanges)
-            LookAround();
+        if (changedTeam || _view.ChangeCount != _knownChanges)
+            CheckAll();
         else
-            Watch();
+            CheckWatched();
     }
 
-    private void Watch()
+    private void CheckWatched()
     {
         for (var i = 0; i < _watched.Count; i++)
         {
             var (entity, seen) = _watched[i];
             if (IsVisible(entity) == seen)
                 continue;
-            Show(entity, !seen);
+            SetVisible(entity, !seen);
             if (MayChange(entity, !seen))
-                _watched[i] = new Sight(entity, !seen);
+                _watched[i] = new WatchedEntity(entity, !seen);
             else
                 _watched.RemoveAt(i--);
         }
     }
 
     /// <summary>Checks all candidates again, and what others have put into the view.</summary>
-    private void LookAround()
+    private void CheckAll()
     {
         _watched.Clear();
         var seen = 0;
         foreach (var candidate in _candidates)
         {
             var visible = IsVisible(candidate);
-            Show(candidate, visible);
+            SetVisible(candidate, visible);
             if (visible)
                 seen++;
             if (MayChange(candidate, visible))
-                _watched.Add(new Sight(candidate, visible));
+                _watched.Add(new WatchedEntity(candidate, visible));
         }
         if (seen < _view.Count)
         {
             foreach (Entity entity in _view)
             {
                 if (!IsVisible(entity))
-                    Show(entity, visible: false);
+                    SetVisible(entity, visible: false);
             }
         }
         // What the volume does not hold must be checked again.
-        _knownChanges = seen == _view.Count ? _view.Changes : -1;
+        _knownChanges = seen == _view.Count ? _view.ChangeCount : -1;
     }
 
-    private void Show(Entity entity, bool visible)
+    private void SetVisible(Entity entity, bool visible)
     {
-        var changes = _view.Changes;
+        var changes = _view.ChangeCount;
         if (visible)
             _viewer.AddToView(entity);
         else
             _viewer.RemoveFromView(entity);
-        _knownChanges += _view.Changes - changes;
+        _knownChanges += _view.ChangeCount - changes;
     }
 
     private bool IsVisible(Entity entity) => IsInSight(entity) || IsAlly(entity);
@@ -130,9 +130,9 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     private bool IsInSight(Entity entity)
     {
         var eye = Object.Position;
-        var way = entity.Object.Position - eye;
-        var distance = way.Length();
-        return distance <= _volume.Radius && !Physics.Raycast(eye, way, distance, _obstacleLayer);
+        var direction = entity.Object.Position - eye;
+        var distance = direction.Length();
+        return distance <= _volume.Radius && !Physics.Raycast(eye, direction, distance, _obstacleLayer);
     }
 
     /// <summary>Allies are seen as long as they are near, and only terrains change sides.</summary>
@@ -158,5 +158,5 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
             (entity as IHasVisibility)?.RemoveViewer(team);
     }
 
-    private readonly record struct Sight(Entity Entity, bool Seen);
+    private readonly record struct WatchedEntity(Entity Entity, bool Seen);
 }

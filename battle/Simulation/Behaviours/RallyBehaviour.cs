@@ -68,11 +68,11 @@ public sealed class RallyBehaviour : SimulationBehaviour
         _rallied.RemoveAll(static troop => troop.Group is DynamicGroupEntity);
         if (_rallied.Count == 0)
             return;
-        var loose = _dynamicGroupFunction();
-        loose.Position = _rallied.Centroid();
-        loose.Path = CreatePath(node);
-        loose.AddAll(_rallied);
-        State.Add(loose);
+        var newGroup = _dynamicGroupFunction();
+        newGroup.Position = _rallied.Centroid();
+        newGroup.Path = CreatePath(node);
+        newGroup.AddAll(_rallied);
+        State.Add(newGroup);
     }
 
     private Path CreatePath(string node) => new(new Waypoint(_terrain), _finder.Get(node));

@@ -61,8 +61,8 @@ public sealed class ActionQueue : SimulationBehaviour
     private void Run(IAction action)
     {
         var executed = false;
-        Guard(() => executed = Execute(action));
-        Guard(() => Announce(action, executed));
+        RunSafely(() => executed = Execute(action));
+        RunSafely(() => Announce(action, executed));
     }
 
     private void Announce(IAction action, bool executed)
@@ -74,7 +74,7 @@ public sealed class ActionQueue : SimulationBehaviour
     }
 
     /// <summary>Error isolation: neither a broken command nor a broken listener may take the other commands of a tick along.</summary>
-    private void Guard(Action work)
+    private void RunSafely(Action work)
     {
         try
         {

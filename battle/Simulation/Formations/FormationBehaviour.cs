@@ -18,7 +18,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private const string LogTag = "FormationBehaviour";
     private const float WaypointThreshold = 0.5f;
     private const float NavigableDistance = 0.1f;
-    private const float InPlace = 0.0001f;
+    private const float MinDistance = 0.0001f;
 
     // In world units: deeper than a formation.
     private const float MaxLag = 3;
@@ -37,14 +37,14 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private float _maxFormationDrift = 1.1f;
 
     private readonly SmartFormationStrategy _formationStrategy = new();
-    private readonly List<Post> _posts = [];
+    private readonly List<SlotAssignment> _assignments = [];
 
     // Those who fell behind, with the corners of the road that they have not reached yet: the straight way to their slots may cross a river.
     private readonly Dictionary<TroopEntity, Queue<Waypoint>> _stragglers = [];
     private Path? _path;
     private readonly List<float> _distances = [];
     private IReadOnlyList<FormationElement> _elements = [];
-    private Vector3 _arrangedPlace;
+    private Vector3 _arrangedPosition;
     private int _arrangedChanges;
     private NavigationAgent? _agent;
     private IGroup _group = null!;
@@ -88,24 +88,24 @@ public sealed class FormationBehaviour : SimulationBehaviour
                 else if (Vector3.Distance(troop.Position, passed.Position) > MaxLag)
                     _stragglers.Add(troop, new Queue<Waypoint>([passed]));
                 else
-                    Pass(troop, passed, path.Next);
+                    SetWaypoints(troop, passed, path.Next);
             }
         }
         if (path.Count > 0)
             MoveTo(path.Next);
     }
 
-    private static void Pass(TroopEntity troop, Waypoint passed, Waypoint next) => (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
+    private static void SetWaypoints(TroopEntity troop, Waypoint passed, Waypoint next) => (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
 
     /// <summary>Leads those who fell behind from corner to corner until they have caught up.</summary>
     private void LeadStragglers()
     {
-        foreach (var (troop, slot, _, _) in _posts)
+        foreach (var (troop, slot, _, _) in _assignments)
         {
             if (!_stragglers.TryGetValue(troop, out var corners))
                 continue;
             if (Vector3.Distance(troop.Position, corners.Peek().Position) <= CornerRadius)
-                Pass(troop, corners.Dequeue(), corners.Count > 0 ? corners.Peek() : _group.Path.Next);
+                SetWaypoints(troop, corners.Dequeue(), corners.Count > 0 ? corners.Peek() : _group.Path.Next);
             _group.Formation[troop] = corners.Count > 0 ? corners.Peek().Position : slot;
             if (corners.Count == 0)
                 _stragglers.Remove(troop);
@@ -118,26 +118,26 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private void MoveTo(Waypoint waypoint)
     {
         Arrange();
-        if (_posts.Count == 0)
+        if (_assignments.Count == 0)
             return;
         if (_stragglers.Count > 0)
             LeadStragglers();
         var farthest = 0f;
         _distances.Clear();
-        foreach (var post in _posts)
+        foreach (var assignment in _assignments)
         {
-            var distance = Vector3.Distance(post.Troop.Position, post.Slot);
+            var distance = Vector3.Distance(assignment.Troop.Position, assignment.Slot);
             _distances.Add(distance);
             farthest = MathF.Max(farthest, distance);
         }
         var fastest = 0f;
-        for (var i = 0; i < _posts.Count; i++)
+        for (var i = 0; i < _assignments.Count; i++)
         {
-            var haste = farthest < InPlace ? 1 : Math.Clamp(_distances[i] / farthest, 0, 1);
-            var speed = _posts[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
+            var haste = farthest < MinDistance ? 1 : Math.Clamp(_distances[i] / farthest, 0, 1);
+            var speed = _assignments[i].Speed * (_minFormationDrift + (_maxFormationDrift - _minFormationDrift) * haste);
             if (float.IsNaN(speed))
                 Logger.LogWarn(LogTag, $"Got speed NaN: {speed} with {_minFormationDrift} {_maxFormationDrift} {_distances[i]} {farthest}");
-            _posts[i].Troop.Speed = speed;
+            _assignments[i].Troop.Speed = speed;
             fastest = MathF.Max(fastest, speed);
         }
         if (_agent == null)
@@ -149,30 +149,30 @@ public sealed class FormationBehaviour : SimulationBehaviour
     /// <summary>Gives each troop its slot; that changes only when troops come or go or change their speed, or the group walks.</summary>
     private void Arrange()
     {
-        var (place, changes, paceChanged) = (Object.Position, _group.Troops.Changes, HasPaceChanged());
-        if (place == _arrangedPlace && changes == _arrangedChanges && !paceChanged)
+        var (position, changes, speedChanged) = (Object.Position, _group.Troops.ChangeCount, HasSpeedChanged());
+        if (position == _arrangedPosition && changes == _arrangedChanges && !speedChanged)
             return;
-        if (changes != _arrangedChanges || paceChanged)
+        if (changes != _arrangedChanges || speedChanged)
             _elements = _formationStrategy.Format(_group.Troops);
-        (_arrangedPlace, _arrangedChanges) = (place, changes);
+        (_arrangedPosition, _arrangedChanges) = (position, changes);
         var formation = _group.Formation;
         formation.Clear();
-        _posts.Clear();
+        _assignments.Clear();
         // By index, since an enumerator of an interface would be allocated in every tick.
         for (var i = 0; i < _elements.Count; i++)
         {
             var (troop, offset, speed) = _elements[i];
             var slot = formation[troop] = Sample(offset);
-            _posts.Add(new Post(troop, slot, speed, troop.OriginalSpeed));
+            _assignments.Add(new SlotAssignment(troop, slot, speed, troop.OriginalSpeed));
         }
     }
 
     /// <summary>Whether something has made a troop slower or faster since the group was arranged.</summary>
-    private bool HasPaceChanged()
+    private bool HasSpeedChanged()
     {
-        foreach (var post in _posts)
+        foreach (var assignment in _assignments)
         {
-            if (post.Troop.OriginalSpeed != post.OriginalSpeed)
+            if (assignment.Troop.OriginalSpeed != assignment.OriginalSpeed)
                 return true;
         }
         return false;
@@ -185,5 +185,5 @@ public sealed class FormationBehaviour : SimulationBehaviour
         return Scene.Navigation.Sample(position, NavigableDistance) ?? position;
     }
 
-    private readonly record struct Post(TroopEntity Troop, Vector3 Slot, float Speed, float OriginalSpeed);
+    private readonly record struct SlotAssignment(TroopEntity Troop, Vector3 Slot, float Speed, float OriginalSpeed);
 }

@@ -15,7 +15,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     private readonly List<FormationElement> _elements = [];
     private readonly int[] _counts = new int[FormationLines.Count];
     private readonly int[] _indexes = new int[FormationLines.Count];
-    private readonly float[] _places = new float[FormationLines.Count];
+    private readonly float[] _lineOffsets = new float[FormationLines.Count];
     private readonly float[] _slowest = new float[FormationLines.Count];
 
     /// <summary>One element for each troop; the list is used again by the next call.</summary>
@@ -24,7 +24,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         _ordered.Clear();
         foreach (var troop in troops)
             _ordered.Add(troop);
-        _ordered.Sort(Order);
+        _ordered.Sort(Compare);
         Array.Clear(_counts);
         Array.Clear(_indexes);
         Array.Fill(_slowest, Unlimited);
@@ -39,8 +39,8 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         foreach (var troop in _ordered)
         {
             var line = (int)troop.FormationLine;
-            var place = new Vector3(0, 0, troop.Team == Team.Home ? _places[line] : -_places[line]);
-            var offset = place + FormationLines.LineDisplacement(_indexes[line]++, _counts[line], troop.Team);
+            var lineOffset = new Vector3(0, 0, troop.Team == Team.Home ? _lineOffsets[line] : -_lineOffsets[line]);
+            var offset = lineOffset + FormationLines.LineDisplacement(_indexes[line]++, _counts[line], troop.Team);
             _elements.Add(new FormationElement(troop, offset, MathF.Min(troop.OriginalSpeed, SlowestAhead(line))));
         }
         return _elements;
@@ -49,20 +49,20 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     /// <summary>Finds each line's place in the depth of the formation, which is centred on its group; the front lies towards greater numbers.</summary>
     private void PlaceLines()
     {
-        var all = 0f;
+        var totalDepth = 0f;
         foreach (var count in _counts)
-            all += FormationLines.Depth(count);
-        var (behind, free) = (0f, float.NegativeInfinity);
+            totalDepth += FormationLines.Depth(count);
+        var (depthBehind, nextFree) = (0f, float.NegativeInfinity);
         for (var line = 0; line < _counts.Length; line++)
         {
             if (_counts[line] == 0)
                 continue;
             var depth = FormationLines.Depth(_counts[line]);
-            var place = (behind + depth * 0.5f - all * 0.75f) * FormationLines.DisplacementUnit;
+            var offset = (depthBehind + depth * 0.5f - totalDepth * 0.75f) * FormationLines.DisplacementUnit;
             // The many rows of archers behind a few swordsmen would reach in among these.
-            _places[line] = MathF.Max(place, free);
-            free = _places[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
-            behind += depth;
+            _lineOffsets[line] = MathF.Max(offset, nextFree);
+            nextFree = _lineOffsets[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
+            depthBehind += depth;
         }
     }
 
@@ -75,7 +75,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     }
 
     // A total order: the id comes last so that equal troops keep their slots from tick to tick.
-    private static int Order(TroopEntity one, TroopEntity other)
+    private static int Compare(TroopEntity one, TroopEntity other)
     {
         // As numbers: comparing enumerations boxes them, thousands of times here.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);

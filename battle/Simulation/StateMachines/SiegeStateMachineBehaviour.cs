@@ -39,9 +39,9 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
     {
         var move = RegisterState(States.Move, new MoveState(_entity, () => SeekCastleWall() != null));
         var attack = RegisterState(States.AttackCastle, new AttackTargetState(_entity, SeekCastleWall, _projectileFactory, AnyDistance));
-        move.OnUpdate += () => _entity.ShowMovement(engaged: null);
+        move.OnUpdate += () => _entity.UpdateMovementStatus(engaged: null);
         move.OnTargetFound += () => ChangeState(States.AttackCastle, update: false);
-        attack.OnUpdate += _entity.ShowAttack;
+        attack.OnUpdate += _entity.UpdateAttackStatus;
     }
 
     private ITarget? SeekCastleWall()
@@ -56,15 +56,15 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
     {
         CastleWallEntity? nearest = null;
         // Among many companions an engine stands far from the middle of the terrain on which it is.
-        var place = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
-        var least = MinNodeDistance + 1;
+        var position = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
+        var minDistance = MinNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())
         {
-            if (wall.Team != Teams.Opposite(_entity.Team) || Vector3.Distance(place, wall.Position) > MaxDistance)
+            if (wall.Team != Teams.Opposite(_entity.Team) || Vector3.Distance(position, wall.Position) > MaxDistance)
                 continue;
-            var distance = _finder.NodeDistance(_entity.Team, place, wall.NodeId);
-            if (distance < least)
-                (nearest, least) = (wall, distance);
+            var distance = _finder.NodeDistance(_entity.Team, position, wall.NodeId);
+            if (distance < minDistance)
+                (nearest, minDistance) = (wall, distance);
         }
         return nearest;
     }

@@ -26,10 +26,10 @@ public sealed class TowerStateMachineBehaviour : StateMachineBehaviour<TowerStat
         var construction = RegisterState(States.Construction, new ConstructionState(_entity));
         var attack = RegisterState(States.Attack, new AttackTargetState(_entity, () => CombatUtils.FindTarget(_entity), _projectileFactory));
         construction.OnFinished += () => ChangeState(States.Attack, update: false);
-        attack.OnUpdate += ShowAttack;
+        attack.OnUpdate += UpdateStatus;
     }
 
-    private void ShowAttack()
+    private void UpdateStatus()
     {
         var target = _entity.AttackingTarget;
         _entity.TowerStatus = target == null ? TroopStatus.Idle : TroopStatus.Attacking;

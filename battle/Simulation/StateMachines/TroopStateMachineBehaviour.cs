@@ -28,17 +28,17 @@ public sealed class TroopStateMachineBehaviour : StateMachineBehaviour<TroopStat
         var attack = RegisterState(States.Attack, new AttackTargetState(_entity, FindTarget, _projectileFactory));
         RegisterDefaultState(States.FollowTarget);
 
-        move.OnUpdate += ShowMovement;
+        move.OnUpdate += UpdateMovementStatus;
         move.OnTargetFound += () =>
         {
             attack.Reset();
             ChangeState(States.FollowTarget, update: false);
         };
-        follow.OnUpdate += ShowMovement;
+        follow.OnUpdate += UpdateMovementStatus;
         follow.OnMaxRange += () => ChangeState(States.Move, update: true);
         follow.OnTargetLost += () => ChangeState(States.Move, update: true);
         follow.OnTargetReached += () => ChangeState(States.Attack, update: true);
-        attack.OnUpdate += _entity.ShowAttack;
+        attack.OnUpdate += _entity.UpdateAttackStatus;
         attack.OnTargetUnreachable += () => ChangeState(States.FollowTarget, update: false);
     }
 
@@ -47,5 +47,5 @@ public sealed class TroopStateMachineBehaviour : StateMachineBehaviour<TroopStat
     private FollowTargetState.Target? FindTargetToFollow() =>
         FindTarget() is { } target ? new FollowTargetState.Target(target, _entity.AttackingRange) : null;
 
-    private void ShowMovement() => _entity.ShowMovement(_entity.EngagementTarget);
+    private void UpdateMovementStatus() => _entity.UpdateMovementStatus(_entity.EngagementTarget);
 }

@@ -10,16 +10,16 @@ public sealed class FirebaseObservabilityService : IObservabilityService
 {
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly FirebaseSdk _sdk = EngineHost.Current!.Service<FirebaseSdk>();
-    private readonly Queue<Action> _waiting = new();
+    private readonly Queue<Action> _pendingReports = new();
     private bool? _ready;
 
     public void Initialize(Action onComplete) => Start(onComplete).Detach();
 
-    public void SetUserId(string userId) => Tell(() => _sdk.SetUserId(userId));
+    public void SetUserId(string userId) => RunWhenReady(() => _sdk.SetUserId(userId));
 
-    public void SetSessionProperty(string property, string value, bool permanent) => Tell(() => _sdk.SetCustomKey(property, value));
+    public void SetSessionProperty(string property, string value, bool permanent) => RunWhenReady(() => _sdk.SetCustomKey(property, value));
 
-    public void LogBreadcrumb(string message) => Tell(() => _sdk.Log(message));
+    public void LogBreadcrumb(string message) => RunWhenReady(() => _sdk.Log(message));
 
     private async Task Start(Action onComplete)
     {
@@ -28,16 +28,16 @@ public sealed class FirebaseObservabilityService : IObservabilityService
         _ready = usable;
         if (usable)
             onComplete();
-        while (_waiting.TryDequeue(out var report) && usable)
+        while (_pendingReports.TryDequeue(out var report) && usable)
             report();
     }
 
-    private void Tell(Action report)
+    private void RunWhenReady(Action report)
     {
         if (!_host.OnMainThread)
-            _host.Post(() => Tell(report));
+            _host.Post(() => RunWhenReady(report));
         else if (_ready == null)
-            _waiting.Enqueue(report);
+            _pendingReports.Enqueue(report);
         else if (_ready == true)
             report();
     }

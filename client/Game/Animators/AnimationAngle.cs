@@ -11,7 +11,7 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
     private const float Step = 360f / 16;
 
     // Hysteresis in degrees: a figure between two directions would tremble.
-    private const float Reluctance = 7;
+    private const float Hysteresis = 7;
 
     public static readonly AnimationAngle[] All =
     [
@@ -28,12 +28,12 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
     public AnimationAngle Drawn => FlippedIndex is { } drawn ? All[drawn] : this;
 
     /// <summary>The nearest to a direction on the ground; the former one while it is near enough or there is no direction.</summary>
-    public static AnimationAngle Find(Vector3 direction, AnimationAngle former)
+    public static AnimationAngle Find(Vector3 direction, AnimationAngle current)
     {
         if (direction is { X: 0, Z: 0 })
-            return former;
+            return current;
         var degrees = float.RadiansToDegrees(MathF.Atan2(direction.Z, direction.X));
-        var turn = MathF.IEEERemainder(degrees - former.Index * Step, 360);
-        return MathF.Abs(turn) < Step / 2 + Reluctance ? former : All[(int)MathF.Round(degrees / Step + 16) % 16];
+        var turn = MathF.IEEERemainder(degrees - current.Index * Step, 360);
+        return MathF.Abs(turn) < Step / 2 + Hysteresis ? current : All[(int)MathF.Round(degrees / Step + 16) % 16];
     }
 }

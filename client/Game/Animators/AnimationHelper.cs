@@ -26,30 +26,30 @@ public sealed class AnimationHelper : Component
     public event Action? OnLand;
 
     /// <summary>The size to which all animations return. What is not to be seen yet may be animated before it is created.</summary>
-    private Vector3 FullScale => _scale ??= Object.LocalScale;
+    private Vector3 OriginalScale => _scale ??= Object.LocalScale;
 
     /// <summary>Falls onto its place, is flattened and springs up.</summary>
     public void RunAppearAnimation()
     {
         Host.Tweens.Stop(Object);
-        var place = Object.LocalPosition;
+        var position = Object.LocalPosition;
         Object.LocalPosition += new Vector3(0, 0.5f, 0);
-        Object.LocalScale = FullScale;
+        Object.LocalScale = OriginalScale;
         Host.Tweens.Sequence()
-            .Append(Object.TweenLocalPosition(place, 0.18f).With(Ease.QuadIn))
+            .Append(Object.TweenLocalPosition(position, 0.18f).With(Ease.QuadIn))
             .Call(() => OnLand?.Invoke())
             .Append(Scale(1.14f, 0.78f, 0.08f).With(Ease.QuadOut))
             .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
     }
 
     /// <summary>Swells for a moment, as when something comes out.</summary>
-    public void RunSpawnAnimation() => Swell(1.15f, 0.2f, 0.3f);
+    public void RunSpawnAnimation() => Pulse(1.15f, 0.2f, 0.3f);
 
-    public void RunHitScaleAnimation() => Swell(1.06f, 0.08f, 0.15f);
+    public void RunHitScaleAnimation() => Pulse(1.06f, 0.08f, 0.15f);
 
-    public void RunUpgradeScaleAnimation() => Swell(1.15f, 0.15f, 0.3f);
+    public void RunUpgradeScaleAnimation() => Pulse(1.15f, 0.15f, 0.3f);
 
-    public void RunDowngradeScaleAnimation() => Swell(0.85f, 0.15f, 0.3f);
+    public void RunDowngradeScaleAnimation() => Pulse(0.85f, 0.15f, 0.3f);
 
     /// <summary>Jumps once, as a tower does that is finished.</summary>
     public void RunFinishTowerConstructionAnimation() => Object.Jump(Object.LocalPosition, 1, 0.3f);
@@ -60,7 +60,7 @@ public sealed class AnimationHelper : Component
         var sprite = Require<SpriteRenderer>();
         Host.Tweens.Stop(sprite);
         sprite.Glow = color;
-        Host.Tweens.Change(sprite, static s => s.Glow, static (s, glow) => s.Glow = glow, (from, share) => Color.Lerp(from, Color.Clear, share), 0.3f);
+        Host.Tweens.Change(sprite, static s => s.Glow, static (s, glow) => s.Glow = glow, (from, progress) => Color.Lerp(from, Color.Clear, progress), 0.3f);
     }
 
     public void RunHitFlashAnimation() => RunHitFlashColorSpriteAnimation(Color.White);
@@ -70,16 +70,16 @@ public sealed class AnimationHelper : Component
     /// <summary>Lets letters take on a colour for a moment.</summary>
     public void RunHitFlashColorTextAnimation(Color color)
     {
-        var text = Object.GetBelow<Text>(alsoInactive: true)!;
-        var full = _textColor ??= text.Color;
+        var text = Object.GetBelow<Text>(includeInactive: true)!;
+        var original = _textColor ??= text.Color;
         Host.Tweens.Stop(text);
-        Host.Tweens.Change(text, static t => t.Color, static (t, now) => t.Color = now, (_, share) => Color.Lerp(color, full, share), 0.3f);
+        Host.Tweens.Change(text, static t => t.Color, static (t, now) => t.Color = now, (_, progress) => Color.Lerp(color, original, progress), 0.3f);
     }
 
     public void RunHitTextAnimation() => RunHitFlashColorTextAnimation(new Color(1, 0, 0));
 
     /// <summary>Turns a flat picture that points up towards a target.</summary>
-    public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldView.Turn(FieldView.AngleOf(target.Position - Object.Position));
+    public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(target.Position - Object.Position));
 
     /// <summary>Swells and vanishes.</summary>
     public void RunDismissAnimation()
@@ -128,9 +128,9 @@ public sealed class AnimationHelper : Component
 
     protected override void OnCreated() => _scale ??= Object.LocalScale;
 
-    private void Swell(float factor, float rise, float fall) => Host.Tweens.Sequence()
+    private void Pulse(float factor, float rise, float fall) => Host.Tweens.Sequence()
         .Append(Scale(factor, factor, rise))
         .Append(Scale(1, 1, fall).With(Ease.BackOut));
 
-    private Tween Scale(float x, float y, float seconds) => Object.TweenScale(FullScale * new Vector3(x, y, 1), seconds);
+    private Tween Scale(float x, float y, float seconds) => Object.TweenScale(OriginalScale * new Vector3(x, y, 1), seconds);
 }

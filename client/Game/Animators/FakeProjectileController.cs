@@ -10,7 +10,7 @@ namespace Taloran.Client.Game.Animators;
 public sealed class FakeProjectileController : Component
 {
     // How high above the ground shots arrive.
-    private const float Chest = 0.45f;
+    private const float HitHeight = 0.45f;
 
     /// <summary>How high the arc leads over the straight way.</summary>
     [Authored] private float _height;
@@ -50,7 +50,7 @@ public sealed class FakeProjectileController : Component
         set
         {
             field = value;
-            Aim();
+            UpdateTargetPosition();
         }
     } = null!;
 
@@ -81,22 +81,22 @@ public sealed class FakeProjectileController : Component
     }
 
     /// <summary>Goes on aiming at the last place of a target that is gone.</summary>
-    private void Aim()
+    private void UpdateTargetPosition()
     {
         if (Target.Exists())
-            _to = Target.Object.Position with { Y = Chest };
+            _to = Target.Object.Position with { Y = HitHeight };
     }
 
-    private void Fly(float share)
+    private void Fly(float progress)
     {
-        Aim();
-        var place = Vector3.Lerp(_from, _to, share);
-        Object.Position = place with { Y = 0 };
-        _body.LocalPosition = new Vector3(0, place.Y + 4 * _height * share * (1 - share), 0);
+        UpdateTargetPosition();
+        var position = Vector3.Lerp(_from, _to, progress);
+        Object.Position = position with { Y = 0 };
+        _body.LocalPosition = new Vector3(0, position.Y + 4 * _height * progress * (1 - progress), 0);
         // The direction in which the arc is seen to lead.
-        var way = _to - _from;
-        var rise = way.Y + 4 * _height * (1 - 2 * share);
-        _body.LocalRotation = FieldView.Turn(_spin > 0 ? _spin * _elapsed * MathF.Tau : FieldView.AngleOf(new Vector3(way.X, rise, way.Z)));
-        _shadow.LocalRotation = FieldView.Turn(FieldView.AngleOf(way with { Y = 0 }));
+        var direction = _to - _from;
+        var rise = direction.Y + 4 * _height * (1 - 2 * progress);
+        _body.LocalRotation = FieldProjection.CreateRotation(_spin > 0 ? _spin * _elapsed * MathF.Tau : FieldProjection.GetAngle(new Vector3(direction.X, rise, direction.Z)));
+        _shadow.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(direction with { Y = 0 }));
     }
 }

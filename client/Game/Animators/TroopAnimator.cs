@@ -23,11 +23,11 @@ public enum AnimatorState
 public sealed class TroopAnimator : Component
 {
     private static readonly AnimatorState[] States = Enum.GetValues<AnimatorState>();
-    private static readonly string[] HomeNames = NameClips(Team.Home.Skin());
-    private static readonly string[] VisitorNames = NameClips(Team.Visitor.Skin());
-    private static readonly string[] ShadowNames = NameClips("shadow");
+    private static readonly string[] HomeNames = GetClipNames(Team.Home.GetSpriteName());
+    private static readonly string[] VisitorNames = GetClipNames(Team.Visitor.GetSpriteName());
+    private static readonly string[] ShadowNames = GetClipNames("shadow");
 
-    [Authored] private Family<Clip> _clips = null!;
+    [Authored] private AssetsByPrefix<Clip> _clips = null!;
     [Authored] private SpriteRenderer _shadow = null!;
 
     private SpriteRenderer _renderer = null!;
@@ -54,7 +54,7 @@ public sealed class TroopAnimator : Component
             if (_state == value && _clip != null)
                 return;
             _state = value;
-            Turn();
+            UpdateClips();
             _time = value == AnimatorState.Attack ? 0 : Offset * _clip!.Length;
         }
     }
@@ -68,7 +68,7 @@ public sealed class TroopAnimator : Component
             if (angle == _angle)
                 return;
             _angle = angle;
-            Turn();
+            UpdateClips();
         }
     }
 
@@ -92,15 +92,15 @@ public sealed class TroopAnimator : Component
         _shadow.Sprite = _shadowClip!.Sprites[0].At(_time);
     }
 
-    private void Turn()
+    private void UpdateClips()
     {
-        var drawn = _angle.Drawn.Index * States.Length + (int)_state;
-        _clip = _clips[(Team == Team.Visitor ? VisitorNames : HomeNames)[drawn]];
+        var index = _angle.Drawn.Index * States.Length + (int)_state;
+        _clip = _clips[(Team == Team.Visitor ? VisitorNames : HomeNames)[index]];
         // Shadows are never mirrored, as the light comes from one side only.
-        _shadowClip = _clips[ShadowNames[drawn]];
+        _shadowClip = _clips[ShadowNames[index]];
         _renderer.FlipX = _angle.Flippable;
     }
 
-    private static string[] NameClips(string skin) =>
+    private static string[] GetClipNames(string skin) =>
         [.. from angle in AnimationAngle.All from state in States select $"{skin}_{state.ToString().ToLowerInvariant()}_{angle.Identifier}"];
 }

@@ -11,18 +11,18 @@ namespace Taloran.Client.Game.Cameras;
 public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, float Opacity)
 {
     // Half a shade of a colour.
-    private const float LeastOpacity = 0.002f;
+    private const float MinOpacity = 0.002f;
 
     /// <summary>Lets it drift towards another state. It appears and vanishes on the spot and in its full size: a row of small ones would look like beads.</summary>
-    public Cloud Approach(in Cloud goal, float share)
+    public Cloud Approach(in Cloud target, float fraction)
     {
-        var opacity = float.Lerp(Opacity, goal.Opacity, share);
+        var opacity = float.Lerp(Opacity, target.Opacity, fraction);
         // Smoothing alone would never end, and all that are gone be drawn for ever.
-        if (goal.Opacity <= 0)
-            return opacity < LeastOpacity ? default : this with { Opacity = opacity };
+        if (target.Opacity <= 0)
+            return opacity < MinOpacity ? default : this with { Opacity = opacity };
         if (Opacity < 0.05f)
-            return goal with { Opacity = opacity };
-        return new Cloud(Vector2.Lerp(Shift, goal.Shift, share), float.Lerp(Size, goal.Size, share), float.Lerp(Depth, goal.Depth, share), opacity);
+            return target with { Opacity = opacity };
+        return new Cloud(Vector2.Lerp(Shift, target.Shift, fraction), float.Lerp(Size, target.Size, fraction), float.Lerp(Depth, target.Depth, fraction), opacity);
     }
 }
 
@@ -36,7 +36,7 @@ public sealed class FogBank
     public const int Rows = 24;
 
     /// <summary>Between clouds, in world units: across the field and into its depth.</summary>
-    public static readonly Vector2 Gap = new(1.4f, 1.8f);
+    public static readonly Vector2 Spacing = new(1.4f, 1.8f);
 
     /// <summary>The place of the first cloud on the ground.</summary>
     public static readonly Vector2 Corner = new(-9.3f, -1.5f);
@@ -45,22 +45,22 @@ public sealed class FogBank
     private const float Overlap = 0.35f;
 
     // Clouds whose place lies farther than this within the sight vanish; the others crowd up to that far beyond it.
-    private const float Inner = 0.9f;
-    private const float Outer = 3.5f;
+    private const float InnerMargin = 0.9f;
+    private const float OuterMargin = 3.5f;
 
     // Where the bright hem begins to end, and where it has ended.
-    private const float HemStart = 1;
-    private const float HemEnd = 2.5f;
+    private const float EdgeStart = 1;
+    private const float EdgeEnd = 2.5f;
 
     // How often a cloud moves on when giving way to one observer brings it before another.
     private const int MaxSteps = 6;
 
     // Clouds that would stay smaller than this vanish, and fewer than so many by themselves: they would look like dirt.
     private const float MinSize = 0.5f;
-    private const int MinPatch = 9;
+    private const int MinPatchSize = 9;
 
     // Neighbours that have moved farther apart than this do not hang together.
-    private const float MaxGap = 2.4f;
+    private const float MaxNeighbourDistance = 2.4f;
 
     // How many places from its own a cloud can lie over something.
     private const int MaxReach = 3;
@@ -69,9 +69,9 @@ public sealed class FogBank
     private const float Response = 5;
 
     private readonly SightField _sight = new();
-    private readonly Cloud[] _goals = new Cloud[Columns * Rows];
+    private readonly Cloud[] _targets = new Cloud[Columns * Rows];
     private readonly Cloud[] _clouds = new Cloud[Columns * Rows];
-    private bool _known;
+    private bool _initialized;
 
     /// <summary>Half the width and depth of a cloud of full size on the ground.</summary>
     public Vector2 Radius { get; set; } = Vector2.One;
@@ -80,44 +80,44 @@ public sealed class FogBank
     public ref readonly Cloud this[int column, int row] => ref _clouds[Math.Clamp(row, 0, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
 
     /// <summary>Where a cloud lies now.</summary>
-    public Vector2 PlaceOf(int column, int row) => Place(column, row) + this[column, row].Shift;
+    public Vector2 GetPosition(int column, int row) => GetGridPosition(column, row) + this[column, row].Shift;
 
     /// <summary>Looks where clouds have to be now.</summary>
     public void Update(State state)
     {
         _sight.Update(state);
-        for (var i = 0; i < _goals.Length; i++)
-            _goals[i] = GiveWay(Place(i % Columns, i / Columns));
-        RemovePatches();
-        foreach (var place in _sight.Unseen)
-            Cover(place);
+        for (var i = 0; i < _targets.Length; i++)
+            _targets[i] = PlaceOutOfSight(GetGridPosition(i % Columns, i / Columns));
+        RemoveSmallPatches();
+        foreach (var position in _sight.HiddenTerrains)
+            CoverTerrain(position);
     }
 
     /// <summary>Lets the clouds drift to where they have to be.</summary>
     public void Drift(float seconds)
     {
-        var share = _known ? Math.Min(Response * seconds, 1) : 1;
+        var fraction = _initialized ? Math.Min(Response * seconds, 1) : 1;
         for (var i = 0; i < _clouds.Length; i++)
-            _clouds[i] = _clouds[i].Approach(_goals[i], share);
-        _known = true;
+            _clouds[i] = _clouds[i].Approach(_targets[i], fraction);
+        _initialized = true;
     }
 
     /// <summary>How much clouds cover a point on the ground, from 0 to 1. All is covered until somebody has looked.</summary>
-    public float CoverAt(Vector2 point) => _known ? CoverAt(_clouds, point) : 1;
+    public float CoverAt(Vector2 point) => _initialized ? CoverAt(_clouds, point) : 1;
 
-    private static Vector2 Place(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Gap;
+    private static Vector2 GetGridPosition(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Spacing;
 
-    private static (int Column, int Row) Nearest(Vector2 point)
+    private static (int Column, int Row) FindNearestCell(Vector2 point)
     {
-        var row = (int)MathF.Round((point.Y - Corner.Y) / Gap.Y);
-        return ((int)MathF.Round((point.X - Corner.X) / Gap.X - row % 2 * 0.5f), row);
+        var row = (int)MathF.Round((point.Y - Corner.Y) / Spacing.Y);
+        return ((int)MathF.Round((point.X - Corner.X) / Spacing.X - row % 2 * 0.5f), row);
     }
 
-    private Vector2 GoalOf(int cloud) => Place(cloud % Columns, cloud / Columns) + _goals[cloud].Shift;
+    private Vector2 GetTargetPosition(int cloud) => GetGridPosition(cloud % Columns, cloud / Columns) + _targets[cloud].Shift;
 
     private float CoverAt(Cloud[] clouds, Vector2 point)
     {
-        var (column, row) = Nearest(point);
+        var (column, row) = FindNearestCell(point);
         var cover = 0f;
         for (var y = Math.Max(row - MaxReach, 0); y <= Math.Min(row + MaxReach, Rows - 1); y++)
         {
@@ -126,82 +126,82 @@ public sealed class FogBank
                 var cloud = clouds[y * Columns + x];
                 if (cloud.Opacity <= 0)
                     continue;
-                var way = (point - Place(x, y) - cloud.Shift) / (Radius * cloud.Size);
+                var offset = (point - GetGridPosition(x, y) - cloud.Shift) / (Radius * cloud.Size);
                 // A smooth edge: what is faded by it must not flicker.
-                cover = Math.Max(cover, Math.Clamp((1.2f - way.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
+                cover = Math.Max(cover, Math.Clamp((1.2f - offset.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
             }
         }
         return cover;
     }
 
     /// <summary>Fetches a cloud for a terrain that is not seen but lies between all others.</summary>
-    private void Cover(Vector2 place)
+    private void CoverTerrain(Vector2 position)
     {
-        if (_sight.Find(place).Distance < 0 || CoverAt(_goals, place) >= 1)
+        if (_sight.Find(position).Distance < 0 || CoverAt(_targets, position) >= 1)
             return;
-        var (column, row) = Nearest(place);
+        var (column, row) = FindNearestCell(position);
         var (chosen, least) = (0, float.MaxValue);
         for (var y = Math.Max(row - 1, 0); y <= Math.Min(row + 1, Rows - 1); y++)
         {
             for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
             {
                 // Rather one that is not needed elsewhere.
-                var cost = Vector2.Distance(Place(x, y), place) + 2 * _goals[y * Columns + x].Opacity;
+                var cost = Vector2.Distance(GetGridPosition(x, y), position) + 2 * _targets[y * Columns + x].Opacity;
                 if (cost < least)
                     (chosen, least) = (y * Columns + x, cost);
             }
         }
-        _goals[chosen] = new Cloud(place - Place(chosen % Columns, chosen / Columns), Math.Max(Fit(place), MinSize), 0, 1);
+        _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), Math.Max(FindFittingSize(position), MinSize), 0, 1);
     }
 
     /// <summary>Finds where a cloud belongs that has a place in the rows: the nearer to the border, the closer it crowds to it.</summary>
-    private Cloud GiveWay(Vector2 place)
+    private Cloud PlaceOutOfSight(Vector2 position)
     {
-        var distance = _sight.Find(place).Distance;
-        if (distance < -Inner)
+        var distance = _sight.Find(position).Distance;
+        if (distance < -InnerMargin)
             return default;
-        var share = Math.Min((distance + Inner) / (Outer + Inner), 1);
-        var goal = float.Lerp(-Overlap, Outer - Radius.Y, share * share);
+        var fraction = Math.Min((distance + InnerMargin) / (OuterMargin + InnerMargin), 1);
+        var targetClearance = float.Lerp(-Overlap, OuterMargin - Radius.Y, fraction * fraction);
         var shift = Vector2.Zero;
         for (var steps = 0; steps < MaxSteps; steps++)
         {
-            var (room, away) = _sight.Find(place + shift, Radius);
-            if (room >= goal)
+            var (clearance, away) = _sight.Find(position + shift, Radius);
+            if (clearance >= targetClearance)
                 break;
-            shift += away * (goal - room);
+            shift += away * (targetClearance - clearance);
         }
-        var size = Fit(place + shift);
-        return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - HemStart) / (HemEnd - HemStart), 0, 1), 1);
+        var size = FindFittingSize(position + shift);
+        return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - EdgeStart) / (EdgeEnd - EdgeStart), 0, 1), 1);
     }
 
     /// <summary>The share of its size for which a cloud has room at a place.</summary>
-    private float Fit(Vector2 place)
+    private float FindFittingSize(Vector2 position)
     {
-        var (room, away) = _sight.Find(place, Radius);
-        return Math.Min(1 + (room + Overlap) / (Radius * away).Length(), 1);
+        var (clearance, away) = _sight.Find(position, Radius);
+        return Math.Min(1 + (clearance + Overlap) / (Radius * away).Length(), 1);
     }
 
     /// <summary>Takes away the few clouds that lie by themselves where there is no terrain.</summary>
-    private void RemovePatches()
+    private void RemoveSmallPatches()
     {
-        Span<bool> known = stackalloc bool[_goals.Length];
-        Span<int> patch = stackalloc int[_goals.Length];
-        for (var i = 0; i < _goals.Length; i++)
+        Span<bool> visited = stackalloc bool[_targets.Length];
+        Span<int> patch = stackalloc int[_targets.Length];
+        for (var i = 0; i < _targets.Length; i++)
         {
-            if (known[i] || _goals[i].Opacity <= 0)
+            if (visited[i] || _targets[i].Opacity <= 0)
                 continue;
-            var clouds = patch[..FindPatch(i, patch, known)];
-            if (clouds.Length >= MinPatch || IsNeeded(clouds))
+            var clouds = patch[..FindPatch(i, patch, visited)];
+            if (clouds.Length >= MinPatchSize || CoversTerrain(clouds))
                 continue;
             foreach (var cloud in clouds)
-                _goals[cloud] = default;
+                _targets[cloud] = default;
         }
     }
 
     /// <summary>Flood fill: collects the clouds that hang together with one, and returns their number.</summary>
-    private int FindPatch(int first, Span<int> patch, Span<bool> known)
+    private int FindPatch(int first, Span<int> patch, Span<bool> visited)
     {
-        known[first] = true;
+        visited[first] = true;
         patch[0] = first;
         var count = 1;
         for (var next = 0; next < count; next++)
@@ -211,11 +211,11 @@ public sealed class FogBank
             {
                 for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
                 {
-                    var near = y * Columns + x;
-                    if (known[near] || _goals[near].Opacity <= 0 || Vector2.Distance(GoalOf(near), GoalOf(patch[next])) > MaxGap)
+                    var neighbour = y * Columns + x;
+                    if (visited[neighbour] || _targets[neighbour].Opacity <= 0 || Vector2.Distance(GetTargetPosition(neighbour), GetTargetPosition(patch[next])) > MaxNeighbourDistance)
                         continue;
-                    known[near] = true;
-                    patch[count++] = near;
+                    visited[neighbour] = true;
+                    patch[count++] = neighbour;
                 }
             }
         }
@@ -223,14 +223,14 @@ public sealed class FogBank
     }
 
     /// <summary>Whether some clouds cover a terrain.</summary>
-    private bool IsNeeded(ReadOnlySpan<int> clouds)
+    private bool CoversTerrain(ReadOnlySpan<int> clouds)
     {
         foreach (var cloud in clouds)
         {
-            var centre = GoalOf(cloud);
-            foreach (var place in _sight.Unseen)
+            var centre = GetTargetPosition(cloud);
+            foreach (var position in _sight.HiddenTerrains)
             {
-                if (Vector2.Distance(place, centre) < Radius.X)
+                if (Vector2.Distance(position, centre) < Radius.X)
                     return true;
             }
         }

@@ -47,13 +47,13 @@ public sealed class LightingCamera : Component, IPresentationCamera
     {
         Object.Tag = SceneTag;
         _mainCamera.Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(_angle));
-        Host.Display.Resized += Fit;
-        Fit();
+        Host.Display.Resized += FitToWindow;
+        FitToWindow();
     }
 
-    protected override void OnDestroyed() => Host.Display.Resized -= Fit;
+    protected override void OnDestroyed() => Host.Display.Resized -= FitToWindow;
 
-    private void Fit()
+    private void FitToWindow()
     {
         var window = Host.Display.Size;
         var size = _mapWidthMeters * Math.Max(MapRatio, MinWidth * window.Y / window.X) / 2;

@@ -10,7 +10,7 @@ namespace Taloran.Client.Game.Cameras;
 /// Lays warm light over one corner of the picture and a cool shade over the opposite one. In wide windows it grows dark
 /// beside the field, which stays the brightest place.
 /// </summary>
-public sealed class Sunlight : Component, IStaged
+public sealed class Sunlight : Component, IStageItem
 {
     [Authored] private Color _light;
     [Authored] private Color _shade;
@@ -21,25 +21,25 @@ public sealed class Sunlight : Component, IStaged
 
     public int Layer { get; set; }
 
-    float IStaged.Depth => 0;
+    float IStageItem.Depth => 0;
 
-    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
     {
-        var (low, high) = (picture.Frame.Min, picture.Frame.Max);
+        var (low, high) = (drawList.Frame.Min, drawList.Frame.Max);
         ReadOnlySpan<Vector2> corners = [new(low.X, high.Y), high, low, new(high.X, low.Y)];
-        picture.Add(corners, [DrawList.Pack(_light), 0, 0, 0]);
-        picture.Add(corners, [0, 0, 0, DrawList.Pack(_shade)]);
-        Darken(picture, camera.Project(new Vector3(-_fieldEnd, 0, 0), scale).X, low.X);
-        Darken(picture, camera.Project(new Vector3(_fieldEnd, 0, 0), scale).X, high.X);
+        drawList.Add(corners, [DrawList.Pack(_light), 0, 0, 0]);
+        drawList.Add(corners, [0, 0, 0, DrawList.Pack(_shade)]);
+        Darken(drawList, camera.Project(new Vector3(-_fieldEnd, 0, 0), scale).X, low.X);
+        Darken(drawList, camera.Project(new Vector3(_fieldEnd, 0, 0), scale).X, high.X);
     }
 
-    private void Darken(DrawList picture, float from, float end)
+    private void Darken(DrawList drawList, float from, float end)
     {
-        var (low, high) = (picture.Frame.Min, picture.Frame.Max);
+        var (low, high) = (drawList.Frame.Min, drawList.Frame.Max);
         if (from <= low.X || from >= high.X)
             return;
         var dark = DrawList.Pack(_dusk);
-        picture.Add([new(from, high.Y), new(end, high.Y), new(from, low.Y), new(end, low.Y)], [0, dark, 0, dark]);
+        drawList.Add([new(from, high.Y), new(end, high.Y), new(from, low.Y), new(end, low.Y)], [0, dark, 0, dark]);
     }
 
     protected override void OnEnabled() => Host.Stage.Add(this);

@@ -35,7 +35,7 @@ public sealed class BarrackController : EntityController<BarrackEntity>
 
     protected override void OnStarted()
     {
-        _sprite.Show(Entity.Team, Entity.Direction.Skin());
+        _sprite.Show(Entity.Team, Entity.Direction.GetSpriteName());
         _canvas.LocalPosition += new Vector3(Entity.Direction == BuildingDirection.Right ? -CanvasShift : CanvasShift, 0, 0);
         Object.Position = Entity.Position with { Y = 0 };
         _timer.SetUp(Entity.Team);

@@ -45,7 +45,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     }
 
     /// <summary>Where its health is shown.</summary>
-    public Vector3 LifePosition => _lifeBar.Object.Position;
+    public Vector3 LifeBarPosition => _lifeBar.Object.Position;
 
     /// <summary>How battered the castle is seen, from 0 for whole to 2.</summary>
     public int Damage { get; private set; } = -1;
@@ -100,7 +100,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         SceneAudio.Instance.PlayCastleExplosion();
         LightingCamera.Find(Host)?.Shake();
         _lifeBar.Hide();
-        ShowDamage(CastleView.Ruined);
+        ShowDamage(CastleSprites.MaxDamage);
         OnDestroy?.Invoke();
         Enabled = false;
     }
@@ -108,7 +108,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     private void ShowHealth()
     {
         _lifeBar.Set(Entity.HealthRatio());
-        ShowDamage(Entity.DamageState());
+        ShowDamage(Entity.GetDamage());
     }
 
     private void ShowDamage(int damage)
@@ -116,24 +116,24 @@ public sealed class CastleController : EntityController<CastleEntity>
         if (damage == Damage)
             return;
         Damage = damage;
-        _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{damage}");
-        _flag.Object.ActiveSelf = damage < CastleView.Ruined;
+        _sprite.Show(Entity.Team, $"{CastleSprites.GetDirectionName(Entity.Team)}_{damage}");
+        _flag.Object.ActiveSelf = damage < CastleSprites.MaxDamage;
     }
 }
 
-internal static class CastleView
+internal static class CastleSprites
 {
     /// <summary>The damage of a castle that is nearly lost, or has fallen.</summary>
-    public const int Ruined = 2;
+    public const int MaxDamage = 2;
 
     /// <summary>The side to which castles look: the middle of the field.</summary>
-    public static string Facing(Team team) => team == Team.Visitor ? "left" : "right";
+    public static string GetDirectionName(Team team) => team == Team.Visitor ? "left" : "right";
 
     /// <summary>0 while it is whole, 1 when it is battered, 2 when it is nearly lost.</summary>
-    public static int DamageState(this IDamageable castle) => castle.HealthRatio() switch
+    public static int GetDamage(this IDamageable castle) => castle.HealthRatio() switch
     {
         > 0.66f => 0,
         > 0.33f => 1,
-        _ => Ruined,
+        _ => MaxDamage,
     };
 }

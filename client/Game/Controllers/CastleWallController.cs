@@ -41,7 +41,7 @@ public sealed class CastleWallController : EntityController<CastleWallEntity>
         if (Entity.State.FindCastle(Entity.Team)?.GetComponent<CastleController>() is not { Damage: >= 0 } castle || castle.Damage == _damage)
             return;
         _damage = castle.Damage;
-        _sprite.Show(Entity.Team, $"{CastleView.Facing(Entity.Team)}_{_damage}");
+        _sprite.Show(Entity.Team, $"{CastleSprites.GetDirectionName(Entity.Team)}_{_damage}");
     }
 
     private void Shoot(uint target)

@@ -43,7 +43,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         if (!Entity.Upgradable())
             _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         ShowLevel();
-        ShowCollection();
+        UpdateTimer();
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnCollect.Action += _ => Collect();
@@ -53,18 +53,18 @@ public sealed class CollectorController : EntityController<CollectorEntity>
 
     protected override void OnFrame()
     {
-        ShowCollection();
+        UpdateTimer();
         if (!Entity.Upgradable())
             _lifeBar.Set(Entity.HealthRatio());
-        var former = _level;
+        var previous = _level;
         // The last hit takes the last worker; the ruin still shows one.
-        if (Entity.CurrentLevel == former || Entity.Dead())
+        if (Entity.CurrentLevel == previous || Entity.Dead())
             return;
         ShowLevel();
-        (_level > former ? OnUpgrade : OnDowngrade)?.Invoke();
+        (_level > previous ? OnUpgrade : OnDowngrade)?.Invoke();
     }
 
-    private void ShowCollection()
+    private void UpdateTimer()
     {
         var remaining = Entity.HasLimitedCollection() ? (int)MathF.Ceiling(Entity.CollectionDuration - Entity.CollectionTime) : 0;
         _timer.Object.ActiveSelf = remaining > 0;
@@ -76,7 +76,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     {
         _level = Entity.CurrentLevel;
         _workerBar.Set(_level);
-        _sprite.ShowLevel(Entity.Team, Entity.Direction.Skin(), _level);
+        _sprite.ShowLevel(Entity.Team, Entity.Direction.GetSpriteName(), _level);
     }
 
     private void Collect()

@@ -16,37 +16,37 @@ public sealed class ConquestRing : Component
     private const float Radius = 1.63f;
 
     // Seconds in which a ring that is given up runs back.
-    private const float Retreat = 0.4f;
+    private const float RetreatTime = 0.4f;
 
     [Authored] private SpriteRenderer _ring = null!;
-    [Authored] private Family<Sprite> _rings = null!;
+    [Authored] private AssetsByPrefix<Sprite> _rings = null!;
     [Authored] private SceneObject _start = null!;
     [Authored] private SceneObject _end = null!;
 
-    private TerrainController _view = null!;
+    private TerrainController _controller = null!;
     private TerrainEntity _terrain = null!;
     private Team _team;
-    private float _share;
+    private float _progress;
 
     protected override void OnCreated()
     {
-        _view = Object.GetAbove<TerrainController>()!;
-        _terrain = _view.Require<TerrainEntity>();
+        _controller = Object.GetAbove<TerrainController>()!;
+        _terrain = _controller.Require<TerrainEntity>();
     }
 
     protected override void OnFrame()
     {
-        var taker = FindTaker();
+        var conqueror = FindConqueror();
         var change = Host.FrameTime * _terrain.Timeline.TimeScale;
-        if (taker != Team.None && (taker == _team || _share <= 0))
-            (_team, _share) = (taker, Math.Min(_share + change / _terrain.ConquestRequiredTime, 1));
+        if (conqueror != Team.None && (conqueror == _team || _progress <= 0))
+            (_team, _progress) = (conqueror, Math.Min(_progress + change / _terrain.ConquestRequiredTime, 1));
         else
-            _share = _team == _terrain.ControllingTeam ? 0 : Math.Max(_share - change / Retreat, 0);
+            _progress = _team == _terrain.ControllingTeam ? 0 : Math.Max(_progress - change / RetreatTime, 0);
         Show();
     }
 
     // The simulation decides by the same rule, but does not tell how far it has come.
-    private Team FindTaker()
+    private Team FindConqueror()
     {
         var balance = new ConquestBalance();
         foreach (var conqueror in _terrain.State.Get<IConqueror>())
@@ -60,13 +60,13 @@ public sealed class ConquestRing : Component
     private void Show()
     {
         // Goes on below the fog, and is right when this gives way.
-        var shown = _share > 0 && _view.Visible;
+        var shown = _progress > 0 && _controller.Visible;
         _ring.Enabled = _start.ActiveSelf = _end.ActiveSelf = shown;
         if (!shown)
             return;
-        _ring.Sprite = _rings[_team.Skin()];
-        _ring.FillAmount = _share;
-        var (sin, cos) = MathF.SinCos(_share * MathF.Tau);
+        _ring.Sprite = _rings[_team.GetSpriteName()];
+        _ring.FillAmount = _progress;
+        var (sin, cos) = MathF.SinCos(_progress * MathF.Tau);
         _start.LocalPosition = new Vector3(0, 0, Radius);
         _end.LocalPosition = new Vector3(sin, 0, cos) * Radius;
     }

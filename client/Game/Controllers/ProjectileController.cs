@@ -10,7 +10,7 @@ namespace Taloran.Client.Game.Controllers;
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
     // World units from both ends of its way within which it rests: it is there before its shot, and lies where it has spent itself.
-    private const float Rest = 0.01f;
+    private const float RestDistance = 0.01f;
 
     [Authored] private SceneObject _body = null!;
     [Authored] private SceneObject _shadow = null!;
@@ -35,11 +35,11 @@ public sealed class ProjectileController : EntityController<ProjectileEntity>
     private void Show()
     {
         Object.Position = Entity.Position with { Y = 0 };
-        var way = Vector3.Distance(Entity.Position, _start);
-        var landed = way > Entity.MaxDistance - Rest;
+        var distance = Vector3.Distance(Entity.Position, _start);
+        var landed = distance > Entity.MaxDistance - RestDistance;
         if (landed && _body.ActiveSelf)
             OnLand?.Invoke();
-        _body.ActiveSelf = _shadow.ActiveSelf = way > Rest && !landed;
-        _body.LocalRotation = FieldView.Turn(FieldView.AngleOf(Entity.Direction with { Y = 0 }));
+        _body.ActiveSelf = _shadow.ActiveSelf = distance > RestDistance && !landed;
+        _body.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(Entity.Direction with { Y = 0 }));
     }
 }

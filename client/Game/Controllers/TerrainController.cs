@@ -21,7 +21,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     [Authored] private SpriteRenderer _sprite = null!;
     [Authored] private Sprite[] _sprites = [];
     [Authored] private SpriteRenderer _ring = null!;
-    [Authored] private Family<Sprite> _rings = null!;
+    [Authored] private AssetsByPrefix<Sprite> _rings = null!;
     [Authored] private SpriteRenderer _highlight = null!;
     [Authored] private Flag _flag = null!;
     [Authored] private SpriteRenderer _gold = null!;
@@ -153,7 +153,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     {
         ShowOwner();
         _flag.Team = HasVisibleTowers() ? Team.None : KnownTeam;
-        CoverStanding();
+        FadeStandingSprites();
         ShowRally();
     }
 
@@ -177,11 +177,11 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     }
 
     /// <summary>Lets flag and gold vanish in the clouds that come over a terrain: these only cover the ground.</summary>
-    private void CoverStanding()
+    private void FadeStandingSprites()
     {
         var cover = Entity.VisibleBy(Team.Home) ? 0 : FogView.Find(Host)?.CoverAt(Entity.Position) ?? 0;
-        foreach (var thing in _standing)
-            thing.Color = Color.White.WithAlpha(1 - cover);
+        foreach (var sprite in _standing)
+            sprite.Color = Color.White.WithAlpha(1 - cover);
     }
 
     private void ShowOwner()
@@ -191,7 +191,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         _shownTeam = KnownTeam;
         _ring.Enabled = _shownTeam != Team.None;
         if (_ring.Enabled)
-            _ring.Sprite = _rings[_shownTeam.Skin()];
+            _ring.Sprite = _rings[_shownTeam.GetSpriteName()];
     }
 
     private bool HasVisibleTowers()

@@ -42,7 +42,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         Object.Position = Entity.Position with { Y = 0 };
         foreach (var flag in _flags)
             flag.Team = Entity.Team;
-        _tower.GetBelow<TeamSprite>(alsoInactive: true)?.Show(Entity.Team);
+        _tower.GetBelow<TeamSprite>(includeInactive: true)?.Show(Entity.Team);
         _animator?.Team = Entity.Team;
         _timer.SetUp(Entity.Team);
         var finished = Entity.HasFinishedConstruction();

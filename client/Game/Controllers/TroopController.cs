@@ -15,11 +15,11 @@ namespace Taloran.Client.Game.Controllers;
 public sealed class TroopController : EntityController<TroopEntity>
 {
     // Hysteresis: the shares of its speed at which a troop begins to walk and stands still again, so that who is jostled does not dance.
-    private const float FirstStep = 0.4f;
-    private const float LastStep = 0.15f;
+    private const float WalkThreshold = 0.4f;
+    private const float StopThreshold = 0.15f;
 
     // Exponential smoothing of speed and direction, per second.
-    private const float PaceResponse = 9;
+    private const float SpeedResponse = 9;
     private const float TurnResponse = 6;
 
     // For how long it is seen that a troop did not go with the others.
@@ -43,12 +43,12 @@ public sealed class TroopController : EntityController<TroopEntity>
     [Authored(Optional = true)] private float _girth = 1;
 
     private Crowd? _crowd;
-    private Crowd.Place _place = null!;
+    private Crowd.Figure _figure = null!;
     private Vector3 _velocity;
     private Vector3 _facing;
-    private bool _walks;
-    private float _walked;
-    private bool _ended;
+    private bool _isWalking;
+    private float _walkedDistance;
+    private bool _battleEnded;
     private ITarget? _opponent;
     private double _heldUntil;
 
@@ -76,22 +76,22 @@ public sealed class TroopController : EntityController<TroopEntity>
     public void Acknowledge() => OnOrder?.Invoke();
 
     /// <summary>Lights up a troop that will follow the order which is being given.</summary>
-    public void Highlight() => (_flash.Rest, _held.ActiveSelf) = (_highlightedColor, false);
+    public void Highlight() => (_flash.BaseGlow, _held.ActiveSelf) = (_highlightedColor, false);
 
     /// <summary>Marks a troop that will stay, until some time after the last call.</summary>
-    public void Hold()
+    public void ShowHeld()
     {
         RemoveHighlight();
         _held.ActiveSelf = true;
         _heldUntil = Host.Time + HeldTime;
     }
 
-    public void RemoveHighlight() => _flash.Rest = Color.Clear;
+    public void RemoveHighlight() => _flash.BaseGlow = Color.Clear;
 
     /// <summary>Lets the troop rest because the battle is over, or jump for joy.</summary>
-    public void EndFight(bool won)
+    public void EndBattle(bool won)
     {
-        _ended = true;
+        _battleEnded = true;
         if (won)
             OnVictory?.Invoke();
     }
@@ -104,11 +104,11 @@ public sealed class TroopController : EntityController<TroopEntity>
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _held.LocalPosition = _lifeBar.Object.LocalPosition + new Vector3(0, SignHeight, 0);
         _facing = Entity.Team.Orientation();
-        _place = new Crowd.Place(_girth);
+        _figure = new Crowd.Figure(_girth);
         _crowd = Crowd.Find(Host);
-        _crowd?.Add(_place);
-        Place();
-        Show();
+        _crowd?.Add(_figure);
+        UpdatePosition();
+        UpdateAnimation();
         if (Entity.Starting)
             OnAppear?.Invoke();
         Entity.OnWillDestroy.Action += Die;
@@ -123,28 +123,28 @@ public sealed class TroopController : EntityController<TroopEntity>
             return;
         if (Host.Time > _heldUntil)
             _held.ActiveSelf = false;
-        var former = _place.Stand;
-        Place();
+        var previous = _figure.Position;
+        UpdatePosition();
         if (Host.FrameTime > 0)
         {
-            var way = (_place.Stand - former).OnGround();
-            _velocity = Vector3.Lerp(_velocity, way / Host.FrameTime, Math.Min(PaceResponse * Host.FrameTime, 1));
-            StirDust(way.Length());
+            var movement = (_figure.Position - previous).OnGround();
+            _velocity = Vector3.Lerp(_velocity, movement / Host.FrameTime, Math.Min(SpeedResponse * Host.FrameTime, 1));
+            StirDust(movement.Length());
         }
-        Show();
+        UpdateAnimation();
     }
 
-    protected override void OnDestroyed() => _crowd?.Remove(_place);
+    protected override void OnDestroyed() => _crowd?.Remove(_figure);
 
-    private void Place()
+    private void UpdatePosition()
     {
-        _place.Stand = new Vector2(Entity.Position.X, Entity.Position.Z);
-        Object.Position = _place.Seen.OnGround();
+        _figure.Position = new Vector2(Entity.Position.X, Entity.Position.Z);
+        Object.Position = _figure.ShownPosition.OnGround();
     }
 
-    private void Show()
+    private void UpdateAnimation()
     {
-        if (_ended)
+        if (_battleEnded)
         {
             // Everyone turns to the player.
             _animator.Direction = -Vector3.UnitZ;
@@ -154,25 +154,25 @@ public sealed class TroopController : EntityController<TroopEntity>
         var status = Entity.TroopStatus;
         if (status != TroopStatus.Attacking)
             _opponent = null;
-        var pace = _velocity.Length() / Entity.OriginalSpeed;
+        var relativeSpeed = _velocity.Length() / Entity.OriginalSpeed;
         // A troop that waits for an enemy counts as moving, but stands.
-        _walks = status == TroopStatus.Moving && pace > (_walks ? LastStep : FirstStep);
-        var goal = _walks ? _velocity : status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
-        if (goal != Vector3.Zero)
-            _facing = Vector3.Lerp(_facing, Vector3.Normalize(goal), Math.Min(TurnResponse * Host.FrameTime, 1));
+        _isWalking = status == TroopStatus.Moving && relativeSpeed > (_isWalking ? StopThreshold : WalkThreshold);
+        var targetFacing = _isWalking ? _velocity : status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
+        if (targetFacing != Vector3.Zero)
+            _facing = Vector3.Lerp(_facing, Vector3.Normalize(targetFacing), Math.Min(TurnResponse * Host.FrameTime, 1));
         _animator.Direction = _facing;
-        _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _walks ? AnimatorState.Walk : AnimatorState.Idle;
+        _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _isWalking ? AnimatorState.Walk : AnimatorState.Idle;
         // Prevents foot sliding: steps are as quick as the ground passes.
-        _animator.Speed = _walks ? pace : Entity.Timeline.TimeScale;
+        _animator.Speed = _isWalking ? relativeSpeed : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
     }
 
-    private void StirDust(float way)
+    private void StirDust(float distance)
     {
-        _walked += way;
-        if (_dustGap <= 0 || _walked < _dustGap)
+        _walkedDistance += distance;
+        if (_dustGap <= 0 || _walkedDistance < _dustGap)
             return;
-        _walked = 0;
+        _walkedDistance = 0;
         OnDust?.Invoke();
     }
 
@@ -183,7 +183,7 @@ public sealed class TroopController : EntityController<TroopEntity>
         _held.ActiveSelf = false;
         OnDeath?.Invoke();
         Enabled = false;
-        _crowd?.Remove(_place);
+        _crowd?.Remove(_figure);
     }
 
     private void Attack(uint target)

@@ -32,7 +32,7 @@ public sealed class GestureRecognizer : Component
     /// <param name="deltaTime">Seconds since the previous frame of the touch.</param>
     public delegate void SwipeHandler(Vector2 startPosition, Vector2 position, float deltaTime);
 
-    /// <summary>The distance that a touch must exceed to become a swipe, in pixels on a screen as high as <see cref="Display.Design"/>.</summary>
+    /// <summary>The distance that a touch must exceed to become a swipe, in pixels on a screen as high as <see cref="Display.DesignSize"/>.</summary>
     public float SwipeFactor { get; set; } = 40;
 
     /// <summary>How long a touch must last before it can become a swipe, in seconds.</summary>
@@ -51,7 +51,7 @@ public sealed class GestureRecognizer : Component
     /// <summary>Raised with the position where the finger was lifted.</summary>
     public event Action<Vector2>? Tapped;
 
-    protected override void OnCreated() => _swipeMovementThreshold = SwipeFactor * Host.Display.Size.Y / Display.Design.Y;
+    protected override void OnCreated() => _swipeMovementThreshold = SwipeFactor * Host.Display.Size.Y / Display.DesignSize.Y;
 
     protected override void OnFrame()
     {
@@ -102,7 +102,7 @@ public sealed class GestureRecognizer : Component
         _processingState = ProcessingState.Idle;
         if (state == ProcessingState.Swipe)
             InputEnded?.Invoke(_startPosition, position, deltaTime);
-        else if (state == ProcessingState.Unknown && !Host.Interface.Pointer.Repeats)
+        else if (state == ProcessingState.Unknown && !Host.Interface.Pointer.IsPressIgnored)
             Tapped?.Invoke(position);
     }
 

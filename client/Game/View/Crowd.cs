@@ -13,92 +13,92 @@ public sealed class Crowd : Component
     private const string SceneTag = "Crowd";
 
     // What figures of the common size need to the right and in depth, so that a third of each is hidden at most.
-    private static readonly Vector2 Room = new(0.74f, 1.2f);
+    private static readonly Vector2 Spacing = new(0.74f, 1.2f);
 
     // Exponential smoothing, per second, of how figures give way to each other and go back to where they stand.
-    private const float Parting = 9;
-    private const float Returning = 0.4f;
+    private const float SeparationResponse = 9;
+    private const float ReturnResponse = 0.4f;
 
-    private const float Furthest = 1.6f;
+    private const float MaxOffset = 1.6f;
 
     // Relaxation rounds per frame: in a large melee a push has to reach the outermost before the next one comes.
     private const int Rounds = 2;
 
-    private readonly List<Place> _places = [];
+    private readonly List<Figure> _figures = [];
 
     /// <summary>The crowd on a host's battlefield, or null.</summary>
     public static Crowd? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<Crowd>();
 
-    public void Add(Place place) => _places.Add(place);
+    public void Add(Figure figure) => _figures.Add(figure);
 
-    public void Remove(Place place) => _places.Remove(place);
+    public void Remove(Figure figure) => _figures.Remove(figure);
 
     protected override void OnCreated() => Object.Tag = SceneTag;
 
     protected override void OnAnimate()
     {
-        var parting = Math.Min(Parting * Host.FrameTime, 0.5f);
-        var returning = 1 - Math.Min(Returning * Host.FrameTime, 1);
+        var separation = Math.Min(SeparationResponse * Host.FrameTime, 0.5f);
+        var remainder = 1 - Math.Min(ReturnResponse * Host.FrameTime, 1);
         for (var round = 0; round < Rounds; round++)
-            PartAll(parting);
-        foreach (var place in _places)
+            SeparateAll(separation);
+        foreach (var figure in _figures)
         {
-            var shift = place.Shift * returning;
-            place.Shift = shift.LengthSquared() > Furthest * Furthest ? Vector2.Normalize(shift) * Furthest : shift;
+            var offset = figure.Offset * remainder;
+            figure.Offset = offset.LengthSquared() > MaxOffset * MaxOffset ? Vector2.Normalize(offset) * MaxOffset : offset;
         }
     }
 
-    private void PartAll(float share)
+    private void SeparateAll(float fraction)
     {
         SortByDepth();
-        for (var i = 0; i < _places.Count; i++)
+        for (var i = 0; i < _figures.Count; i++)
         {
-            for (var j = i + 1; j < _places.Count && Part(_places[i], _places[j], share); j++)
+            for (var j = i + 1; j < _figures.Count && Separate(_figures[i], _figures[j], fraction); j++)
             {
             }
         }
     }
 
     /// <summary>Moves two figures apart; returns whether there may be others as near in depth.</summary>
-    private static bool Part(Place near, Place far, float share)
+    private static bool Separate(Figure near, Figure far, float fraction)
     {
-        var room = Room * ((near.Size + far.Size) / 2);
-        var way = (far.Seen - near.Seen) / room;
-        if (way.Y >= 2)
+        var spacing = Spacing * ((near.Size + far.Size) / 2);
+        var difference = (far.ShownPosition - near.ShownPosition) / spacing;
+        if (difference.Y >= 2)
             return false;
-        var distance = way.Length();
+        var distance = difference.Length();
         if (distance >= 1)
             return true;
         // Figures in the very same spot part to the sides on which they came.
-        var push = (distance > 0.01f ? way / distance : Vector2.UnitX) * room * ((1 - distance) * share / 2);
-        near.Shift -= push;
-        far.Shift += push;
+        var push = (distance > 0.01f ? difference / distance : Vector2.UnitX) * spacing * ((1 - distance) * fraction / 2);
+        near.Offset -= push;
+        far.Offset += push;
         return true;
     }
 
     private void SortByDepth()
     {
         // Insertion sort, as the last frame has left them nearly sorted.
-        for (var i = 1; i < _places.Count; i++)
+        for (var i = 1; i < _figures.Count; i++)
         {
-            var place = _places[i];
-            var at = i;
-            for (; at > 0 && _places[at - 1].Seen.Y > place.Seen.Y; at--)
-                _places[at] = _places[at - 1];
-            _places[at] = place;
+            var figure = _figures[i];
+            var index = i;
+            for (; index > 0 && _figures[index - 1].ShownPosition.Y > figure.ShownPosition.Y; index--)
+                _figures[index] = _figures[index - 1];
+            _figures[index] = figure;
         }
     }
 
     /// <summary>Where a figure stands on the ground, and how far from there it is shown.</summary>
     /// <param name="size">How large it is beside a soldier.</param>
-    public sealed class Place(float size)
+    public sealed class Figure(float size)
     {
         public float Size => size;
 
-        public Vector2 Stand { get; set; }
+        public Vector2 Position { get; set; }
 
-        public Vector2 Shift { get; set; }
+        public Vector2 Offset { get; set; }
 
-        public Vector2 Seen => Stand + Shift;
+        public Vector2 ShownPosition => Position + Offset;
     }
 }

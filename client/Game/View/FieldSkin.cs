@@ -20,7 +20,7 @@ public sealed class FieldSkin : Component, IPresentationField
         _ground.Sprite = map.Ground;
         _sea.Color = map.Skin.Water;
         foreach (var woods in _woods)
-            woods.Sprite = map.Skin.Dress(woods.Sprite!);
+            woods.Sprite = map.Skin.GetVariant(woods.Sprite!);
         _fog.Skin = map.Skin;
         if (map.Skin.VisualPrefab is { } weather)
             Host.Instantiate(weather, parent: Object);

@@ -8,40 +8,40 @@ namespace Taloran.Client.Game.View;
 /// <summary>Lets a sprite light up for a moment when it is hit.</summary>
 public sealed class Flash : Component
 {
-    private const float Length = 0.3f;
+    private const float Duration = 0.3f;
 
     /// <summary>How bright it grows.</summary>
     [Authored(Optional = true)] private float _strength = 1;
 
     private SpriteRenderer _renderer = null!;
-    private float _left;
+    private float _remainingTime;
 
     /// <summary>Light that stays on the sprite between flashes.</summary>
-    public Color Rest
+    public Color BaseGlow
     {
         get;
         set
         {
             field = value;
-            Show();
+            UpdateGlow();
         }
     } = Color.Clear;
 
-    public void Blink() => _left = Length;
+    public void Blink() => _remainingTime = Duration;
 
     protected override void OnCreated() => _renderer = Require<SpriteRenderer>();
 
     protected override void OnAnimate()
     {
-        if (_left <= 0)
+        if (_remainingTime <= 0)
             return;
-        _left -= Host.FrameTime;
-        Show();
+        _remainingTime -= Host.FrameTime;
+        UpdateGlow();
     }
 
-    private void Show()
+    private void UpdateGlow()
     {
-        var light = 1 - Math.Abs(2 * Math.Max(_left, 0) / Length - 1);
-        _renderer.Glow = Color.Lerp(Rest, Color.White, light * _strength);
+        var light = 1 - Math.Abs(2 * Math.Max(_remainingTime, 0) / Duration - 1);
+        _renderer.Glow = Color.Lerp(BaseGlow, Color.White, light * _strength);
     }
 }

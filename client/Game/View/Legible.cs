@@ -15,19 +15,19 @@ public sealed class Legible : Component
     [Authored(Optional = true)]
     private float _maxGrowth = float.PositiveInfinity;
 
-    private Vector3 _scale;
-    private float _letters;
+    private Vector3 _originalScale;
+    private float _textHeight;
 
     protected override void OnCreated()
     {
-        _scale = Object.LocalScale;
+        _originalScale = Object.LocalScale;
         var text = Object.GetBelow<Text>()!;
-        _letters = text.Size * text.Object.Scale.Y;
+        _textHeight = text.Size * text.Object.Scale.Y;
         Host.Display.Resized += Fit;
         Fit();
     }
 
     protected override void OnDestroyed() => Host.Display.Resized -= Fit;
 
-    private void Fit() => Object.LocalScale = _scale * Math.Clamp(MinPixels / (_letters * MainCamera.Find().Scale), 1, _maxGrowth);
+    private void Fit() => Object.LocalScale = _originalScale * Math.Clamp(MinPixels / (_textHeight * MainCamera.Find().Scale), 1, _maxGrowth);
 }

@@ -28,19 +28,19 @@ public sealed class LifeBar : Component
     [Authored(Optional = true)] private bool _alwaysVisible;
 
     private float _value = 1;
-    private float _length;
+    private float _shownWidth;
 
     /// <summary>Fits the bar to who has the health, at the level of a card.</summary>
     public void SetUp(IDamageable damageable, Team team, int level)
     {
-        _length = _width > 0 ? _width : Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
+        _shownWidth = _width > 0 ? _width : Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
         _alwaysVisible |= team != Team.Home;
         _fill.Color = team.Color();
         _levelBackground.Color = team.Color();
-        _levelBackground.Object.LocalPosition = new Vector3(-_length / 2, 0, 0);
+        _levelBackground.Object.LocalPosition = new Vector3(-_shownWidth / 2, 0, 0);
         _text.Content = $"{level}";
-        _background.Size = new Vector2(_length, _background.Sprite!.Size.Y);
-        _fill.Object.LocalPosition = new Vector3(_edge - _length / 2, 0, 0);
+        _background.Size = new Vector2(_shownWidth, _background.Sprite!.Size.Y);
+        _fill.Object.LocalPosition = new Vector3(_edge - _shownWidth / 2, 0, 0);
         UpdateSize();
         UpdateVisibility();
     }
@@ -61,7 +61,7 @@ public sealed class LifeBar : Component
 
     private void UpdateSize()
     {
-        _fill.Size = new Vector2((_length - 2 * _edge) * _value, _fill.Sprite!.Size.Y);
+        _fill.Size = new Vector2((_shownWidth - 2 * _edge) * _value, _fill.Sprite!.Size.Y);
         _fill.Enabled = _value > 0;
     }
 }

@@ -11,11 +11,11 @@ namespace Taloran.Client.Game.View;
 public sealed class RallyArrow : Component
 {
     // Where the arrow begins, from the middle of the terrain, and how long it grows at most.
-    private const float Begin = 1;
+    private const float StartDistance = 1;
     private const float MaxLength = 2.7f;
 
     // How near to the button a touch must be.
-    private const float Reach = 0.6f;
+    private const float ButtonRadius = 0.6f;
 
     private const float GrowTime = 0.4f;
 
@@ -24,33 +24,33 @@ public sealed class RallyArrow : Component
     [Authored] private Color _color;
     [Authored] private Color _contrastColor;
 
-    private Vector3 _way;
-    private float _grown;
+    private Vector3 _offset;
+    private float _growth;
 
     /// <summary>Shows the arrow along a way on the ground.</summary>
-    public void Show(Vector3 way)
+    public void Show(Vector3 offset)
     {
-        _way = way;
-        _grown = 0;
+        _offset = offset;
+        _growth = 0;
         Object.ActiveSelf = true;
     }
 
     public void Hide() => Object.ActiveSelf = false;
 
     /// <summary>Whether a point on the ground lies on the button.</summary>
-    public bool Touches(Vector3 point) => Object.Active && Vector3.Distance(_button.Position with { Y = 0 }, point with { Y = 0 }) < Reach;
+    public bool Touches(Vector3 point) => Object.Active && Vector3.Distance(_button.Position with { Y = 0 }, point with { Y = 0 }) < ButtonRadius;
 
     protected override void OnAnimate()
     {
-        _grown = Math.Min(_grown + Host.FrameTime / GrowTime, 1);
-        var size = Ease.BackOut(_grown);
-        var direction = Vector3.Normalize(_way);
-        var length = Math.Min(_way.Length() - 2 * Begin, MaxLength) * size;
-        _arrow.Object.LocalPosition = direction * Begin;
-        _arrow.Object.LocalRotation = FieldView.Turn(FieldView.AngleOf(_way));
-        _arrow.Size = new Vector2(_arrow.Sprite!.Size.X, FieldView.Flatten(direction * length).Length());
+        _growth = Math.Min(_growth + Host.FrameTime / GrowTime, 1);
+        var size = Ease.BackOut(_growth);
+        var direction = Vector3.Normalize(_offset);
+        var length = Math.Min(_offset.Length() - 2 * StartDistance, MaxLength) * size;
+        _arrow.Object.LocalPosition = direction * StartDistance;
+        _arrow.Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(_offset));
+        _arrow.Size = new Vector2(_arrow.Sprite!.Size.X, FieldProjection.Project(direction * length).Length());
         _arrow.Color = Color.Lerp(_color, _contrastColor, (1 + MathF.Sin((float)Host.Time * MathF.Tau)) / 2);
-        _button.LocalPosition = direction * (Begin + length / 2);
+        _button.LocalPosition = direction * (StartDistance + length / 2);
         _button.LocalScale = new Vector3(size, size, 1);
     }
 }

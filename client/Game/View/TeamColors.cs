@@ -19,8 +19,8 @@ public static class TeamColors
     };
 
     /// <summary>The side as the names of pictures have it.</summary>
-    public static string Skin(this Team team) => team == Team.Visitor ? "visitor" : "home";
+    public static string GetSpriteName(this Team team) => team == Team.Visitor ? "visitor" : "home";
 
     /// <summary>The direction as the names of pictures have it.</summary>
-    public static string Skin(this BuildingDirection direction) => direction == BuildingDirection.Left ? "left" : "right";
+    public static string GetSpriteName(this BuildingDirection direction) => direction == BuildingDirection.Left ? "left" : "right";
 }

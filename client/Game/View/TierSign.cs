@@ -10,16 +10,16 @@ namespace Taloran.Client.Game.View;
 /// <summary>Shows for a while which tier a side has reached.</summary>
 public sealed class TierSign : Component
 {
-    private const float Length = 1.8f;
+    private const float Duration = 1.8f;
 
-    [Authored] private Family<Sprite> _sprites = null!;
+    [Authored] private AssetsByPrefix<Sprite> _sprites = null!;
 
     /// <summary>The seconds until it appears.</summary>
     [Authored(Optional = true)] private float _delay;
 
     public void Show(Team team, Tier tier)
     {
-        Require<SpriteRenderer>().Sprite = _sprites.Find($"{team.Skin()}_{(int)tier}");
-        Object.PopUp(Length, _delay);
+        Require<SpriteRenderer>().Sprite = _sprites.Find($"{team.GetSpriteName()}_{(int)tier}");
+        Object.PopUp(Duration, _delay);
     }
 }

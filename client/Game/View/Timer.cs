@@ -17,7 +17,7 @@ public sealed class Timer : Component
     public void SetUp(Team team) => _fill.Color = team.Color();
 
     /// <summary>Shows a share from 0 to 1.</summary>
-    public void SetTime(float share) => _fill.FillAmount = share;
+    public void SetTime(float progress) => _fill.FillAmount = progress;
 
     public void SetAmount(int amount)
     {

@@ -32,7 +32,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
     public PiggyBankCache PiggyBankCache => field ??= new PiggyBankCache(_configs, PlayerCache);
 
     /// <summary>The checksum of the servers' battles if these are others than the game's, or null. The player then meets nobody there but the computer.</summary>
-    public string? OtherBattles { get; set; }
+    public string? DifferentBattlesChecksum { get; set; }
 
     /// <summary>Leads a new player past the steps that cannot be taken with what there is.</summary>
     public void RecoverTutorial() => TutorialCache.Recover(

@@ -58,7 +58,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         // The servers may have refused the battle that brought it.
         if (Rules.Find(ChestCategories.Match, NewMatchChestSlotIndex) == null)
             InvalidateNewChestSlot();
-        ShowChests();
+        RebuildChests();
     }
 
     /// <summary>Adds a locked chest; answers null when there is no room for it or its arena does not know the kind.</summary>
@@ -68,22 +68,22 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
             return null;
         if (category == ChestCategory.Match)
             NewMatchChestSlotIndex = chest.Id;
-        ShowChests();
+        RebuildChests();
         return _chests[^1];
     }
 
     /// <summary>Adds a chest that comes by itself, if its time has come and there is room.</summary>
-    public void ReceiveChest(ChestCategory category, int arena)
+    public void ReceiveChestIfDue(ChestCategory category, int arena)
     {
         if (Rules.Receive(CategoryToString(category), arena, Now))
-            ShowChests();
+            RebuildChests();
     }
 
     /// <summary>Takes away a chest that was opened, and begins the wait for the next one of its kind.</summary>
     public void RemoveChest(int slotId, ChestCategory category)
     {
         Rules.Remove(CategoryToString(category), slotId, Now);
-        ShowChests();
+        RebuildChests();
     }
 
     public void SetUnlockTime(int slotId, ChestCategory category, DateTime time)
@@ -109,9 +109,9 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
     // Keeps the identity of each slot, as screens remember the chests that they have shown.
-    private void ShowChests()
+    private void RebuildChests()
     {
-        _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Shows(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];
+        _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Represents(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];
         NotifyObservers();
     }
 }

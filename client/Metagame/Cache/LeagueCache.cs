@@ -55,11 +55,11 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
     /// <summary>Whether the first season has begun. That takes an account, whose servers count the seasons, too.</summary>
-    public static bool HasBegun => AccountPrefs.HasKey(LastPlayedSeason);
+    public static bool HasStarted => AccountPrefs.HasKey(LastPlayedSeason);
 
     private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
 
-    private static long Start
+    private static long StartTime
     {
         get
         {
@@ -73,7 +73,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         }
     }
 
-    private static long SecondsSinceStart => Now - Start;
+    private static long SecondsSinceStart => Now - StartTime;
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
@@ -91,10 +91,10 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>Computes who stands where now. After the end of a season that is a new league.</summary>
     public void UpdateLeagueRanking()
     {
-        if (!HasBegun || BelongsToOthers())
-            Begin();
+        if (!HasStarted || BelongsToAnotherAccount())
+            StartLeague();
         else if (LastSeason != CurrentSeason)
-            ChangeSeason();
+            EndSeason();
         RankMembers(CurrentSeason, (int)(SecondsSinceStart % SeasonDuration));
         _leagueRanking = new Ranking
         {
@@ -116,29 +116,29 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         AccountPrefs.Save();
     }
 
-    private static string WinsAtStart(int season) => WinsAtStartOfSeason + season.ToString(CultureInfo.InvariantCulture);
+    private static string GetWinsKey(int season) => WinsAtStartOfSeason + season.ToString(CultureInfo.InvariantCulture);
 
-    private static long GetEnd(int season) => Start + (season * (long)SeasonDuration);
+    private static long GetSeasonEnd(int season) => StartTime + (season * (long)SeasonDuration);
 
     /// <summary>Whether the season began for another account, or for one that the servers have lost and made anew.</summary>
-    private bool BelongsToOthers()
+    private bool BelongsToAnotherAccount()
     {
         var createdAt = playerCache.CreatedAt.ToEpoch();
         return AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId
-            || (createdAt <= Now && GetEnd(LastSeason - 1) < createdAt - LeagueRules.MaxHeadStart);
+            || (createdAt <= Now && GetSeasonEnd(LastSeason - 1) < createdAt - LeagueRules.MaxHeadStart);
     }
 
-    private void Begin()
+    private void StartLeague()
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
         // In step with the account: when a season ends here, the servers have counted one more.
-        var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.PickRandom.Next(LeagueRules.MaxHeadStart);
+        var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);
     }
 
-    private void ChangeSeason()
+    private void EndSeason()
     {
         var ended = LastSeason;
         RankMembers(ended, SeasonDuration);
@@ -146,7 +146,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         if (position <= LeagueRules.PrizePlaces)
         {
             AccountPrefs.SetInt(PrizeToClaim, position);
-            AccountPrefs.SetInt(PrizeSeasonKey, int.CreateSaturating(GetEnd(ended)));
+            AccountPrefs.SetInt(PrizeSeasonKey, int.CreateSaturating(GetSeasonEnd(ended)));
             Analytics.GotPrizeInLeague(position);
         }
         StartSeason(CurrentSeason);
@@ -155,28 +155,28 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private void StartSeason(int season)
     {
         AccountPrefs.SetInt(LastSeenPosition, -1);
-        AccountPrefs.SetInt(WinsAtStart(season), playerCache.Victories);
+        AccountPrefs.SetInt(GetWinsKey(season), playerCache.Victories);
         AccountPrefs.SetInt(LastPlayedSeason, season);
         AccountPrefs.SetString(PlayerKey, playerCache.PublicId);
         LeagueMember.Clear(NumberOfRivals);
         _leagueMembers = [];
     }
 
-    /// <param name="second">How much of the season has been played.</param>
-    private void RankMembers(int season, int second)
+    /// <param name="elapsedSeconds">How much of the season has been played.</param>
+    private void RankMembers(int season, int elapsedSeconds)
     {
         if (_leagueMembers.Count == 0)
-            FillMembers();
-        var before = AccountPrefs.GetInt(WinsAtStart(season));
+            CreateMembers();
+        var winsAtStart = AccountPrefs.GetInt(GetWinsKey(season));
         // The servers may have lost some, or all of them.
-        if (playerCache.Victories < before)
-            AccountPrefs.SetInt(WinsAtStart(season), before = playerCache.Victories);
+        if (playerCache.Victories < winsAtStart)
+            AccountPrefs.SetInt(GetWinsKey(season), winsAtStart = playerCache.Victories);
         foreach (var member in _leagueMembers)
         {
             if (member.Id == playerCache.PublicId)
-                member.Wins = playerCache.Victories - before;
+                member.Wins = playerCache.Victories - winsAtStart;
             else
-                member.ProcessLeagueMember(second, LeagueRules.DaysInSeason, _host.PickRandom);
+                member.ProcessLeagueMember(elapsedSeconds, LeagueRules.DaysInSeason, _host.ShuffleRandom);
         }
         _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
     }
@@ -184,9 +184,9 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The names for rivals in a text that has one on each line.</summary>
     public static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
-    private void FillMembers()
+    private void CreateMembers()
     {
-        var random = _host.PickRandom;
+        var random = _host.ShuffleRandom;
         var names = ReadNames(_host.Resources.ReadText("league/nicknames") ?? throw new FileNotFoundException("The league has no names for its members."));
         _leagueMembers.Add(new LeagueMember(() => playerCache.Name, playerCache.PublicId, playerCache.Locale));
         // A few play far more than the rest.

@@ -68,19 +68,19 @@ internal sealed class LeagueMember
     }
 
     /// <summary>Lets a rival play the battles that are due until a second of the season.</summary>
-    public void ProcessLeagueMember(int second, int daysInSeason, Random random)
+    public void ProcessLeagueMember(int elapsedSeconds, int daysInSeason, Random random)
     {
         if (_matchesPerDay == 0)
             return;
         var before = _matchesPlayed;
         var tick = (int)((float)SecondsInDay / _matchesPerDay);
-        for (var time = 0; time <= second; time += tick)
+        for (var time = 0; time <= elapsedSeconds; time += tick)
         {
             var played = (int)((float)_matchesPerDay / SecondsInDay * time);
             if (played <= _matchesPlayed)
                 continue;
             _matchesPlayed = played;
-            if (random.NextSingle() < ChanceOf(played, daysInSeason))
+            if (random.NextSingle() < GetVictoryChance(played, daysInSeason))
                 Wins++;
         }
         if (_matchesPlayed == before)
@@ -89,7 +89,7 @@ internal sealed class LeagueMember
         AccountPrefs.SetInt(MatchesPlayedKey + Id, _matchesPlayed);
     }
 
-    private float ChanceOf(int match, int daysInSeason) =>
+    private float GetVictoryChance(int match, int daysInSeason) =>
         _profile == VictoryChanceProfile.Linear ? ((float)match / (_matchesPerDay * daysInSeason) * 0.75f) + 0.25f
         : match % 2 == 1 ? 0.8f
         : 0.2f;

@@ -89,7 +89,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
     /// <summary>Empties it.</summary>
     public void Reset()
     {
-        Rules.Empty(Now);
+        Rules.Reset(Now);
         NotifyObservers();
     }
 

@@ -15,8 +15,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     private const string LogTag = "PlayerCache";
 
     // The battles that were added here since the servers last said how things stand, and how many they knew of then.
-    private readonly HashSet<string> _added = [];
-    private int _known;
+    private readonly HashSet<string> _addedBattles = [];
+    private int _serverGamesPlayed;
 
     public Player Player => player;
 
@@ -70,8 +70,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
         (Score, Experience, Arena) = (state.Score, state.Experience, playerConfig.GetArenaByScore(state.Score));
         CreatedAt = TimeUtils.ConvertLongToDateTime(state.CreatedAt);
         (MaxScore, Victories, GamesPlayed) = (stats.MaxScore, stats.Victories, stats.GamesPlayed);
-        _known = stats.GamesPlayed;
-        _added.Clear();
+        _serverGamesPlayed = stats.GamesPlayed;
+        _addedBattles.Clear();
         UnlockCacheUpdated(triggerNotify: true);
     }
 
@@ -93,12 +93,12 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     }
 
     /// <summary>Whether a battle is in here already.</summary>
-    /// <param name="number">Which of the player's battles it is, as the servers count them, if they have told.</param>
-    public bool HasBattle(string id, int number = int.MaxValue) => number <= _known || _added.Contains(id);
+    /// <param name="gameNumber">Which of the player's battles it is, as the servers count them, if they have told.</param>
+    public bool HasBattle(string id, int gameNumber = int.MaxValue) => gameNumber <= _serverGamesPlayed || _addedBattles.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")
     {
-        _added.Add(id);
+        _addedBattles.Add(id);
         GamesPlayed++;
         if (result == GameplayResult.Victory)
             Victories++;

@@ -32,7 +32,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
             foreach (var offer in bundle.Offers.ToList())
             {
                 // Newer servers may sell what this game cannot show; that must not keep the store shut.
-                var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && !cards.Knows(item.Card.Id))).ToList();
+                var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && !cards.Contains(item.Card.Id))).ToList();
                 if (unknown.Count > 0 && unknown.Count == offer.Items.Count)
                     bundle.Offers.Remove(offer);
                 foreach (var item in unknown)
@@ -43,7 +43,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
     }
 
     /// <summary>An offer as it stands now: since it was shown, the servers may have told of it anew, or it has ended and is as good as sold out.</summary>
-    public Offer Refresh(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(known => known.Id == offer.Id) ?? new Offer(offer) { Stock = 0 };
+    public Offer GetLatest(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(latest => latest.Id == offer.Id) ?? new Offer(offer) { Stock = 0 };
 
     public void RemoveCardBundles() => Remove(CardOfferBundle);
 

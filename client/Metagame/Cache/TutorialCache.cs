@@ -27,7 +27,7 @@ public sealed class TutorialCache : MetagameCache
     private const string LogTag = "TutorialCache";
     private const string CurrentStepKey = "TutorialCurrentStep";
 
-    public TutorialStep CurrentStep { get; private set; } = Read();
+    public TutorialStep CurrentStep { get; private set; } = ReadStep();
 
     public bool TutorialDone => CurrentStep == TutorialStep.Completed;
 
@@ -44,7 +44,7 @@ public sealed class TutorialCache : MetagameCache
             return;
         }
         Logger.LogInfo(LogTag, $"Completed step [{step}]");
-        var next = Following(step);
+        var next = GetNextStep(step);
         Analytics.CompleteTutorialStep(step);
         Analytics.StartTutorialStep(next);
         SaveStep(next);
@@ -69,16 +69,16 @@ public sealed class TutorialCache : MetagameCache
     public void Skip()
     {
         if (!TutorialDone)
-            SaveStep(Following(CurrentStep));
+            SaveStep(GetNextStep(CurrentStep));
     }
 
     public void Finish() => SaveStep(TutorialStep.Completed);
 
     public void Reset() => SaveStep(TutorialStep.Started);
 
-    private static TutorialStep Following(TutorialStep step) => step.Next();
+    private static TutorialStep GetNextStep(TutorialStep step) => step.Next();
 
-    private static TutorialStep Read()
+    private static TutorialStep ReadStep()
     {
         var text = EnvPlayerPrefs.GetString(CurrentStepKey, nameof(TutorialStep.Started));
         if (Enum.TryParse<TutorialStep>(text, out var step) && Enum.IsDefined(step))

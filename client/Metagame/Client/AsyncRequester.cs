@@ -26,12 +26,12 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
     {
         var completed = _completed = [];
         var ranking = clientFactory.RankingClient;
-        Read(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(Leaderboards.Global, success, failure));
-        Read(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale, success, failure));
-        Read(AsyncRequest.MatchHistory, clientFactory.PlayerClient.GetMatchHistory);
-        Read(AsyncRequest.Offers, clientFactory.StoreClient.GetOffers);
+        Fetch(AsyncRequest.GlobalRanking, (success, failure) => ranking.GetTopScores(Leaderboards.Global, success, failure));
+        Fetch(AsyncRequest.LocalRanking, (success, failure) => ranking.GetTopScores(playerCache.Locale, success, failure));
+        Fetch(AsyncRequest.MatchHistory, clientFactory.PlayerClient.GetMatchHistory);
+        Fetch(AsyncRequest.Offers, clientFactory.StoreClient.GetOffers);
 
-        void Read(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
+        void Fetch(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
         {
             // Falls back to what was known before.
             Logger.LogError(LogTag, $"Failed to get {kind} data: {code}.");

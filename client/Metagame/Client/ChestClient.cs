@@ -24,34 +24,34 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     /// <param name="chestId">The kind of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
     {
-        var end = ChestRules.GetUnlockTime(chestConfig, chestId, AppDateTime.UtcNow.ToEpoch());
-        caches.ChestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), TimeUtils.ConvertLongToDateTime(end));
+        var unlocksAt = ChestRules.GetUnlockTime(chestConfig, chestId, AppDateTime.UtcNow.ToEpoch());
+        caches.ChestCache.SetUnlockTime(slotId, ChestSlot.CategoryFromString(category), TimeUtils.ConvertLongToDateTime(unlocksAt));
         queue.Request(Routes.UnlockChest, new UnlockChestRequest { Category = category, Id = slotId }, _ => success?.Invoke(), failure);
     }
 
     public void OpenChest(int slotId, string category, Action<ChestReward>? success = null, Action<string>? failure = null) =>
-        Open(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => TakeChest(slotId, category, reply), success, failure);
+        SendOpenRequest(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => CollectChest(slotId, category, reply), success, failure);
 
     /// <summary>Opens a chest before its time.</summary>
     /// <param name="hard">The gems that it costs; they are paid when it is open.</param>
-    public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
+    public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.HurryOpenChest,
         new OpenChestRequest { Category = category, Id = slotId, Price = hard },
         reply =>
         {
             caches.PlayerCache.SpendHard(hard);
-            return TakeChest(slotId, category, reply);
+            return CollectChest(slotId, category, reply);
         },
         success,
         failure);
 
-    public void OpenPiggyBank(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
+    public void OpenPiggyBank(Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.OpenPiggyBank,
         new Any(),
         reply =>
         {
             caches.PlayerCache.SpendHard(caches.PiggyBankCache.PiggyLevelConfig.CostInHard);
-            var reward = TakeGoods(reply, withDeck: true);
+            var reward = AddReward(reply, updatesDeck: true);
             caches.PiggyBankCache.LevelUp();
             return reward;
         },
@@ -59,13 +59,13 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         failure);
 
     /// <summary>Opens the chest that the league has given, which waits until it has come or the servers know of none.</summary>
-    public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => Open(
+    public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.OpenPrize,
         new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId, Season = LeagueCache.PrizeSeason },
         reply =>
         {
             LeagueCache.ClearPrize();
-            return TakeGoods(reply, withDeck: false);
+            return AddReward(reply, updatesDeck: false);
         },
         success,
         code =>
@@ -76,28 +76,28 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         });
 
     /// <summary>Opens a chest and books what is inside, even if the screen that asked is gone.</summary>
-    private void Open<TAsk>(MetagameRoute<TAsk, OpenChestResponse> route, TAsk ask, Func<OpenChestResponse, ChestReward> take, Action<ChestReward>? success, Action<string>? failure)
-        where TAsk : IMessage<TAsk>, new() => queue.Request(
+    private void SendOpenRequest<TRequest>(MetagameRoute<TRequest, OpenChestResponse> route, TRequest request, Func<OpenChestResponse, ChestReward> applyReward, Action<ChestReward>? success, Action<string>? failure)
+        where TRequest : IMessage<TRequest>, new() => queue.Request(
         route,
-        ask,
+        request,
         reply =>
         {
-            var reward = take(reply);
+            var reward = applyReward(reply);
             success?.Invoke(reward);
         },
         failure);
 
-    private ChestReward TakeChest(int slotId, string category, OpenChestResponse reply)
+    private ChestReward CollectChest(int slotId, string category, OpenChestResponse reply)
     {
         caches.Empty(category, slotId, caches.ChestCache.GetChestType(slotId, ChestSlot.CategoryFromString(category)) ?? "");
-        return TakeGoods(reply, withDeck: true);
+        return AddReward(reply, updatesDeck: true);
     }
 
-    private ChestReward TakeGoods(OpenChestResponse reply, bool withDeck)
+    private ChestReward AddReward(OpenChestResponse reply, bool updatesDeck)
     {
-        var news = caches.Collect(reply);
-        if (withDeck && reply.Slots.Count > 0)
+        var areNew = caches.Collect(reply);
+        if (updatesDeck && reply.Slots.Count > 0)
             caches.CollectionCache.UpdateDeck(reply.Slots.Select(static slot => new Slot { Id = slot.Id, CardId = slot.CardId }));
-        return new ChestReward(reply.Soft, reply.Hard, [.. reply.Cards.Zip(news, static (card, isNew) => new ChestCard(card.Id, card.Copies, isNew))]);
+        return new ChestReward(reply.Soft, reply.Hard, [.. reply.Cards.Zip(areNew, static (card, isNew) => new ChestCard(card.Id, card.Copies, isNew))]);
     }
 }

@@ -7,7 +7,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>The clients of the servers, one for each subject, created lazily.</summary>
 /// <param name="restartCallback">Starts the game anew, for a reason.</param>
 public sealed class ClientFactory(
-    MetagameClient client, AccountLine line, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
+    MetagameClient client, AccountConnection connection, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
 {
     public LoginClient LoginClient => field ??= new LoginClient(queue);
 
@@ -17,9 +17,9 @@ public sealed class ClientFactory(
 
     public SyncClient SyncClient => field ??= new SyncClient(queue, caches.PlayerCache, restartCallback);
 
-    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, line, queue, caches.PlayerCache, profileFactory);
+    public MatchmakingClient MatchmakingClient => field ??= new MatchmakingClient(client, connection, queue, caches.PlayerCache, profileFactory);
 
-    public BattleBook BattleBook => field ??= new BattleBook(client, caches, configs.ChestConfig, line);
+    public BattleResultProcessor BattleResultProcessor => field ??= new BattleResultProcessor(client, caches, configs.ChestConfig, connection);
 
     public RankingClient RankingClient => field ??= new RankingClient(queue, caches.RankingCache);
 

@@ -38,7 +38,7 @@ public sealed class ConfigClient(MetagameClient client)
             var documents = await Task.WhenAll(ConfigCollection.DocumentNames.Zip(hashes, Load));
             var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
             // The files keep all of it, for a newer game.
-            NewerContent.Admit(byName);
+            UnknownContentFilter.Apply(byName);
             configs.Update(name => byName[name]);
         }
         catch (Exception error)
@@ -52,8 +52,8 @@ public sealed class ConfigClient(MetagameClient client)
 
     private async Task<JObject> Load(string name, string hash)
     {
-        if (_files.Find(name, hash) is { } known)
-            return known;
+        if (_files.Find(name, hash) is { } cached)
+            return cached;
         Logger.LogInfo(LogTag, $"Fetching [{name}] with hash {hash}");
         var response = await SecureNetworking.Get(Environments.Env.ConfigUrl, hash);
         if (response is not { IsSuccess: true } || Parse(response.DataAsText) is not { } document)
@@ -78,20 +78,20 @@ public sealed class ConfigClient(MetagameClient client)
     private sealed class ConfigFiles
     {
         private readonly string _folder = EngineHost.Current!.DataFolder;
-        private readonly Dictionary<string, (string Hash, JObject Document)> _read = [];
+        private readonly Dictionary<string, (string Hash, JObject Document)> _cache = [];
 
         /// <summary>The document if it is here in just this version.</summary>
         public JObject? Find(string name, string hash)
         {
             // The hash first: if another window stores a newer document meanwhile, that is only downloaded once more.
-            if (!_read.ContainsKey(name) && Read(HashFile(name)) is { } kept && Read(DataFile(name)) is { } text && Parse(text) is { } document)
-                _read[name] = (kept, document);
-            return _read.TryGetValue(name, out var known) && known.Hash == hash ? known.Document : null;
+            if (!_cache.ContainsKey(name) && Read(HashFile(name)) is { } storedHash && Read(DataFile(name)) is { } text && Parse(text) is { } document)
+                _cache[name] = (storedHash, document);
+            return _cache.TryGetValue(name, out var cached) && cached.Hash == hash ? cached.Document : null;
         }
 
         public void Store(string name, string hash, JObject document)
         {
-            _read[name] = (hash, document);
+            _cache[name] = (hash, document);
             try
             {
                 // Crash safety: a hash without its document would be believed, so it is deleted first and written last.

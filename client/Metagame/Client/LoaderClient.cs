@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
-public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountLine line)
+public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountConnection connection)
 {
     private TaskBarrier? _barrier;
 
@@ -17,29 +17,29 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
     {
         AuthenticateResponse state = null!;
         var request = 0L;
-        var barrier = Begin(tasks: 3);
+        var barrier = CreateBarrier(tasks: 3);
         LogIn(barrier);
         // What players wait for is judged by the servers' clock, which may be another than at the last sign-in.
         AppDateTime.Renew(barrier.TaskDone);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
 
-        TaskBarrier Begin(int tasks)
+        TaskBarrier CreateBarrier(int tasks)
         {
-            Abandon();
+            Cancel();
             return _barrier = new TaskBarrier(tasks, Complete, failure);
         }
 
         void LogIn(TaskBarrier barrier)
         {
-            StoreKit.ExpectAccount(line);
+            StoreKit.PrepareForAccountLoad(connection);
             if (caches.Player.HasServerAccount)
-                clientFactory.LoginClient.AuthenticatePlayer(caches.Player.AccessToken, reply => Accept(reply, barrier), _ => barrier.TaskFailed());
+                clientFactory.LoginClient.AuthenticatePlayer(caches.Player.AccessToken, reply => OnSignedIn(reply, barrier), _ => barrier.TaskFailed());
             else
-                clientFactory.LoginClient.CreatePlayer(reply => Accept(reply, barrier), _ => barrier.TaskFailed());
-            request = queue.Latest;
+                clientFactory.LoginClient.CreatePlayer(reply => OnSignedIn(reply, barrier), _ => barrier.TaskFailed());
+            request = queue.LatestRequestId;
         }
 
-        void Accept(AuthenticateResponse reply, TaskBarrier barrier)
+        void OnSignedIn(AuthenticateResponse reply, TaskBarrier barrier)
         {
             if (reply is not { Player: not null, Stats: not null, PiggyBank: not null })
             {
@@ -56,12 +56,12 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         void Complete()
         {
             // Loads again when a missed battle is only reported now, whose reward is in the next state.
-            if (clientFactory.MatchmakingClient.ReportMissed(() => LogIn(Begin(tasks: 1))))
+            if (clientFactory.MatchmakingClient.ReportPendingResult(() => LogIn(CreateBarrier(tasks: 1))))
                 return;
             // A race: requests since then may have changed the account.
-            if (request != queue.Latest)
+            if (request != queue.LatestRequestId)
             {
-                LogIn(Begin(tasks: 1));
+                LogIn(CreateBarrier(tasks: 1));
                 return;
             }
             UpdateCaches(state);
@@ -70,9 +70,9 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
     }
 
     /// <summary>Abandons a load that is under way: its answers are out of date.</summary>
-    public void Abandon()
+    public void Cancel()
     {
-        _barrier?.Abandon();
+        _barrier?.Cancel();
         _barrier = null;
     }
 
@@ -88,7 +88,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
         // Servers that do not tell let everybody meet.
-        caches.OtherBattles = state.Battles.Length == 0 || state.Battles == NewerContent.Own.Battles ? null : state.Battles;
+        caches.DifferentBattlesChecksum = state.Battles.Length == 0 || state.Battles == UnknownContentFilter.KnownContent.Battles ? null : state.Battles;
         caches.RecoverTutorial();
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);
     }

@@ -27,14 +27,14 @@ public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, strin
 public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, Reward Reward);
 
 /// <summary>Matchmaking: finds the player an opponent. No search is retried by itself: who waits can ask again.</summary>
-public sealed class MatchmakingClient(MetagameClient client, AccountLine line, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
+public sealed class MatchmakingClient(MetagameClient client, AccountConnection connection, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
     private const string IncompleteMatch = "incomplete";
     private const string UnreportedKey = "unreportedMatch";
 
-    private int _searches;
+    private int _searchCount;
 
     public event Action<MatchmakingResult>? OnMatchFound;
 
@@ -44,7 +44,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     public event Action<OfflineMatch>? OnOfflineMatch;
 
     /// <summary>The result that the servers have not taken yet. This device remembers it, also when the game closes.</summary>
-    private EndOfflineMatchRequest? Unreported
+    private EndOfflineMatchRequest? UnreportedResult
     {
         get;
         set
@@ -59,7 +59,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     /// <param name="success">Called with the seconds that it will probably take.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
-        _searches++;
+        _searchCount++;
         Unsubscribe();
         client.Subscribe(Pushes.MatchFound, MatchFound);
         client.Subscribe(Pushes.MatchmakingError, MatchError);
@@ -79,7 +79,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     /// <summary>Stops the search, unless a match is found before the servers hear of it.</summary>
     public void Cancel(Action? success = null, Action<string>? failure = null)
     {
-        var search = _searches;
+        var search = _searchCount;
         client.Request(
             Routes.CancelMatchmaking,
             new Any(),
@@ -87,7 +87,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
             _ =>
             {
                 // The player may have begun the next search before this answer came.
-                if (search == _searches)
+                if (search == _searchCount)
                     ForceCancel();
                 success?.Invoke();
             },
@@ -105,28 +105,28 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     /// <param name="id">The id of the battle.</param>
     public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
     {
-        Unreported = new EndOfflineMatchRequest
+        UnreportedResult = new EndOfflineMatchRequest
         {
             MatchId = id,
             Map = match.Map.Key,
             // The machine's clock may be hours off: it only tells how long ago that was.
             StartedAt = (AppDateTime.UtcNow - (DateTime.UtcNow - match.StartedAt)).ToEpoch(),
             Version = BuildInfo.AppVersion,
-            Profile = Describe(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
-            Opponent = Describe(match.GetPlayer(Team.Visitor).Profile, ""),
+            Profile = CreateMessage(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
+            Opponent = CreateMessage(match.GetPlayer(Team.Visitor).Profile, ""),
             Result = result.AsResult(),
         };
         // Without a connection it is reported at the next sign-in, before the account is read.
-        if (line.IsLoaded)
-            Report(success, failure);
+        if (connection.IsLoaded)
+            SendResult(success, failure);
     }
 
     /// <summary>Reports a battle that ended while there was no line; answers whether there was any.</summary>
-    public bool ReportMissed(Action success)
+    public bool ReportPendingResult(Action success)
     {
-        if (Unreported != null)
-            Report(success, null);
-        return Unreported != null;
+        if (UnreportedResult != null)
+            SendResult(success, null);
+        return UnreportedResult != null;
     }
 
     private static EndOfflineMatchRequest? ReadUnreported(string playerId)
@@ -144,26 +144,26 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
         }
     }
 
-    private void Report(Action? success, Action<string>? failure) => queue.Request(
+    private void SendResult(Action? success, Action<string>? failure) => queue.Request(
         Routes.EndOfflineMatch,
-        Unreported!,
+        UnreportedResult!,
         _ =>
         {
-            Unreported = null;
+            UnreportedResult = null;
             success?.Invoke();
         },
         code =>
         {
             // Gives up a result that the servers refuse, as they always will; one without an answer is reported again after signing in.
             if (client.IsConnected && code != QuendaError.Timeout)
-                Unreported = null;
+                UnreportedResult = null;
             failure?.Invoke(code);
         });
 
     private void MatchFound(MatchFoundPush push)
     {
         Logger.LogInfo(LogTag, $"Found match on host {push.Host}.");
-        if (Lacks(push.Profile, push.Opponent))
+        if (FailIfIncomplete(push.Profile, push.Opponent))
             return;
         Unsubscribe();
         var opponent = push.Opponent;
@@ -178,12 +178,12 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     }
 
     /// <summary>Whether a battle lacks something without which it cannot begin; the search has failed then.</summary>
-    private bool Lacks(params ReadOnlySpan<IMessage?> parts)
+    private bool FailIfIncomplete(params ReadOnlySpan<IMessage?> parts)
     {
-        var lacks = parts.Contains(null);
-        if (lacks)
+        var isIncomplete = parts.Contains(null);
+        if (isIncomplete)
             MatchError(new SimpleResponse { Code = IncompleteMatch });
-        return lacks;
+        return isIncomplete;
     }
 
     private void MatchError(SimpleResponse push)
@@ -194,7 +194,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
 
     private void MatchOffline(OfflineMatchPush push)
     {
-        if (Lacks(push.Profile, push.Opponent, push.Reward))
+        if (FailIfIncomplete(push.Profile, push.Opponent, push.Reward))
             return;
         Logger.LogInfo(LogTag, $"Starting offline battle against bot {push.Opponent.Name}.");
         Unsubscribe();
@@ -209,7 +209,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountLine line, M
     private Profile CreatePlayer(Shared.Protos.Profile profile) =>
         profileFactory.CreatePlayer(playerCache.Name, playerCache.Locale, playerCache.Score, profile.Level, profile.Deck.AsKeys());
 
-    private Shared.Protos.Profile Describe(Profile profile, string id) => new()
+    private Shared.Protos.Profile CreateMessage(Profile profile, string id) => new()
     {
         Id = id,
         Name = profile.Name,

@@ -13,25 +13,25 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>This game's own connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
 /// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
 /// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-/// <param name="advise">Tells what players can do when a connection fails, or when there is one and no more; null for servers that the game looks after itself.</param>
-public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? advise = null)
+/// <param name="getAdvice">Tells what players can do when a connection fails, or when there is one and no more; null for servers that the game looks after itself.</param>
+public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
     private const string LogTag = "MetagameClient";
     private const string UpdateRequiredCode = "TVR-426";
     private const string MaintenanceCode = "TVR-503";
     private const int MaxBackoff = 8;
 
-    private static readonly TimeSpan ProbeTime = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan ProbeTimeout = TimeSpan.FromSeconds(10);
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly CancellationTokenSource _cancellation = new();
-    private bool _listening;
-    private bool _reconnecting;
+    private bool _isListening;
+    private bool _isReconnecting;
     private bool _hasTriedOnce;
     private int _reconnectRetries;
-    private string _told = "";
-    private NetworkError? _fault;
-    private Action? _probed;
+    private string _lastMessage = "";
+    private NetworkError? _lastError;
+    private Action? _onProbed;
 
     public event Action? Connected;
 
@@ -58,7 +58,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     public string Host => Server?.Host ?? "";
 
     /// <summary>What the player can do about what lies between the game and its servers, if anything.</summary>
-    public string? Advice => advise?.Invoke(_fault);
+    public string? Advice => getAdvice?.Invoke(_lastError);
 
     /// <summary>Cancelled when the connection is given up for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
@@ -66,14 +66,14 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     public void Connect() => Connect(reconnecting: false);
 
     /// <summary>Only looks whether there is a way to servers that the player has named. If there is none, <see cref="Advice"/> tells what to do.</summary>
-    public void Probe(Action done)
+    public void Probe(Action onCompleted)
     {
-        if (advise == null)
+        if (getAdvice == null)
         {
-            done();
+            onCompleted();
             return;
         }
-        _probed = done;
+        _onProbed = onCompleted;
         Connect();
     }
 
@@ -81,7 +81,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     public void Reconnect()
     {
         // Waits for the end of the old connection, whose events would be taken for those of the new one.
-        if (_hasTriedOnce && !_listening)
+        if (_hasTriedOnce && !_isListening)
             Connect(reconnecting: true);
     }
 
@@ -102,7 +102,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Ends the connection without an event.</summary>
     public void Disconnect()
     {
-        _listening = false;
+        _isListening = false;
         client.Disconnect();
     }
 
@@ -125,9 +125,9 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Asks the servers something.</summary>
     /// <param name="timeout">The seconds that the answer may take.</param>
     /// <param name="failure">Called with a code and a message, unless the servers want no requests at all.</param>
-    public void Request<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, TAsk message, int timeout, Action<TReply> success, Action<string, string> failure)
-        where TAsk : IMessage<TAsk>, new()
-        where TReply : IMessage<TReply>, new() =>
+    public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, int timeout, Action<TResponse> success, Action<string, string> failure)
+        where TRequest : IMessage<TRequest>, new()
+        where TResponse : IMessage<TResponse>, new() =>
         client.Request(route.Name, message, timeout, success, error => OnRequestError(route.Name, error, failure));
 
     /// <summary>Listens to what the servers say unasked.</summary>
@@ -139,11 +139,11 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     {
         client.NetWorkStateChangedEvent -= OnNetworkState;
         client.NetWorkStateChangedEvent += OnNetworkState;
-        (_listening, _reconnecting) = (true, reconnecting);
-        Open().Detach();
+        (_isListening, _isReconnecting) = (true, reconnecting);
+        OpenConnection().Detach();
     }
 
-    private async Task Open()
+    private async Task OpenConnection()
     {
         Server = null;
         try
@@ -155,11 +155,11 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
             // The player can try again, whatever it was.
             _host.Report(error, this);
         }
-        if (!_listening)
+        if (!_isListening)
             return;
         if (Server == null)
         {
-            End(Failed);
+            EndConnection(Failed);
             return;
         }
         Logger.LogInfo(LogTag, $"Will connect to host: {Server.Host}:{Server.Port}");
@@ -169,8 +169,8 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     // Any answer will do: what is asked over HTTPS goes to another port, which may be closed.
     private async Task ProbeWeb()
     {
-        await _host.Web.Send(new WebRequest("GET", new Uri(Environments.Env.ConfigUrl)) { Timeout = ProbeTime }, CancellationToken);
-        End(null);
+        await _host.Web.Send(new WebRequest("GET", new Uri(Environments.Env.ConfigUrl)) { Timeout = ProbeTimeout }, CancellationToken);
+        EndConnection(null);
     }
 
     private async Task ReconnectLater(int seconds)
@@ -181,30 +181,30 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     private void OnNetworkState(QuendaNetWorkState state, NetworkError? error)
     {
-        if (!_listening)
+        if (!_isListening)
             return;
         switch (state)
         {
-            case QuendaNetWorkState.Connected when _probed != null:
-                _fault = null;
+            case QuendaNetWorkState.Connected when _onProbed != null:
+                _lastError = null;
                 Disconnect();
                 ProbeWeb().Detach();
                 break;
             case QuendaNetWorkState.Connected:
-                _fault = null;
+                _lastError = null;
                 _hasTriedOnce = true;
                 _reconnectRetries = 0;
-                _told = "";
-                (_reconnecting ? Reconnected : Connected)?.Invoke();
+                _lastMessage = "";
+                (_isReconnecting ? Reconnected : Connected)?.Invoke();
                 break;
             case QuendaNetWorkState.FailToConnect:
-                Tell($"No connection to {Server?.Host}:{Server?.Port}. {error?.Description}");
-                _fault = error;
-                End(Failed);
+                NotifyPlayer($"No connection to {Server?.Host}:{Server?.Port}. {error?.Description}");
+                _lastError = error;
+                EndConnection(Failed);
                 break;
             // Ignores the end of an earlier connection.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
-                End(Disconnected);
+                EndConnection(Disconnected);
                 break;
             default:
                 Logger.LogWarn(LogTag, $"Unhandled network state change. {state}: {error?.Error}");
@@ -213,19 +213,19 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     }
 
     // Once, as attempts go on for as long as the servers are away.
-    private void Tell(string fault)
+    private void NotifyPlayer(string message)
     {
-        if (fault != _told)
-            _host.Log.Tell(_told = fault);
+        if (message != _lastMessage)
+            _host.Log.NotifyPlayer(_lastMessage = message);
     }
 
-    private void End(Action? listeners)
+    private void EndConnection(Action? listeners)
     {
-        _listening = false;
-        if (_probed is { } done)
+        _isListening = false;
+        if (_onProbed is { } onProbed)
         {
-            _probed = null;
-            done();
+            _onProbed = null;
+            onProbed();
             return;
         }
         _hasTriedOnce = true;

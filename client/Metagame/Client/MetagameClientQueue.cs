@@ -20,26 +20,26 @@ public sealed class MetagameClientQueue
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly MetagameClient _client;
-    private readonly AccountLine _line;
+    private readonly AccountConnection _connection;
     private readonly Queue<MetagameRequest> _requestQueue = new();
     private readonly HashSet<MetagameRequest> _independentRequests = [];
 
-    public MetagameClientQueue(MetagameClient client, AccountLine line)
+    public MetagameClientQueue(MetagameClient client, AccountConnection connection)
     {
-        (_client, _line) = (client, line);
-        line.Changed += phase =>
+        (_client, _connection) = (client, connection);
+        connection.PhaseChanged += phase =>
         {
             // Drops pending requests: they get no answer any more, and signing in brings an account in which much of them may have happened.
-            if (phase != LinePhase.Loaded)
+            if (phase != ConnectionPhase.Loaded)
                 Abort();
         };
     }
 
     /// <summary>The number of the latest request.</summary>
-    public long Latest { get; private set; }
+    public long LatestRequestId { get; private set; }
 
     /// <summary>Whether a request on one of some routes has still no answer.</summary>
-    public bool IsWaiting(params ReadOnlySpan<string> routes)
+    public bool HasPendingRequest(params ReadOnlySpan<string> routes)
     {
         foreach (var request in _requestQueue)
         {
@@ -51,14 +51,14 @@ public sealed class MetagameClientQueue
 
     /// <summary>Asks the servers something.</summary>
     /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
-    public void Request<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, TAsk message, Action<TReply>? success = null, Action<string>? failure = null)
-        where TAsk : IMessage<TAsk>, new()
-        where TReply : IMessage<TReply>, new()
+    public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, Action<TResponse>? success = null, Action<string>? failure = null)
+        where TRequest : IMessage<TRequest>, new()
+        where TResponse : IMessage<TResponse>, new()
     {
-        var request = new MetagameRequest(++Latest, route.Name, route.MaxRetries, route.EndsLine, failure);
+        var request = new MetagameRequest(++LatestRequestId, route.Name, route.MaxRetries, route.EndsConnection, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
         // While the player signs in, everything queues behind that request.
-        if (route.OffQueue && _line.Phase != LinePhase.SigningIn)
+        if (route.OffQueue && _connection.Phase != ConnectionPhase.SigningIn)
         {
             _independentRequests.Add(request);
             request.Send();
@@ -97,7 +97,7 @@ public sealed class MetagameClientQueue
     {
         if (request.WasCancelled)
             return;
-        if (_client.IsConnected && request.Retries < request.MaxRetries && !RefusalCodes.IsFinal(code))
+        if (_client.IsConnected && request.Retries < request.MaxRetries && !ApiErrorCodes.IsFinal(code))
         {
             RetryLater(request).Detach();
             return;
@@ -109,7 +109,7 @@ public sealed class MetagameClientQueue
         }
         finally
         {
-            if (_client.IsConnected && !request.EndsLine(code))
+            if (_client.IsConnected && !request.EndsConnection(code))
                 Finish(request);
             else
                 GiveUp();
@@ -143,7 +143,7 @@ public sealed class MetagameClientQueue
     }
 
     /// <summary>A request under way or waiting for its turn.</summary>
-    private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, Func<string, bool> EndsLine, Action<string>? Failure)
+    private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, Func<string, bool> EndsConnection, Action<string>? Failure)
     {
         /// <summary>Sends it once; null when it was given up.</summary>
         public Action? Block { get; set; }

@@ -16,20 +16,20 @@ public sealed class MetagameSession
     public MetagameSession(MetagameClient client, ProfileFactory profileFactory, Action<string> restartCallback)
     {
         Client = client;
-        Line = new AccountLine(client);
-        Queue = new MetagameClientQueue(client, Line);
+        Connection = new AccountConnection(client);
+        Queue = new MetagameClientQueue(client, Connection);
         Caches = new CacheCollection(new Player(), Configs);
-        Clients = new ClientFactory(client, Line, Queue, Configs, Caches, profileFactory, restartCallback);
+        Clients = new ClientFactory(client, Connection, Queue, Configs, Caches, profileFactory, restartCallback);
         // What has changed with a battle that the player did not see to its end.
-        Clients.BattleBook.Heard += Clients.AsyncRequester.Start;
-        _loader = new LoaderClient(Clients, Queue, Caches, Configs, Line);
+        Clients.BattleResultProcessor.MissedBattleAdded += Clients.AsyncRequester.Start;
+        _loader = new LoaderClient(Clients, Queue, Caches, Configs, Connection);
         _restart = restartCallback;
-        Line.Changed += Follow;
+        Connection.PhaseChanged += OnPhaseChanged;
     }
 
     public MetagameClient Client { get; }
 
-    public AccountLine Line { get; }
+    public AccountConnection Connection { get; }
 
     public MetagameClientQueue Queue { get; }
 
@@ -42,18 +42,18 @@ public sealed class MetagameSession
     /// <summary>Ends everything without a word.</summary>
     public void Destroy()
     {
-        _loader.Abandon();
+        _loader.Cancel();
         Queue.Abort();
         Client.Destroy();
     }
 
-    private void Follow(LinePhase phase)
+    private void OnPhaseChanged(ConnectionPhase phase)
     {
-        if (phase != LinePhase.SigningIn)
-            _loader.Abandon();
-        else if (Player.Enter(Client.Server))
+        if (phase != ConnectionPhase.SigningIn)
+            _loader.Cancel();
+        else if (Player.SwitchAccount(Client.Server))
             _restart("OtherServers");
         else
-            _loader.Load(Line.CompleteLoad, Line.GiveUp);
+            _loader.Load(Connection.CompleteLoad, Connection.FailLoad);
     }
 }

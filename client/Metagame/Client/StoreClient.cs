@@ -9,20 +9,20 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Buys in the game's store by optimistic updates: the player has the goods at once, and the servers only confirm.</summary>
 public sealed class StoreClient(MetagameClientQueue queue, CacheCollection caches)
 {
-    private int _purchases;
+    private int _purchaseCount;
 
     /// <summary>Asks for the offers of the day.</summary>
     public void GetOffers(Action? success = null, Action<string>? failure = null)
     {
-        var purchases = _purchases;
+        var purchases = _purchaseCount;
         queue.Request(
             // Queues behind requests that change the offers, which the answer would not know of yet.
-            queue.IsWaiting(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
+            queue.HasPendingRequest(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
             new Any(),
             reply =>
             {
                 // A race: the answer lacks what was bought meanwhile, and the next piece would seem too cheap.
-                if (purchases != _purchases)
+                if (purchases != _purchaseCount)
                 {
                     GetOffers(success, failure);
                     return;
@@ -36,9 +36,9 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     /// <summary>Buys one piece of an offer; the next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
-        offerData = caches.StoreCache.Refresh(offerData);
+        offerData = caches.StoreCache.GetLatest(offerData);
         ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [offerData.Price], offerData.Take()));
-        _purchases++;
+        _purchaseCount++;
         caches.StoreCache.NotifyObservers();
         queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
     }

@@ -14,7 +14,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
 
     /// <summary>Whether the player is logged in with the account that this device is linked to.</summary>
     public bool IsSynced(SyncProviderType provider) =>
-        AccountRecovery.GetSyncProviderId(provider) is { Length: > 0 } linked && Get(provider).LoggedId == linked;
+        AccountRecovery.GetSyncProviderId(provider) is { Length: > 0 } linked && Get(provider).UserId == linked;
 
     public void Login(SyncProviderType provider, Action success, Action failure) => Get(provider).Login(success, failure);
 
@@ -54,7 +54,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
 
         void Finish()
         {
-            AccountRecovery.SetSyncProviderId(provider, account.LoggedId);
+            AccountRecovery.SetSyncProviderId(provider, account.UserId);
             success();
         }
     }
@@ -62,7 +62,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
     /// <summary>Goes on with another account, which starts the game anew.</summary>
     public void RecoverAccountAfterConflict(PlayerRecoveryInfo info, SyncProviderType provider)
     {
-        AccountRecovery.SetSyncProviderId(provider, Get(provider).LoggedId);
+        AccountRecovery.SetSyncProviderId(provider, Get(provider).UserId);
         playerCache.Player.Save(info.AccessToken, info.Id);
         restartCallback("RecoverAccount");
     }

@@ -15,7 +15,7 @@ public sealed class UnseenBattles : IDisposable
     private const string LogTag = "UnseenBattles";
 
     // A battle that never began has no result to wait for.
-    private static readonly TimeSpan Patience = TimeSpan.FromDays(7);
+    private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
     private readonly List<(Battle Battle, FileStream? File)> _battles = [];
@@ -24,24 +24,24 @@ public sealed class UnseenBattles : IDisposable
     {
         _folder = Path.Combine(host.DataFolder, "battles");
         string[] paths = [];
-        Try(() => paths = Directory.Exists(_folder) ? Directory.GetFiles(_folder) : []);
+        LogErrors(() => paths = Directory.Exists(_folder) ? Directory.GetFiles(_folder) : []);
         foreach (var path in paths)
         {
-            if (DateTime.UtcNow - File.GetLastWriteTimeUtc(path) > Patience)
-                Try(() => File.Delete(path));
+            if (DateTime.UtcNow - File.GetLastWriteTimeUtc(path) > MaxAge)
+                LogErrors(() => File.Delete(path));
             else
-                Try(() => Take(path));
+                LogErrors(() => Load(path));
         }
     }
 
     /// <summary>Those that this game knows of.</summary>
-    public static UnseenBattles Own => EngineHost.Current!.Service(static host => new UnseenBattles(host));
+    public static UnseenBattles Instance => EngineHost.Current!.Service(static host => new UnseenBattles(host));
 
     /// <summary>Notes that a battle begins.</summary>
-    public void Note(Battle battle)
+    public void Add(Battle battle)
     {
         FileStream? file = null;
-        Try(() =>
+        LogErrors(() =>
         {
             Directory.CreateDirectory(_folder);
             file = Lock(Path.Combine(_folder, $"{Guid.NewGuid():n}.json"), FileMode.CreateNew);
@@ -52,29 +52,29 @@ public sealed class UnseenBattles : IDisposable
     }
 
     /// <summary>Forgets a battle whose result the player has seen, or that did not take place.</summary>
-    public void Forget(string id)
+    public void Remove(string id)
     {
-        foreach (var (_, file) in _battles.Where(known => known.Battle.Id == id))
+        foreach (var (_, file) in _battles.Where(entry => entry.Battle.Id == id))
         {
             if (file == null)
                 continue;
             // Closing it tries once more to write what a full disk has refused.
-            Try(file.Dispose);
-            Try(() => File.Delete(file.Name));
+            LogErrors(file.Dispose);
+            LogErrors(() => File.Delete(file.Name));
         }
-        _battles.RemoveAll(known => known.Battle.Id == id);
+        _battles.RemoveAll(entry => entry.Battle.Id == id);
     }
 
     /// <summary>The battles of one player.</summary>
-    public IReadOnlyList<Battle> Of(string player) => [.. _battles.Select(static known => known.Battle).Where(battle => battle.Player == player)];
+    public IReadOnlyList<Battle> GetBattles(string playerId) => [.. _battles.Select(static entry => entry.Battle).Where(battle => battle.Player == playerId)];
 
     public void Dispose()
     {
         foreach (var (_, file) in _battles)
-            Try(() => file?.Dispose());
+            LogErrors(() => file?.Dispose());
     }
 
-    private void Take(string path)
+    private void Load(string path)
     {
         var file = Lock(path, FileMode.Open);
         Battle? battle = null;
@@ -94,7 +94,7 @@ public sealed class UnseenBattles : IDisposable
 
     private static FileStream Lock(string path, FileMode mode) => new(path, mode, FileAccess.ReadWrite, FileShare.None);
 
-    private static void Try(Action step)
+    private static void LogErrors(Action step)
     {
         try
         {

@@ -19,11 +19,11 @@ public static class AccountRecovery
     private const string GooglePlayIdKey = "googlePlayId";
 
     /// <summary>The id of the login, empty when there is none.</summary>
-    public static string GetSyncProviderId(SyncProviderType provider) => KeyOf(provider) is { } key ? AccountPrefs.GetString(key) : "";
+    public static string GetSyncProviderId(SyncProviderType provider) => GetKey(provider) is { } key ? AccountPrefs.GetString(key) : "";
 
     public static void SetSyncProviderId(SyncProviderType provider, string id)
     {
-        if (KeyOf(provider) is not { } key)
+        if (GetKey(provider) is not { } key)
             return;
         AccountPrefs.SetString(key, id);
         AccountPrefs.Save();
@@ -31,7 +31,7 @@ public static class AccountRecovery
 
     public static bool HasSyncProviderIdForProvider(SyncProviderType provider) => GetSyncProviderId(provider).Length > 0;
 
-    private static string? KeyOf(SyncProviderType provider) => provider switch
+    private static string? GetKey(SyncProviderType provider) => provider switch
     {
         SyncProviderType.Facebook => FacebookIdKey,
         SyncProviderType.GameCenter => GameCenterIdKey,

@@ -25,7 +25,7 @@ public static class BattleResults
     public static Reward? GetFor(this Shared.Protos.Reward reward, GameplayResult result) => result switch
     {
         GameplayResult.Victory => new Reward { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type }
-            .With(reward.Limited),
+            .WithLimited(reward.Limited),
         GameplayResult.Defeat => new() { Score = reward.ScoreLost },
         _ => null,
     };

@@ -74,5 +74,5 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
     public void SetUnlockedAt(DateTime time) => owned.UnlocksAt = TimeUtils.ConvertDateTimeToLong(time);
 
     /// <summary>Whether it shows this chest of the servers.</summary>
-    internal bool Shows(Shared.Protos.Chest other) => ReferenceEquals(owned, other);
+    internal bool Represents(Shared.Protos.Chest other) => ReferenceEquals(owned, other);
 }

@@ -39,6 +39,6 @@ public sealed class ChangeNameView : AnimatedView
     public void ReinforceNamingRules()
     {
         Host.Interface.SetFocus(_nameInputField);
-        _namingRulesArea.Object.Stress(0.2f);
+        _namingRulesArea.Object.Wobble(0.2f);
     }
 }

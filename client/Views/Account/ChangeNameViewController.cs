@@ -29,7 +29,7 @@ public sealed class ChangeNameViewController(
         {
             Close();
         }
-        else if (PlayerName.FindFault(name) is { } fault)
+        else if (PlayerName.GetError(name) is { } fault)
         {
             SceneAudio.Instance.PlayError();
             View.NamingRules = fault;

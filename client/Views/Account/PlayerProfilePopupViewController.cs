@@ -12,7 +12,7 @@ namespace Taloran.Client.Views.Account;
 
 /// <summary>Shows the player's own profile, with the latest battles, or that of any other player.</summary>
 public sealed class PlayerProfilePopupViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileVisits visits)
+    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileOpener profileOpener)
     : CloseableViewController<PlayerProfileView>(template)
 {
     private CacheCollection? _caches;
@@ -67,9 +67,9 @@ public sealed class PlayerProfilePopupViewController(
 
     private int CastleHealth(int level) => battles.Cards.CreateCastleCard(level).Attributes.MaxHealth;
 
-    private void ShowDeck(IEnumerable<Card> cards) => View.DeckMandala.Setup(cards, Dataset, PlayerConfig.MaxDeckSize, place =>
+    private void ShowDeck(IEnumerable<Card> cards) => View.DeckMandala.Setup(cards, Dataset, PlayerConfig.MaxDeckSize, slot =>
     {
-        if (place.Card is { } card)
+        if (slot.Card is { } card)
             ShowCard((BuildingCardData)Dataset.Find(card.CardId)!);
     });
 
@@ -93,7 +93,7 @@ public sealed class PlayerProfilePopupViewController(
             cell.SetupWithBattleLog(log, battles.Data.MapDataset.Find(log.Map)?.Title ?? log.Map);
             cell.HomePlayer.Setup(log.Profile, Dataset, configs.CardCollectionConfig, ShowCard);
             cell.VisitorPlayer.Setup(log.Opponent, Dataset, configs.CardCollectionConfig, ShowCard);
-            cell.VisitorPlayer.ProfileClicked += () => visits.Visit(log.Opponent.Id);
+            cell.VisitorPlayer.ProfileClicked += () => profileOpener.Open(log.Opponent.Id);
             return cell;
         }
     }

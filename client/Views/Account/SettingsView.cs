@@ -36,9 +36,9 @@ public sealed class SettingsView : AnimatedView
     [Authored]
     private SceneObject _disconnectButton = null!;
 
-    public event Action<bool>? TurnedMusic;
+    public event Action<bool>? MusicToggled;
 
-    public event Action<bool>? TurnedSfx;
+    public event Action<bool>? SfxToggled;
 
     /// <summary>Raised to link the account, and to take the link back.</summary>
     public event Action? SyncFacebook;
@@ -63,9 +63,9 @@ public sealed class SettingsView : AnimatedView
 
     public void ShowNotSynced() => ShowAccount(false, "Not Synced", "");
 
-    public void OnMusicTurned(bool on) => TurnedMusic?.Invoke(on);
+    public void OnMusicTurned(bool on) => MusicToggled?.Invoke(on);
 
-    public void OnSfxTurned(bool on) => TurnedSfx?.Invoke(on);
+    public void OnSfxTurned(bool on) => SfxToggled?.Invoke(on);
 
     public void OnFacebookSync() => SyncFacebook?.Invoke();
 

@@ -22,8 +22,8 @@ public sealed class SettingsViewController(
         var host = View.Host;
         View.SetupSound(Settings.MusicEnabled, Settings.SfxEnabled);
         View.SetupInfo(playerCache.PublicId.Split('-')[0], host.Application.Version, BuildInfo.BuildNumber);
-        View.TurnedMusic += on => Turn(() => Settings.MusicEnabled = on);
-        View.TurnedSfx += on => Turn(() => Settings.SfxEnabled = on);
+        View.MusicToggled += on => ChangeSetting(() => Settings.MusicEnabled = on);
+        View.SfxToggled += on => ChangeSetting(() => Settings.SfxEnabled = on);
         View.SyncFacebook += SyncOrLogout;
         View.ClickedTermsOfService += host.OpenTermsOfService;
         View.ClickedPrivacyPolicy += host.OpenPrivacyPolicy;
@@ -32,7 +32,7 @@ public sealed class SettingsViewController(
             ShowAccount();
     }
 
-    private void Turn(Action change)
+    private void ChangeSetting(Action change)
     {
         change();
         // A second click would take it back.
@@ -57,7 +57,7 @@ public sealed class SettingsViewController(
             syncClient.Logout(Provider);
             return;
         }
-        syncClient.Login(Provider, Sync, TellFailure);
+        syncClient.Login(Provider, Sync, ShowFailure);
     }
 
     private void Sync()
@@ -65,17 +65,17 @@ public sealed class SettingsViewController(
         if (ViewDestroyed)
             return;
         wireframe.PresentRequesting();
-        syncClient.SyncAccount(Provider, () => Answer(ShowAccount), other => Answer(() => AskWhichToKeep(other)), () => Answer(TellFailure));
+        syncClient.SyncAccount(Provider, () => FinishRequest(ShowAccount), other => FinishRequest(() => AskWhichToKeep(other)), () => FinishRequest(ShowFailure));
     }
 
-    private void Answer(Action show)
+    private void FinishRequest(Action show)
     {
         wireframe.DismissRequesting();
         if (!ViewDestroyed)
             show();
     }
 
-    private void TellFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to connect account with Facebook.");
+    private void ShowFailure() => wireframe.PageController?.ShowMessageFeedback("Failed to connect account with Facebook.");
 
     private void AskWhichToKeep(PlayerRecoveryInfo other)
     {

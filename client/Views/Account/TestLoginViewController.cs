@@ -15,7 +15,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
 
     private readonly TaskCompletionSource<FacebookLoginResult> _result = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private FacebookToken? _token;
-    private bool _asking;
+    private bool _isSigningIn;
 
     /// <summary>Lets a host ask over whatever screen is shown.</summary>
     public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = () =>
@@ -35,30 +35,30 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
 
     private async Task SignIn(string user)
     {
-        if (_asking)
+        if (_isSigningIn)
             return;
         if (user.Length == 0 || !user.All(char.IsLetterOrDigit))
         {
-            Refuse("Letters and digits, please.");
+            ShowError("Letters and digits, please.");
             return;
         }
-        _asking = true;
-        var answer = await SecureNetworking.Get(Server, $"/test-logins/facebook/{Uri.EscapeDataString(user)}");
-        _asking = false;
+        _isSigningIn = true;
+        var response = await SecureNetworking.Get(Server, $"/test-logins/facebook/{Uri.EscapeDataString(user)}");
+        _isSigningIn = false;
         if (ViewDestroyed)
             return;
-        if (answer is { IsSuccess: true })
+        if (response is { IsSuccess: true })
         {
-            _token = new FacebookToken(user, answer.DataAsText, user);
+            _token = new FacebookToken(user, response.DataAsText, user);
             Close();
             return;
         }
-        Refuse(answer?.StatusCode == (int)HttpStatusCode.NotImplemented
+        ShowError(response?.StatusCode == (int)HttpStatusCode.NotImplemented
             ? "This server connects no accounts. Whoever runs it can allow that."
             : "The server does not answer. Please try again.");
     }
 
-    private void Refuse(string reason)
+    private void ShowError(string reason)
     {
         SceneAudio.Instance.PlayError();
         View.NamingRules = reason;

@@ -59,7 +59,7 @@ public sealed class CardInfoPopupViewController(
         if (!card.CanUpgrade)
         {
             var missing = upgrade.Copies - card.Amount;
-            wireframe.PageController?.ShowMessageFeedback($"You need {StringUtils.Count(missing, "more copy", "more copies")} to upgrade this unit.");
+            wireframe.PageController?.ShowMessageFeedback($"You need {StringUtils.FormatCount(missing, "more copy", "more copies")} to upgrade this unit.");
         }
         else if (config.GetHardCost(upgrade, Player.Soft) is > 0 and var gems)
             OfferGems(card, gems);

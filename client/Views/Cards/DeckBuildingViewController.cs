@@ -105,16 +105,16 @@ public sealed class DeckBuildingViewController(
             ShowCardInfoPopup(cell.Rectangle, cell.Building);
     }
 
-    private void OnDeckCardClicked(DeckMandalaCard place)
+    private void OnDeckCardClicked(DeckMandalaCard slot)
     {
-        if (_unitToUse != null && Collection.FindPlace(place.Card?.CardId) is { } slotId)
-            ReplaceCard(slotId, place.Card?.CardId ?? "", _unitToUse.Key);
-        else if (place.Card is not { } card)
+        if (_unitToUse != null && Collection.FindSlotId(slot.Card?.CardId) is { } slotId)
+            ReplaceCard(slotId, slot.Card?.CardId ?? "", _unitToUse.Key);
+        else if (slot.Card is not { } card)
             Wireframe.PageController?.ShowMessageFeedback("Open your chests to complete your Battle Army!");
         else
         {
             Analytics.ClickCard(card.CardId, card.Amount, card.UpgradeData?.SoftCost ?? 0, isLock: false, card.UpgradeData?.Copies ?? 0, card.Level);
-            ShowCardInfoPopup(place);
+            ShowCardInfoPopup(slot);
         }
     }
 
@@ -136,13 +136,13 @@ public sealed class DeckBuildingViewController(
         MarkCardNotNewIfNecessary(newCard);
     }
 
-    private void ShowCardInfoPopup(DeckMandalaCard place, bool showTutorial = false) =>
-        ShowCardInfoPopup(place.Rectangle, (BuildingCardData)battles.Data.CardDataset.Find(place.Card!.CardId)!, showTutorial);
+    private void ShowCardInfoPopup(DeckMandalaCard slot, bool showTutorial = false) =>
+        ShowCardInfoPopup(slot.Rectangle, (BuildingCardData)battles.Data.CardDataset.Find(slot.Card!.CardId)!, showTutorial);
 
-    private void ShowCardInfoPopup(Rectangle place, BuildingCardData data, bool showTutorial = false)
+    private void ShowCardInfoPopup(Rectangle origin, BuildingCardData data, bool showTutorial = false)
     {
         _hint.Hide();
-        Wireframe.PageController?.SetExperienceAnimationOrigin(place.Bounds.Centre);
+        Wireframe.PageController?.SetExperienceAnimationOrigin(origin.Bounds.Centre);
         var popup = factory.CreateCardInfoPopupViewController(Wireframe, data, showTutorial);
         if (!Collection.IsCardLocked(data.Key) && !Collection.IsCardInDeck(data.Key))
         {
@@ -175,7 +175,7 @@ public sealed class DeckBuildingViewController(
     /// <summary>Points a new player at a card that can be upgraded.</summary>
     private void PresentUpgradeTutorial()
     {
-        if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static place => place.Card!.CanUpgrade) is { } place)
-            _hint.Show(View.TutorialArea, place.Rectangle, () => ShowCardInfoPopup(place, showTutorial: true), size: place.Rectangle.Size * HintSize);
+        if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static slot => slot.Card!.CanUpgrade) is { } slot)
+            _hint.Show(View.TutorialArea, slot.Rectangle, () => ShowCardInfoPopup(slot, showTutorial: true), size: slot.Rectangle.Size * HintSize);
     }
 }

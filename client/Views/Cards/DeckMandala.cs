@@ -19,22 +19,22 @@ public sealed class DeckMandala : Component
     /// <param name="maxSlots">How many places there are.</param>
     public void Setup(IEnumerable<Card> cards, CardDataset dataset, int maxSlots, Action<DeckMandalaCard>? clickAction = null)
     {
-        foreach (var place in Object.Children)
+        foreach (var slot in Object.Children)
         {
             // Hidden at once: it is only destroyed at the end of the frame, and would take room in the layout until then.
-            place.ActiveSelf = false;
-            place.Destroy();
+            slot.ActiveSelf = false;
+            slot.Destroy();
         }
         _cards.Clear();
         var deck = from data in dataset.OfType<BuildingCardData>() join card in cards on data.Key equals card.CardId orderby data.Order select (card, data);
         foreach (var (card, data) in deck)
         {
-            var place = CreatePlace(clickAction);
-            place.SetupWithData(card, data);
-            _cards.Add(place);
+            var slot = CreateSlot(clickAction);
+            slot.SetupWithData(card, data);
+            _cards.Add(slot);
         }
         for (var free = _cards.Count; free < maxSlots; free++)
-            CreatePlace(clickAction);
+            CreateSlot(clickAction);
     }
 
     public void SetShaking(bool shaking)
@@ -43,10 +43,10 @@ public sealed class DeckMandala : Component
             card.SetShaking(shaking);
     }
 
-    private DeckMandalaCard CreatePlace(Action<DeckMandalaCard>? clickAction)
+    private DeckMandalaCard CreateSlot(Action<DeckMandalaCard>? clickAction)
     {
-        var place = Host.Instantiate(_cardTemplate, parent: Object).Get<DeckMandalaCard>()!;
-        place.OnClick += clickAction;
-        return place;
+        var slot = Host.Instantiate(_cardTemplate, parent: Object).Get<DeckMandalaCard>()!;
+        slot.OnClick += clickAction;
+        return slot;
     }
 }

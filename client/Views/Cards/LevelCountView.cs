@@ -47,13 +47,13 @@ public abstract class LevelCountView : PrizeView
         OnNewLevel();
         var gain = stats.Select(static stat => stat.To - stat.From).DefaultIfEmpty().Max();
         var step = (gain + Ticks - 1) / Ticks;
-        var (begun, counted) = (Host.Time, 0);
+        var (startTime, counted) = (Host.Time, 0);
         while (counted < gain)
         {
             SceneAudio.Instance.PlayStatChangeSound();
             yield return Tick;
             // Frame-rate independent: a slow frame counts for several ticks.
-            counted = step * (int)((Host.Time - begun) / Tick);
+            counted = step * (int)((Host.Time - startTime) / Tick);
             Show(counted);
         }
         yield return Tick;

@@ -15,44 +15,44 @@ public sealed record UnitAttribute(AttributeType Type, string Name, string Value
     /// <param name="next">The same card at the level with which it is compared.</param>
     public static IEnumerable<UnitAttribute> Describe(ICard? card, ICard? next) => (card, next) switch
     {
-        (BarrackCard now, BarrackCard then) => DescribeTroop(now.CardData.BarrackData, now.TroopAttributes, then.TroopAttributes),
-        (TowerCard now, TowerCard then) =>
+        (BarrackCard current, BarrackCard compared) => DescribeTroop(current.CardData.BarrackData, current.TroopAttributes, compared.TroopAttributes),
+        (TowerCard current, TowerCard compared) =>
         [
-            Count(AttributeType.HealthPoints, "HEALTH POINTS", now.Attributes.MaxHealth, then.Attributes.MaxHealth),
+            CreateNumber(AttributeType.HealthPoints, "HEALTH POINTS", current.Attributes.MaxHealth, compared.Attributes.MaxHealth),
             new(AttributeType.Speed, "SPEED", GetSpeedType(0)),
-            .. DescribeAttack(now.CardData.TowerData.DamageClass, now.Attributes, then.Attributes),
+            .. DescribeAttack(current.CardData.TowerData.DamageClass, current.Attributes, compared.Attributes),
         ],
         _ => [],
     };
 
-    private static IEnumerable<UnitAttribute> DescribeTroop(BarrackData barrack, TroopAttributes now, TroopAttributes then)
+    private static IEnumerable<UnitAttribute> DescribeTroop(BarrackData barrack, TroopAttributes current, TroopAttributes compared)
     {
         var troop = barrack.SpawnEntity;
-        yield return Count(AttributeType.HealthPoints, "HEALTH POINTS", now.MaxHealth, then.MaxHealth);
-        yield return new(AttributeType.Speed, "SPEED", GetSpeedType(now.Speed));
-        if (now.ExplosionDamage > 0)
-            yield return Count(AttributeType.Damage, "BLAST DAMAGE", now.ExplosionDamage, then.ExplosionDamage);
-        foreach (var attribute in DescribeAttack(troop.DamageClass, now, then))
+        yield return CreateNumber(AttributeType.HealthPoints, "HEALTH POINTS", current.MaxHealth, compared.MaxHealth);
+        yield return new(AttributeType.Speed, "SPEED", GetSpeedType(current.Speed));
+        if (current.ExplosionDamage > 0)
+            yield return CreateNumber(AttributeType.Damage, "BLAST DAMAGE", current.ExplosionDamage, compared.ExplosionDamage);
+        foreach (var attribute in DescribeAttack(troop.DamageClass, current, compared))
             yield return attribute;
         if (barrack.SpawnAmount > 1)
             yield return new(AttributeType.UnitsPerTent, "UNITS PER BARRACK", $"{barrack.SpawnAmount}");
         if (troop.ExclusiveTargets is [var target, ..])
             yield return new(AttributeType.Target, "TARGET", $"{target}");
-        if (now.DamageModifiers.Find(static modifier => modifier.Modifier > 1) is { } bonus)
+        if (current.DamageModifiers.Find(static modifier => modifier.Modifier > 1) is { } bonus)
             yield return new(AttributeType.SpecialStats, "SPECIAL STATS", $"BONUS VS {bonus.Key}");
     }
 
-    private static IEnumerable<UnitAttribute> DescribeAttack(DamageClass damageClass, AttackerAttributes now, AttackerAttributes then)
+    private static IEnumerable<UnitAttribute> DescribeAttack(DamageClass damageClass, AttackerAttributes current, AttackerAttributes compared)
     {
-        if (now.AttackingDamage > 0)
-            yield return Count(AttributeType.Damage, "DAMAGE", now.AttackingDamage, then.AttackingDamage);
+        if (current.AttackingDamage > 0)
+            yield return CreateNumber(AttributeType.Damage, "DAMAGE", current.AttackingDamage, compared.AttackingDamage);
         if (damageClass != DamageClass.Single)
             yield return new(AttributeType.AreaDamage, "AREA DAMAGE", "YES");
-        if (now.AttackingDamage <= 0)
+        if (current.AttackingDamage <= 0)
             yield break;
-        yield return new(AttributeType.AttackType, "ATTACK RANGE", GetAttackType(now.AttackingRange));
-        yield return new(AttributeType.HitSpeed, "HIT SPEED", GetAttackSpeedType(now.AttackingDuration));
+        yield return new(AttributeType.AttackType, "ATTACK RANGE", GetAttackType(current.AttackingRange));
+        yield return new(AttributeType.HitSpeed, "HIT SPEED", GetAttackSpeedType(current.AttackingDuration));
     }
 
-    private static UnitAttribute Count(AttributeType type, string name, int now, int then) => new(type, name, StringUtils.GetSpacedString(now), now, then - now);
+    private static UnitAttribute CreateNumber(AttributeType type, string name, int current, int compared) => new(type, name, StringUtils.GetSpacedString(current), current, compared - current);
 }

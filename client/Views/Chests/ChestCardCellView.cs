@@ -53,8 +53,8 @@ public sealed class ChestCardCellView : CellView
         ShowFace(false);
     }
 
-    /// <param name="turned">Called at the end.</param>
-    public void StartCardFlip(Action turned)
+    /// <param name="onFlipped">Called at the end.</param>
+    public void StartCardFlip(Action onFlipped)
     {
         CurrentFlipState = FlipState.Flipping;
         Host.Tweens.Sequence()
@@ -68,7 +68,7 @@ public sealed class ChestCardCellView : CellView
             .Call(() =>
             {
                 CurrentFlipState = FlipState.Flipped;
-                turned();
+                onFlipped();
             });
     }
 

@@ -131,8 +131,8 @@ public sealed class ChestOpeningView : AnimatedView
     private void DealCards()
     {
         var cards = CardsPanel.Children;
-        var most = cards.Count > FewCards ? 4 : 3;
-        var rows = (cards.Count + most - 1) / most;
+        var cardsPerRow = cards.Count > FewCards ? 4 : 3;
+        var rows = (cards.Count + cardsPerRow - 1) / cardsPerRow;
         CardsPanel.LocalScale = new Vector3(cards.Count switch
         {
             1 => 1.6f,
@@ -144,10 +144,10 @@ public sealed class ChestOpeningView : AnimatedView
         {
             var row = i * rows / cards.Count;
             var (first, next) = ((row * cards.Count + rows - 1) / rows, ((row + 1) * cards.Count + rows - 1) / rows);
-            var place = CardPitch * new Vector2(i - (first + next - 1) / 2f, (rows - 1) / 2f - row);
+            var position = CardPitch * new Vector2(i - (first + next - 1) / 2f, (rows - 1) / 2f - row);
             cards[i].Position = _chestView.Object.Position;
             cards[i].LocalScale = Vector3.Zero;
-            cards[i].TweenLocalPosition(new Vector3(place, 0), FlightTime).After(i * FlightGap).With(Ease.BackOut);
+            cards[i].TweenLocalPosition(new Vector3(position, 0), FlightTime).After(i * FlightGap).With(Ease.BackOut);
             cards[i].TweenScale(Vector3.One, FlightTime).After(i * FlightGap).With(Ease.CubicOut);
         }
     }

@@ -20,9 +20,9 @@ public sealed class ChestOpeningViewController(
     private readonly List<ChestCardCellView> _cardViews = [];
     private bool _hasPrizes;
 
-    protected override bool IsTappedThrough => true;
+    protected override bool ExpectsRapidTaps => true;
 
-    private MetagameCache[] CountedCaches => [caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache];
+    private MetagameCache[] SuspendedCaches => [caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache];
 
     /// <param name="delay">Seconds until the servers are asked.</param>
     public void OpenChestSlot(ChestSlot slot, Chest chest, float delay)
@@ -62,7 +62,7 @@ public sealed class ChestOpeningViewController(
 
     protected override void OnPresent()
     {
-        foreach (var cache in CountedCaches)
+        foreach (var cache in SuspendedCaches)
             cache.LockCacheUpdated();
         SceneAudio.Instance.PlayOpenChestSound();
     }
@@ -70,7 +70,7 @@ public sealed class ChestOpeningViewController(
     protected override void OnDismiss()
     {
         caches.CollectionCache.ReceivedNewCard = null;
-        foreach (var cache in CountedCaches)
+        foreach (var cache in SuspendedCaches)
             cache.UnlockCacheUpdated(triggerNotify: true);
     }
 

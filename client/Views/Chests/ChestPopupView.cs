@@ -76,7 +76,7 @@ public sealed class ChestPopupView : AnimatedView
     public event Action? OnOpenAction;
 
     /// <summary>The buttons of which one leads on, for hints to new players.</summary>
-    public IEnumerable<SceneObject> LeadingButtons => [_unlockButton, _hurryButton, _openButton];
+    public IEnumerable<SceneObject> HintedButtons => [_unlockButton, _hurryButton, _openButton];
 
     /// <summary>Shows a chest of the player, which changes with its state.</summary>
     /// <param name="convertTimeToHard">Tells what it costs not to wait a number of seconds.</param>
@@ -134,7 +134,7 @@ public sealed class ChestPopupView : AnimatedView
         ? StringUtils.GetSpacedString(range.Min)
         : $"{StringUtils.GetSpacedString(range.Min)} - {StringUtils.GetSpacedString(range.Max)}";
 
-    private void SetupLoot(Chest chest, string line)
+    private void SetupLoot(Chest chest, string subtitle)
     {
         _chest = chest;
         if (chest.ChestData is { } look)
@@ -143,7 +143,7 @@ public sealed class ChestPopupView : AnimatedView
             _chestSkeleton.SetupInitialAnimation(look.IdleAnimation, true);
             _chestNameText.Content = look.ChestName.ToUpperInvariant();
         }
-        _chestArenaText.Content = line;
+        _chestArenaText.Content = subtitle;
         Show(_lootCardsText, chest.TotalCards > 0, $"x{StringUtils.GetSpacedString(chest.TotalCards)}");
         Show(_lootSoftText, chest.SoftReward.Max > 0, Describe(chest.SoftReward));
         Show(_lootHardText, chest.HardReward.Max > 0, Describe(chest.HardReward));

@@ -96,7 +96,7 @@ public sealed class ChestPopupViewController(
 
     private void PointAtButtons()
     {
-        foreach (var button in View.LeadingButtons)
+        foreach (var button in View.HintedButtons)
             viewFactory.CreateTutorialHand(button).Show();
     }
 

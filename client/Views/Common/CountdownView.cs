@@ -44,10 +44,10 @@ public sealed class CountdownView : Element
         _label.Object.LocalScale = Vector3.Zero;
         _label.Object.ActiveSelf = true;
         _label.Object.TweenScale(Vector3.One, scaleTime).With(Ease.BackOut);
-        _ending = StartRoutine(End(time, callback));
+        _ending = StartRoutine(FadeOut(time, callback));
     }
 
-    private IEnumerator End(float time, Action? callback)
+    private IEnumerator FadeOut(float time, Action? callback)
     {
         yield return time;
         _label.TweenAlpha(0, FadeTime);

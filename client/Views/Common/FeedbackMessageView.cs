@@ -81,11 +81,11 @@ public sealed class FeedbackMessageView : Element
             label.Group.Object.ActiveSelf = true;
             label.Group.Object.TweenLocalPosition(_basePosition + _offset + message.Offset, MoveTime).With(Ease.BackOut);
         }
-        _ending = StartRoutine(End(message, label));
+        _ending = StartRoutine(FadeOut(message, label));
         message.ShowCallback?.Invoke();
     }
 
-    private IEnumerator End(Message message, Label? label)
+    private IEnumerator FadeOut(Message message, Label? label)
     {
         yield return message.Time;
         label?.Group.TweenAlpha(0, FadeTime);

@@ -27,7 +27,7 @@ public sealed class PrizeLight : Element
     [Authored]
     private Image _night = null!;
 
-    private (Color Sky, Color Night) _dark;
+    private (Color Sky, Color Night) _originalColors;
 
     public void Shine(CardRarity rarity) => Shine(ClientDatasets.Instance.Rarities.Find(rarity)!.Color);
 
@@ -35,9 +35,9 @@ public sealed class PrizeLight : Element
     {
         _rays.TweenColor(color.WithAlpha(_rays.Color.A), ChangeTime);
         _glow.TweenColor(color.WithAlpha(_glow.Color.A), ChangeTime);
-        _sky.TweenColor(Color.Lerp(_dark.Sky, color, Reflection), ChangeTime);
-        _night.TweenColor(Color.Lerp(_dark.Night, color, Reflection / 2), ChangeTime);
+        _sky.TweenColor(Color.Lerp(_originalColors.Sky, color, Reflection), ChangeTime);
+        _night.TweenColor(Color.Lerp(_originalColors.Night, color, Reflection / 2), ChangeTime);
     }
 
-    protected override void OnCreated() => _dark = (_sky.Color, _night.Color);
+    protected override void OnCreated() => _originalColors = (_sky.Color, _night.Color);
 }

@@ -17,10 +17,10 @@ public static class Scrolling
         host.Interface.Arrange();
         var (content, view) = (area.Content!, area.Rectangle);
         var scale = view.Object.Scale.Y;
-        var way = (centred ? view.Bounds.Centre.Y - target.Bounds.Centre.Y : view.Bounds.Max.Y - target.Bounds.Max.Y) / scale - margin;
-        var longest = Math.Max(content.Size.Y - view.Size.Y, 0);
+        var distance = (centred ? view.Bounds.Centre.Y - target.Bounds.Centre.Y : view.Bounds.Max.Y - target.Bounds.Max.Y) / scale - margin;
+        var maxOffset = Math.Max(content.Size.Y - view.Size.Y, 0);
         var start = content.Offset.Y;
-        var end = Math.Clamp(start + way, 0, longest);
+        var end = Math.Clamp(start + distance, 0, maxOffset);
         host.Tweens.Stop(content);
         host.Tweens.Change(content, static c => c.Offset, static (c, offset) => c.Offset = offset, (from, share) => new Vector2(from.X, float.Lerp(start, end, share)), Duration)
             .With(Ease.CubicOut);

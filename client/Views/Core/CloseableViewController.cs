@@ -11,11 +11,11 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     private const string LogTag = "CloseableViewController";
 
     // Nobody reads faster.
-    private const float Glance = 0.5f;
+    private const float InputDelay = 0.5f;
 
     private bool _closing;
-    private ViewController? _closedWith;
-    private int? _leastOrder;
+    private ViewController? _presentedWhenClosing;
+    private int? _minOrder;
 
     /// <summary>Raised when the popup closes, while it is still shown.</summary>
     public event Action? CloseCallback;
@@ -44,11 +44,11 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         Reopen();
         // What comes by itself, such as an answer of the servers, comes under a tap that was meant for something else.
         if (!View.Host.Interface.Pointer.IsClicking)
-            AwaitGlance();
+            DelayInput();
         if (ViewObject?.GetBelow<Canvas>() is not { } canvas)
             return;
-        _leastOrder ??= canvas.Order;
-        canvas.Order = Math.Max(_leastOrder.Value, (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2);
+        _minOrder ??= canvas.Order;
+        canvas.Order = Math.Max(_minOrder.Value, (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2);
     }
 
     /// <summary>Closes with the popup's animation.</summary>
@@ -70,13 +70,13 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     {
         CloseCallback?.Invoke();
         // What came up while this one faded has nothing to do with it, and stays.
-        var takesAbove = !_closing || PresentedViewController == _closedWith;
-        if (takesAbove)
+        var closesAbove = !_closing || PresentedViewController == _presentedWhenClosing;
+        if (closesAbove)
             (PresentedViewController as CloseableViewController<T>)?.Close();
         if (ParentViewController is { } parent)
         {
             parent.OnReturnToTop();
-            parent.DismissViewController(this, destroyAbove: destroy && takesAbove);
+            parent.DismissViewController(this, destroyAbove: destroy && closesAbove);
         }
         else
             Logger.LogWarn(LogTag, "Won't close view controller.");
@@ -90,7 +90,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         // Ignores taps while the popup fades: a second one is the same decision.
         if (_closing || ViewDestroyed)
             return;
-        (_closing, _closedWith) = (true, PresentedViewController);
+        (_closing, _presentedWhenClosing) = (true, PresentedViewController);
         View.Interactable = false;
         View.Exit(() =>
         {
@@ -99,17 +99,17 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         });
     }
 
-    protected override void Abandon()
+    protected override void OnPresenterDestroyed()
     {
         // A popup that is closing already ends its animation and raises its events.
         if (!_closing)
-            base.Abandon();
+            base.OnPresenterDestroyed();
     }
 
-    private void AwaitGlance()
+    private void DelayInput()
     {
         View.Interactable = false;
-        View.Host.Tweens.Sequence(View).Wait(Glance).Call(() => View.Interactable = !_closing);
+        View.Host.Tweens.Sequence(View).Wait(InputDelay).Call(() => View.Interactable = !_closing);
     }
 
     private void OnCloseClick() => Close();

@@ -25,7 +25,7 @@ public sealed class LoadingBarView : Component
 
     protected override void OnCreated()
     {
-        _label = Object.GetBelow<Text>(alsoInactive: true)!;
+        _label = Object.GetBelow<Text>(includeInactive: true)!;
         SetPercentage(0);
     }
 }

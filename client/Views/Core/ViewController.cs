@@ -29,7 +29,7 @@ public abstract class ViewController
     public virtual bool HasAnimatedTranslation => false;
 
     /// <summary>Whether people tap on and on through the screen, as through a chest.</summary>
-    protected virtual bool IsTappedThrough => false;
+    protected virtual bool ExpectsRapidTaps => false;
 
     /// <summary>Cancelled when the screen is dismissed: hand it to everything that the screen waits for.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
@@ -75,7 +75,7 @@ public abstract class ViewController
         if (destroyAbove && viewController.PresentedViewController is { } covering)
         {
             viewController.DismissViewController(covering, destroyAbove);
-            covering.Abandon();
+            covering.OnPresenterDestroyed();
         }
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
@@ -97,14 +97,14 @@ public abstract class ViewController
     {
         if (_cancellation.IsCancellationRequested)
             _cancellation = new CancellationTokenSource();
-        SpareRepeats(this);
+        IgnoreRepeatedClicks(this);
         OnPresent();
     }
 
     /// <summary>Ends the screen's work without taking it away.</summary>
     public void Dismiss()
     {
-        SpareRepeats(ParentViewController);
+        IgnoreRepeatedClicks(ParentViewController);
         OnDismiss();
         _cancellation.Cancel();
     }
@@ -138,7 +138,7 @@ public abstract class ViewController
     }
 
     /// <summary>Called when the screen below this one is gone for good.</summary>
-    protected virtual void Abandon() => DestroyView();
+    protected virtual void OnPresenterDestroyed() => DestroyView();
 
     /// <summary>Called when the screen is shown, before it has its final place and size.</summary>
     protected virtual void OnPresent()
@@ -158,13 +158,13 @@ public abstract class ViewController
     }
 
     /// <summary>Keeps the taps of somebody who taps again and again from what the first has opened or uncovered.</summary>
-    private void SpareRepeats(ViewController? shown)
+    private void IgnoreRepeatedClicks(ViewController? shown)
     {
         var pointer = EngineHost.Current!.Interface.Pointer;
-        if (shown is { IsTappedThrough: true })
+        if (shown is { ExpectsRapidTaps: true })
             pointer.IgnoreRepeats();
         else
-            pointer.IgnoreSeries(atAnyPace: IsTappedThrough);
+            pointer.IgnoreSeries(includesSlowClicks: ExpectsRapidTaps);
     }
 }
 

@@ -36,21 +36,21 @@ public abstract partial class BaseGameplayViewController
         UpdateView();
         View.InputEnabled = false;
         View.Controller.HideMandala();
-        Settle();
+        ClosePopup();
         gameplay.Presentation.FogOfWar = false;
         gameplay.Presentation.Camera?.RevealFog(ResultDelay);
         var quitter = gameplay.Referee!.QuitterTeam;
         if (quitter == Team.None)
         {
-            After(ResultDelay, () => TellResult(result));
+            RunLater(ResultDelay, () => ShowOutcome(result));
             return;
         }
         View.ShowMessage(quitter == Team.Home ? "Surrendered" : "Opponent has given up!", ResultDelay);
-        After(CastleFallDelay, () => gameplay.Castle(quitter)?.GetComponent<CastleController>()?.Destroy());
-        After(ResultDelay, () => OnResult(result));
+        RunLater(CastleFallDelay, () => gameplay.Castle(quitter)?.GetComponent<CastleController>()?.Destroy());
+        RunLater(ResultDelay, () => OnResult(result));
     }
 
-    private void TellResult(GameplayResult result)
+    private void ShowOutcome(GameplayResult result)
     {
         if (!gameplay.Referee!.TimedOut)
         {
@@ -64,8 +64,8 @@ public abstract partial class BaseGameplayViewController
             _ => ("Both players have the same number of territories", [Team.Home, Team.Visitor]),
         };
         View.ShowCountdownMessage(text, TallyTime, TallyGrowth);
-        After(TallyHighlightDelay, () => HighlightTerrains(leaders));
-        After(TallyTime, () => OnResult(result));
+        RunLater(TallyHighlightDelay, () => HighlightTerrains(leaders));
+        RunLater(TallyTime, () => OnResult(result));
     }
 
     private void HighlightTerrains(Team[] teams)
@@ -87,5 +87,5 @@ public abstract partial class BaseGameplayViewController
     }
 
     /// <summary>Does something later in the battle's own time, unless the player has left by then.</summary>
-    private void After(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, CancellationToken).Detach();
+    private void RunLater(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, CancellationToken).Detach();
 }

@@ -14,47 +14,47 @@ public abstract partial class BaseGameplayViewController
 {
     private const float NoticeTime = 1;
 
-    protected virtual void HandleMovementError(MovementValidation refusal) => Tell("Failed to move.");
+    protected virtual void HandleMovementError(MovementValidation validation) => ShowError("Failed to move.");
 
-    protected virtual void HandleRallyError(RallyValidation refusal) => Tell("Failed to rally.");
+    protected virtual void HandleRallyError(RallyValidation validation) => ShowError("Failed to rally.");
 
-    protected virtual void HandleCancelRallyError(CancelRallyValidation refusal) => Tell("Failed to cancel rally.");
+    protected virtual void HandleCancelRallyError(CancelRallyValidation validation) => ShowError("Failed to cancel rally.");
 
-    protected virtual void HandleGiveUpError(GiveUpValidation refusal) => Tell("Failed to give up.");
+    protected virtual void HandleGiveUpError(GiveUpValidation validation) => ShowError("Failed to give up.");
 
-    protected virtual void HandleBuildError(BuildValidation refusal)
+    protected virtual void HandleBuildError(BuildValidation validation)
     {
-        switch (refusal.Result)
+        switch (validation.Result)
         {
             case BuildValidation.Reason.Forbidden:
                 break;
             case BuildValidation.Reason.NotControlled:
-                HandleTerritoryLost(refusal.Terrain!);
+                HandleTerritoryLost(validation.Terrain!);
                 break;
             case BuildValidation.Reason.MaxTypeReached:
-                HandleMaxBuildingsOfTypePerTerrain(refusal.BuildingData!, refusal.Terrain!, refusal.MaxPerType);
+                HandleMaxBuildingsOfTypePerTerrain(validation.BuildingData!, validation.Terrain!, validation.MaxPerType);
                 break;
             case BuildValidation.Reason.MaxSlotsReached:
-                HandleMaxBuildingsPerTerrain(refusal.Terrain!, refusal.MaxSlots);
+                HandleMaxBuildingsPerTerrain(validation.Terrain!, validation.MaxSlots);
                 break;
             case BuildValidation.Reason.MaxUnitsReached:
-                HandleMaxUnits(refusal.MaxUnits);
+                HandleMaxUnits(validation.MaxUnits);
                 break;
             case BuildValidation.Reason.NoResourceToCollect:
-                HandleInvalidCollector(refusal.RequestedResource.Type);
+                HandleInvalidCollector(validation.RequestedResource.Type);
                 break;
             case BuildValidation.Reason.TierLocked:
-                HandleLockedTier(refusal.RequiredTier);
+                HandleLockedTier(validation.RequiredTier);
                 break;
             default:
-                TellMissing(refusal.MissingResource, "Failed to build.");
+                ShowBuildingError(validation.MissingResource, "Failed to build.");
                 break;
         }
     }
 
-    protected virtual void HandleTierUpgradeError(TierUpgradeValidation refusal)
+    protected virtual void HandleTierUpgradeError(TierUpgradeValidation validation)
     {
-        switch (refusal.Result)
+        switch (validation.Result)
         {
             case TierUpgradeValidation.Reason.AlreadyInProgress:
                 HandleTierUpgradeInProgress();
@@ -63,63 +63,63 @@ public abstract partial class BaseGameplayViewController
                 HandleMaxedTier();
                 break;
             default:
-                TellMissing(refusal.MissingResource, "Failed to upgrade.");
+                ShowBuildingError(validation.MissingResource, "Failed to upgrade.");
                 break;
         }
     }
 
-    protected virtual void HandleLevelUpgradeError(LevelUpgradeValidation refusal)
+    protected virtual void HandleLevelUpgradeError(LevelUpgradeValidation validation)
     {
-        if (refusal.Result == LevelUpgradeValidation.Reason.ReachedMaxLevel)
+        if (validation.Result == LevelUpgradeValidation.Reason.ReachedMaxLevel)
             HandleMaxLevel();
         else
-            TellMissing(refusal.MissingResource, "Failed to add worker.");
+            ShowBuildingError(validation.MissingResource, "Failed to add worker.");
     }
 
-    protected virtual void HandleTerritoryLost(TerrainEntity terrain) => Tell("Territory lost.");
+    protected virtual void HandleTerritoryLost(TerrainEntity terrain) => ShowError("Territory lost.");
 
     protected virtual void HandleMaxBuildingsOfTypePerTerrain(BuildingData data, TerrainEntity terrain, int limit)
     {
-        Tell($"Max {limit} per terrain.");
+        ShowError($"Max {limit} per terrain.");
         Highlight(terrain.FindBuildings(data));
     }
 
     protected virtual void HandleMaxBuildingsPerTerrain(TerrainEntity terrain, int limit)
     {
-        Tell($"Max {limit} buildings per terrain.");
+        ShowError($"Max {limit} buildings per terrain.");
         Highlight(terrain.FindBuildings());
     }
 
     protected virtual void HandleMaxUnits(int limit)
     {
-        Tell($"Max units reached ({limit}).");
+        ShowError($"Max units reached ({limit}).");
         Highlight(gameplay.State.Get<ISpawner>());
         View.HighlightUnitCounter();
     }
 
     protected virtual void HandleInvalidCollector(ResourceType type) =>
-        Tell(Enum.IsDefined(type) ? $"No {type} to collect here." : "No resources to collect here.");
+        ShowError(Enum.IsDefined(type) ? $"No {type} to collect here." : "No resources to collect here.");
 
     protected virtual void HandleLockedTier(Tier tier)
     {
-        Tell($"Upgrade to Tier {(int)tier} to build.");
+        ShowError($"Upgrade to Tier {(int)tier} to build.");
         View.HighlightTier();
     }
 
-    protected virtual void HandleTierUpgradeInProgress() => Tell("Tier upgrade already in progress.");
+    protected virtual void HandleTierUpgradeInProgress() => ShowError("Tier upgrade already in progress.");
 
-    protected virtual void HandleMaxedTier() => Tell("Max tier reached.");
+    protected virtual void HandleMaxedTier() => ShowError("Max tier reached.");
 
-    protected virtual void HandleMaxLevel() => Tell("Max workers reached.");
+    protected virtual void HandleMaxLevel() => ShowError("Max workers reached.");
 
     protected virtual void HandleNotEnoughResources(MissingResource missing)
     {
         var (current, required) = (missing.Current, missing.Required);
-        Tell($"Not enough {(Enum.IsDefined(required.Type) ? $"{required.Type}" : "resources")} {current.Amount}/{required.Amount}.");
+        ShowError($"Not enough {(Enum.IsDefined(required.Type) ? $"{required.Type}" : "resources")} {current.Amount}/{required.Amount}.");
         View.HighlightGoldError();
     }
 
-    private void ListenRefusals(IInputController controller)
+    private void SubscribeToErrors(IInputController controller)
     {
         controller.OnBuildError += HandleBuildError;
         controller.OnMovementError += HandleMovementError;
@@ -130,15 +130,15 @@ public abstract partial class BaseGameplayViewController
         controller.OnLevelUpgradeError += HandleLevelUpgradeError;
     }
 
-    private void TellMissing(MissingResource? missing, string otherwise)
+    private void ShowBuildingError(MissingResource? missing, string fallback)
     {
         if (missing is { } known)
             HandleNotEnoughResources(known);
         else
-            Tell(otherwise);
+            ShowError(fallback);
     }
 
-    private void Tell(string reason) => View.ShowErrorMessage(reason, NoticeTime);
+    private void ShowError(string reason) => View.ShowErrorMessage(reason, NoticeTime);
 
     private static void Highlight(IEnumerable<IEntity> entities)
     {

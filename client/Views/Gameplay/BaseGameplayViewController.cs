@@ -26,8 +26,8 @@ public abstract partial class BaseGameplayViewController(
     private const float RuleTime = 2;
 
     // Where speech balloons point: beside the towers of a castle, and lower at the far one, which the displays cover.
-    private static readonly Vector3 HomeMouth = new(0.85f, 1.7f, 0);
-    private static readonly Vector3 VisitorMouth = new(-1.7f, -0.25f, 0);
+    private static readonly Vector3 HomeBalloonOffset = new(0.85f, 1.7f, 0);
+    private static readonly Vector3 VisitorBalloonOffset = new(-1.7f, -0.25f, 0);
 
     private GenericPopupViewController? _popup;
     private PerformanceMonitor? _performance;
@@ -87,7 +87,7 @@ public abstract partial class BaseGameplayViewController(
     {
         View.InputEnabled = false;
         View.Controller.Bind(Team.Home, gameplay);
-        ListenRefusals(View.Controller);
+        SubscribeToErrors(View.Controller);
         View.Controller.OnTierUpgradeRequested += () => View.ShowMessage($"Upgrading to Tier {(int)gameplay.HomePlayer!.NextTier()}...", NoticeTime);
         View.Controller.OnRallyToggle += OnRallyToggle;
         View.Controller.OnMessagesMenuToggle += View.ToggleMessagesPanel;
@@ -108,8 +108,8 @@ public abstract partial class BaseGameplayViewController(
         View.UnitLimit = gameplay.Match.Rules.SpawnCap;
         View.TimeVisible = gameplay.Match.Rules.Timeout;
         UpdateView();
-        ListenSide(gameplay.HomePlayer!, gameplay.HomeCastle!, "Tier upgrade complete", View.ShowHomeIngameMessage);
-        ListenSide(gameplay.VisitorPlayer!, gameplay.VisitorCastle!, "Enemy upgraded tier", View.ShowVisitorIngameMessage);
+        SubscribeToPlayer(gameplay.HomePlayer!, gameplay.HomeCastle!, "Tier upgrade complete", View.ShowHomeIngameMessage);
+        SubscribeToPlayer(gameplay.VisitorPlayer!, gameplay.VisitorCastle!, "Enemy upgraded tier", View.ShowVisitorIngameMessage);
         if (gameplay.HomeGoldGenerator is { } generator)
             generator.OnCollect.Action += _ => gameplay.HomeCastle!.GetComponent<CastleController>()?.RunCollectionAnimation();
         _performance = View.Object.Add<PerformanceMonitor>();
@@ -141,7 +141,7 @@ public abstract partial class BaseGameplayViewController(
 
     protected virtual void OnFailedToStart() => LeaveWithMessage("Failed to connect to opponent.");
 
-    protected virtual void OnDisconnected() => TellDisconnected();
+    protected virtual void OnDisconnected() => ShowDisconnected();
 
     /// <summary>Called when the player has decided to surrender.</summary>
     protected virtual void OnGaveUp()
@@ -192,23 +192,23 @@ public abstract partial class BaseGameplayViewController(
     }
 
     /// <summary>Tells the player what a side has researched and what it says, at its castle.</summary>
-    private void ListenSide(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
+    private void SubscribeToPlayer(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
         player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(
             FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
-        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeMouth : VisitorMouth))));
+        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeBalloonOffset : VisitorBalloonOffset))));
 
         // Ignores events after the decision, which are still shown for a moment and would cover the result.
-        void WhileRunning(Action tell)
+        void WhileRunning(Action action)
         {
             if (Running)
-                tell();
+                action();
         }
     }
 
     private void GiveUp()
     {
-        var popup = Ask("Give Up", "Are you sure you want to surrender?");
+        var popup = CreatePopup("Give Up", "Are you sure you want to surrender?");
         popup.SetupTwoButtons("No", () => popup.Close(), "Yes", () =>
         {
             popup.Close(View.Controller.RequestGiveUp);
@@ -218,26 +218,26 @@ public abstract partial class BaseGameplayViewController(
         popup.PresentOver(this);
     }
 
-    private void OnError() => TellDisconnected();
+    private void OnError() => ShowDisconnected();
 
-    private void TellDisconnected()
+    private void ShowDisconnected()
     {
-        var popup = Ask("Connection Error", "You have been disconnected from server.");
+        var popup = CreatePopup("Connection Error", "You have been disconnected from server.");
         popup.SetupSingleButton("Ok", Leave);
         popup.PresentOver(this);
     }
 
     /// <summary>Makes a popup that ends with the battle, or when there is another one to show.</summary>
-    private GenericPopupViewController Ask(string title, string message)
+    private GenericPopupViewController CreatePopup(string title, string message)
     {
-        Settle();
+        ClosePopup();
         _popup = popupViewConstructor();
         _popup.Setup(title, message);
         return _popup;
     }
 
     /// <summary>Takes away what was asked last: all that lies on it would go with it when it closes.</summary>
-    private void Settle()
+    private void ClosePopup()
     {
         if (_popup?.ParentViewController != null)
             _popup.CloseImmediate(destroy: true);

@@ -17,10 +17,10 @@ public sealed class ResultsView : AnimatedView
     private const float FadeDelay = 0.25f;
 
     // Seconds in which taps are still meant for the battle that was there.
-    private const float Surprise = 1;
+    private const float TapDelay = 1;
 
     // Room for two lines: in small windows a third would run over the edges.
-    private const float LimitWidth = 260;
+    private const float SoftLimitWidth = 260;
 
     [Authored]
     private CanvasGroup _canvas = null!;
@@ -131,7 +131,7 @@ public sealed class ResultsView : AnimatedView
         _softText.Content = "daily limit reached";
         // Three fields fill the row as they are.
         if (!_hardPanel.ActiveSelf && _softPanel.Rectangle is { } field)
-            field.Size = field.Size with { X = LimitWidth };
+            field.Size = field.Size with { X = SoftLimitWidth };
     }
 
     public void SetupChest(ChestData chest)
@@ -155,7 +155,7 @@ public sealed class ResultsView : AnimatedView
             SceneAudio.Instance.PlayDefeat();
         _canvas.TweenAlpha(1, 1).After(FadeDelay);
         _canvas.Interactable = false;
-        StartRoutine(TakeTaps());
+        StartRoutine(EnableTaps());
     }
 
     public void ShowWaitingRewards() => _waitingResults.ActiveSelf = true;
@@ -182,9 +182,9 @@ public sealed class ResultsView : AnimatedView
             panel.ActiveSelf = false;
     }
 
-    private IEnumerator TakeTaps()
+    private IEnumerator EnableTaps()
     {
-        yield return Surprise;
+        yield return TapDelay;
         _canvas.Interactable = true;
     }
 

@@ -25,7 +25,7 @@ public sealed class BottomBarTabView : Element
     [Authored]
     private SceneObject _activeIcon = null!;
 
-    private Vector3 _iconPlace;
+    private Vector3 _iconPosition;
 
     /// <summary>Shows whether the tab's page is open; an open page cannot be chosen again.</summary>
     public void SetActive(bool active)
@@ -40,10 +40,10 @@ public sealed class BottomBarTabView : Element
             return;
         var area = _active.Rectangle!;
         area.Y = -Rise;
-        Host.Tweens.Change(area, static r => r.Y, static (r, y) => r.Y = y, (from, share) => from * (1 - share), RiseTime).With(Ease.BackOut);
+        Host.Tweens.Change(area, static r => r.Y, static (r, y) => r.Y = y, (from, fraction) => from * (1 - fraction), RiseTime).With(Ease.BackOut);
         Host.Tweens.Stop(_activeIcon);
-        _activeIcon.Jump(_iconPlace, HopHeight, HopTime).With(Ease.Linear);
+        _activeIcon.Jump(_iconPosition, HopHeight, HopTime).With(Ease.Linear);
     }
 
-    protected override void OnCreated() => _iconPlace = _activeIcon.LocalPosition;
+    protected override void OnCreated() => _iconPosition = _activeIcon.LocalPosition;
 }

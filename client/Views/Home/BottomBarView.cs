@@ -27,11 +27,11 @@ public sealed class BottomBarView : Element
     private Action? _onArmyButtonClick;
     private Action? _onStoreButtonClick;
 
-    public Rectangle HomeTab => TabOf(SceneContext.State.MainMenu);
+    public Rectangle HomeTab => FindTab(SceneContext.State.MainMenu);
 
-    public Rectangle DeckTab => TabOf(SceneContext.State.DeckBuilding);
+    public Rectangle DeckTab => FindTab(SceneContext.State.DeckBuilding);
 
-    public Rectangle StoreTab => TabOf(SceneContext.State.Store);
+    public Rectangle StoreTab => FindTab(SceneContext.State.Store);
 
     public void SetupBottomBarCallbacks(Action onHome, Action onArmy, Action onStore) =>
         (_onHomeButtonClick, _onArmyButtonClick, _onStoreButtonClick) = (onHome, onArmy, onStore);
@@ -66,7 +66,7 @@ public sealed class BottomBarView : Element
 
     public void OnStoreButtonClick() => _onStoreButtonClick?.Invoke();
 
-    private Rectangle TabOf(SceneContext.State page) => Array.Find(_tabs, tab => tab.Page == page)!.View.Rectangle;
+    private Rectangle FindTab(SceneContext.State page) => Array.Find(_tabs, tab => tab.Page == page)!.View.Rectangle;
 
     private sealed record BottomBarTab(SceneContext.State Page, BottomBarTabView View);
 }

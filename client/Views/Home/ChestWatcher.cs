@@ -17,7 +17,7 @@ public sealed class ChestWatcher : Component
         if (_playerCache == null)
             return;
         // One chest of each kind at the most, so that each is seen to come.
-        _chestCache.ReceiveChest(ChestCategory.Free, _playerCache.Arena);
-        _chestCache.ReceiveChest(ChestCategory.Victory, _playerCache.Arena);
+        _chestCache.ReceiveChestIfDue(ChestCategory.Free, _playerCache.Arena);
+        _chestCache.ReceiveChestIfDue(ChestCategory.Victory, _playerCache.Arena);
     }
 }

@@ -49,7 +49,7 @@ public sealed class CurrencyAnimator : Element
     public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
     {
         var count = Math.Clamp(amount, 0, Math.Max(_maxAmount, 0));
-        var left = count;
+        var remaining = count;
         for (var i = 0; i < count; i++)
             Fly(Host.Instantiate(icon, parent: Object), SpreadTime * i / count, origin, destination, Arrive);
         if (_overlay == null)
@@ -62,7 +62,7 @@ public sealed class CurrencyAnimator : Element
         void Arrive()
         {
             _callback?.Invoke(amount / count, new Vector2(destination.X, destination.Y));
-            if (--left == 0)
+            if (--remaining == 0)
                 _completionCallback?.Invoke();
         }
     }

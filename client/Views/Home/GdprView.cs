@@ -20,7 +20,7 @@ public sealed class GdprView : AnimatedView
     public event Action? OnPrivacyPolicyClicked;
 
     /// <summary>Points out what the game cannot do without.</summary>
-    public void StressMessage() => _message.Stress(0.06f);
+    public void StressMessage() => _message.Wobble(0.06f);
 
     public void Grant() => OnGrantGDPR?.Invoke();
 

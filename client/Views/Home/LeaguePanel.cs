@@ -9,7 +9,7 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Tells whether the player has risen or fallen in the league, and trembles until somebody looks.</summary>
 public sealed class LeaguePanel : Element
 {
-    private const float Stillness = 3;
+    private const float PauseBetweenShakes = 3;
     private const float ShakeTime = 1.2f;
     private const float ShakeDegrees = 15;
 
@@ -37,7 +37,7 @@ public sealed class LeaguePanel : Element
     {
         while (!_seen)
         {
-            yield return Stillness;
+            yield return PauseBetweenShakes;
             if (_seen)
                 break;
             Object.ShakeRotation(ShakeDegrees, ShakeTime);

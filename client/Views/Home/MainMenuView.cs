@@ -108,7 +108,7 @@ public sealed class MainMenuView : AnimatedPageView
     public void SetupArenaInfo(string arenaName, int trophiesToNext)
     {
         _arenaNameText.Content = arenaName.ToUpperInvariant();
-        _arenaNextText.Content = trophiesToNext < 0 ? "HIGHEST ARENA" : $"{StringUtils.Count(trophiesToNext, "TROPHY", "TROPHIES")} TO NEXT ARENA";
+        _arenaNextText.Content = trophiesToNext < 0 ? "HIGHEST ARENA" : $"{StringUtils.FormatCount(trophiesToNext, "TROPHY", "TROPHIES")} TO NEXT ARENA";
     }
 
     /// <summary>Shows an offer until it ends.</summary>

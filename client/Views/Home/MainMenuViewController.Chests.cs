@@ -27,12 +27,12 @@ public sealed partial class MainMenuViewController
         }
         if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialCache.FirstChest } only] && GetChestState(only) == ChestState.Locked)
             AnimateChestReceived(1);
-        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, () => Open(cache.VictoryChests), TellVictoryPeriod, TellVictoriesNeeded);
-        View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Open(cache.FreeChests), TellFreePeriod);
-        Report(states, cache.VictoryChestHelper?.Keys >= victories.Cost, free.Count > 0);
+        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, () => Open(cache.VictoryChests), ShowVictoryChestPeriod, ShowVictoriesNeeded);
+        View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Open(cache.FreeChests), ShowFreeChestPeriod);
+        SendChestAnalytics(states, cache.VictoryChestHelper?.Keys >= victories.Cost, free.Count > 0);
     }
 
-    private static void Report(HashSet<ChestState> states, bool victory, bool free)
+    private static void SendChestAnalytics(HashSet<ChestState> states, bool victory, bool free)
     {
         if (states.Contains(ChestState.Locked) && !states.Contains(ChestState.Unlocking))
             Analytics.HasMatchChestToUnlock();
@@ -72,11 +72,11 @@ public sealed partial class MainMenuViewController
             factory.CreateChestOpeningViewControllerForChest(Wireframe, slot, chest).PresentOver(Wireframe.CurrentViewController!);
     }
 
-    private void TellVictoriesNeeded() => Tell($"Win {configs.ChestConfig.VictoryChestSlotsData.Cost} battles to open the Victory Chest.");
+    private void ShowVictoriesNeeded() => ShowMessage($"Win {configs.ChestConfig.VictoryChestSlotsData.Cost} battles to open the Victory Chest.");
 
-    private void TellVictoryPeriod() =>
-        Tell($"You can fight for a Victory Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.VictoryChestSlotsData.Period)}.");
+    private void ShowVictoryChestPeriod() =>
+        ShowMessage($"You can fight for a Victory Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.VictoryChestSlotsData.Period)}.");
 
-    private void TellFreePeriod() =>
-        Tell($"You can collect a Free Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.FreeChestSlotsData.Period)}.");
+    private void ShowFreeChestPeriod() =>
+        ShowMessage($"You can collect a Free Chest every {TimeUtils.FormatTimeSpanShortestTimeLeft(configs.ChestConfig.FreeChestSlotsData.Period)}.");
 }

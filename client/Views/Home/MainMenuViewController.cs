@@ -34,13 +34,13 @@ public sealed partial class MainMenuViewController(
 
     private TutorialCache Tutorial => caches.TutorialCache;
 
-    private PageHolderViewController? Shell => Wireframe.PageController;
+    private PageHolderViewController? PageHolder => Wireframe.PageController;
 
     public override void OnReturnToTop()
     {
         _hint.Hide();
         HideNonTutorialViews();
-        Shell?.OnReturnToTop();
+        PageHolder?.OnReturnToTop();
         ScheduleHint(HintDelay);
     }
 
@@ -63,8 +63,8 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else
             Rating.CheckRatingRequest(this);
-        View.StartRoutine(BattleNews.Follow(caches, factory.HomeNotices));
-        View.StartRoutine(factory.HomeNotices.ShowOn(this, () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == Shell));
+        View.StartRoutine(MissedBattleNotices.Watch(caches, factory.HomeNotices));
+        View.StartRoutine(factory.HomeNotices.ShowOn(this, () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == PageHolder));
     }
 
     protected override void OnDismiss()
@@ -82,10 +82,10 @@ public sealed partial class MainMenuViewController(
         View.PracticeButtonAction += () => PracticeMatch.Start(Wireframe, caches, battles);
         View.RankingButtonAction += OpenRanking;
         View.ProfileButtonAction += () => factory.CreatePlayerProfilePopupViewController(Wireframe).PresentOver(Wireframe.CurrentViewController!);
-        View.TrophiesButtonAction += () => Tell("Win battles to gain more trophies.");
+        View.TrophiesButtonAction += () => ShowMessage("Win battles to gain more trophies.");
         View.SettingsButtonAction += OpenSettings;
-        View.SpecialOfferButtonAction += () => Shell?.PresentStore(ScrollToArea.SpecialOffers);
-        View.PiggyBankButtonAction += () => Shell?.PresentStore(ScrollToArea.PiggyBank);
+        View.SpecialOfferButtonAction += () => PageHolder?.PresentStore(ScrollToArea.SpecialOffers);
+        View.PiggyBankButtonAction += () => PageHolder?.PresentStore(ScrollToArea.PiggyBank);
         View.ArenaButtonAction += () => Wireframe.PresentArena(0);
         View.WinningLadderButtonAction += OpenLeague;
         View.NewsButtonAction += OpenNews;
@@ -193,7 +193,7 @@ public sealed partial class MainMenuViewController(
             next?.Invoke();
     }
 
-    private void Tell(string message) => Shell?.ShowMessageFeedback(message);
+    private void ShowMessage(string message) => PageHolder?.ShowMessageFeedback(message);
 
     private void HideNonTutorialViews()
     {

@@ -15,7 +15,7 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Looks for an opponent and leads into the battle with whom the servers have found: a person or a bot.</summary>
 /// <param name="notice">What the player is told at first.</param>
 public sealed class MatchmakingViewController(
-    Template template, SceneWireframe wireframe, MatchmakingClient client, BattleBook book, BattleFactories battles, PlayerCache player, string? notice = null)
+    Template template, SceneWireframe wireframe, MatchmakingClient client, BattleResultProcessor battleResults, BattleFactories battles, PlayerCache player, string? notice = null)
     : RootViewController<MatchmakingView>(template, wireframe)
 {
     private const float OfflineMatchDelay = 3;
@@ -61,7 +61,7 @@ public sealed class MatchmakingViewController(
         if (_canceling || IsOver)
             return;
         _canceling = true;
-        client.Cancel(() => Leave(null), _ => Abort());
+        client.Cancel(() => ReturnHome(null), _ => Abort());
     }
 
     private void OnError(string code)
@@ -77,31 +77,31 @@ public sealed class MatchmakingViewController(
             return;
         client.Cancel();
         client.ForceCancel();
-        Leave(Failure);
+        ReturnHome(Failure);
     }
 
-    private void Leave(string? message)
+    private void ReturnHome(string? message)
     {
         if (IsOver)
             return;
-        Wireframe.PresentPageHolder(shell =>
+        Wireframe.PresentPageHolder(pageHolder =>
         {
             if (message != null)
-                shell?.ShowMessageFeedback(message);
+                pageHolder?.ShowMessageFeedback(message);
         });
     }
 
-    private void OnMatchFound(MatchmakingResult found) => Begin(() =>
+    private void OnMatchFound(MatchmakingResult found) => StartBattle(() =>
     {
-        var unseen = UnseenBattles.Own;
+        var unseen = UnseenBattles.Instance;
         var (token, map, deck) = (found.MatchToken, found.Map, found.HomeProfile.Deck);
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
-        var line = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
-        var gameplay = battles.Gameplays.CreateRemoteGameplay(line, token, match, found.Team);
+        var networkClient = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
+        var gameplay = battles.Gameplays.CreateRemoteGameplay(networkClient, token, match, found.Team);
         // From now on it may take place without the player.
-        unseen.Note(new(player.PublicId, found.MatchId, Bot: null));
-        gameplay.OnFailedToStart += () => unseen.Forget(found.MatchId);
-        LeftBattle.Watch(gameplay, View.Host.Application, () =>
+        unseen.Add(new(player.PublicId, found.MatchId, Bot: null));
+        gameplay.OnFailedToStart += () => unseen.Remove(found.MatchId);
+        ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
         {
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
@@ -113,14 +113,14 @@ public sealed class MatchmakingViewController(
         return gameplay;
     });
 
-    private void OnOfflineMatch(OfflineMatch found) => Begin(() =>
+    private void OnOfflineMatch(OfflineMatch found) => StartBattle(() =>
     {
         var match = battles.Matches.CreateSingle(found.Arena, found.Player, found.Bot);
         var (map, deck, botDeck) = (match.Map.Key, found.Player.Deck, found.Bot.Deck);
         var gameplay = battles.Gameplays.CreateLocalGameplay(match, found.Reward.GetFor, Team.Home);
         gameplay.FakeConnection = true;
-        gameplay.OnStart += () => UnseenBattles.Own.Note(new(player.PublicId, gameplay.Id, found.Bot.Name));
-        LeftBattle.Watch(gameplay, View.Host.Application, () =>
+        gameplay.OnStart += () => UnseenBattles.Instance.Add(new(player.PublicId, gameplay.Id, found.Bot.Name));
+        ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
         {
             if (gameplay.Status == GameplayStatus.Running)
                 client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
@@ -136,7 +136,7 @@ public sealed class MatchmakingViewController(
     });
 
     /// <summary>Leads into the battle that was found. One that this version of the game cannot make ends the search.</summary>
-    private void Begin(Func<IGameplay> create)
+    private void StartBattle(Func<IGameplay> create)
     {
         if (_found)
             return;
@@ -152,7 +152,7 @@ public sealed class MatchmakingViewController(
             return;
         }
         _found = true;
-        book.Open(gameplay);
+        battleResults.BeginBattle(gameplay);
         Wireframe.PresentGameplay(gameplay);
     }
 }

@@ -14,12 +14,12 @@ public sealed class OfferWatcher : Component
     private const string LogTag = "OfferWatcher";
 
     // Seconds between requests: servers whose clock is behind may answer with what has just ended.
-    private const double Pause = 10;
+    private const double PauseBetweenRequests = 10;
 
     private StoreCache? _storeCache;
     private StoreClient _storeClient = null!;
-    private bool _outdated;
-    private double _next;
+    private bool _areOffersOutdated;
+    private double _nextRequestTime;
 
     public void Setup(StoreCache storeCache, StoreClient storeClient) => (_storeCache, _storeClient) = (storeCache, storeClient);
 
@@ -33,17 +33,17 @@ public sealed class OfferWatcher : Component
             _storeCache.RemoveDailyOfferBundle();
         if (HasEnded(_storeCache.ArenaOfferBundle))
             _storeCache.RemoveArenaOfferBundle();
-        if (!_outdated || Host.Time < _next)
+        if (!_areOffersOutdated || Host.Time < _nextRequestTime)
             return;
         Logger.LogInfo(LogTag, "Requesting for new offers");
-        (_outdated, _next) = (false, Host.Time + Pause);
+        (_areOffersOutdated, _nextRequestTime) = (false, Host.Time + PauseBetweenRequests);
         _storeClient.GetOffers();
     }
 
     private bool HasEnded(OfferBundle? bundle)
     {
         var ended = bundle != null && TimeUtils.ConvertLongToDateTime(bundle.Expiration) < AppDateTime.UtcNow;
-        _outdated |= ended;
+        _areOffersOutdated |= ended;
         return ended;
     }
 }

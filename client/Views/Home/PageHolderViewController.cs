@@ -39,13 +39,13 @@ public sealed class PageHolderViewController(
 
     public void PresentHome()
     {
-        if (Turn(SceneContext.State.MainMenu, () => factory.CreateMainMenuViewController(Wireframe)))
+        if (SwitchTo(SceneContext.State.MainMenu, () => factory.CreateMainMenuViewController(Wireframe)))
             ScheduleHint();
     }
 
     public void PresentDeckBuilding()
     {
-        if (Turn(SceneContext.State.DeckBuilding, () => factory.CreateDeckBuildingViewController(Wireframe)))
+        if (SwitchTo(SceneContext.State.DeckBuilding, () => factory.CreateDeckBuildingViewController(Wireframe)))
             Analytics.OpenDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
     }
 
@@ -53,13 +53,13 @@ public sealed class PageHolderViewController(
     public void PresentStore(ScrollToArea scrollTo = ScrollToArea.None)
     {
         MarkOffersSeen();
-        View.PiggyBankAnimator.EndVisit();
-        if (!Turn(SceneContext.State.Store, () => factory.CreateStoreViewController(Wireframe, scrollTo)))
+        View.PiggyBankAnimator.ReturnToStart();
+        if (!SwitchTo(SceneContext.State.Store, () => factory.CreateStoreViewController(Wireframe, scrollTo)))
             (PresentedViewController as IStorePage)?.ScrollTo(scrollTo);
     }
 
     /// <summary>Tells the player something in passing, as soon as the window is seen.</summary>
-    public void ShowMessageFeedback(string message) => Tell(message).Detach();
+    public void ShowMessageFeedback(string message) => ShowMessageWhenVisible(message).Detach();
 
     /// <summary>Lets the next experience come from a place of the screen.</summary>
     public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
@@ -118,7 +118,7 @@ public sealed class PageHolderViewController(
 
     private void OnPiggyBankViewClicked() => PresentStore(ScrollToArea.PiggyBank);
 
-    private async Task Tell(string message)
+    private async Task ShowMessageWhenVisible(string message)
     {
         var application = View.Host.Application;
         if (application.IsPaused)
@@ -135,7 +135,7 @@ public sealed class PageHolderViewController(
     }
 
     /// <summary>Turns to another page; answers whether the player was elsewhere.</summary>
-    private bool Turn(SceneContext.State page, Func<RootViewController> create)
+    private bool SwitchTo(SceneContext.State page, Func<RootViewController> create)
     {
         // Popups that close together with this screen may still call this.
         if (_page == page || CancellationToken.IsCancellationRequested)
@@ -152,14 +152,14 @@ public sealed class PageHolderViewController(
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
         // In a loop: what closes with a page may open another one.
-        while (PresentedViewController is { } former)
+        while (PresentedViewController is { } previous)
         {
-            if (former.HasAnimatedTranslation)
+            if (previous.HasAnimatedTranslation)
             {
-                former.DoExitAnimation();
+                previous.DoExitAnimation();
                 yield return ExitTime;
             }
-            former.AutoDismiss(destroy: true);
+            previous.AutoDismiss(destroy: true);
         }
         var page = create();
         PresentViewController(page);
@@ -256,12 +256,12 @@ public sealed class PageHolderViewController(
         foreach (var diff in _scheduledDiffs)
         {
             View.TopBar.AnimateDiff(diff);
-            Fly(diff);
+            AnimateFlight(diff);
         }
         _scheduledDiffs.Clear();
     }
 
-    private void Fly(TopBarDiff diff)
+    private void AnimateFlight(TopBarDiff diff)
     {
         if (diff.DiffAmount < 1)
             return;
@@ -277,18 +277,18 @@ public sealed class PageHolderViewController(
                 View.DoXPAnimation(diff.DiffAmount, View.TopBar.ExperiencePosition, _xpAnimationOrigin);
                 break;
             case TopBarDiffType.CommonCard when !caches.PiggyBankCache.IsAnimating:
-                View.DoCommonCardAnimation(diff.DiffAmount, ArmyPlace());
+                View.DoCommonCardAnimation(diff.DiffAmount, GetArmyTabPosition());
                 break;
             case TopBarDiffType.RareCard when !caches.PiggyBankCache.IsAnimating:
-                View.DoRareCardAnimation(diff.DiffAmount, ArmyPlace());
+                View.DoRareCardAnimation(diff.DiffAmount, GetArmyTabPosition());
                 break;
             case TopBarDiffType.EpicCard when !caches.PiggyBankCache.IsAnimating:
-                View.DoEpicCardAnimation(diff.DiffAmount, ArmyPlace());
+                View.DoEpicCardAnimation(diff.DiffAmount, GetArmyTabPosition());
                 break;
         }
     }
 
-    private Vector3 ArmyPlace() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
+    private Vector3 GetArmyTabPosition() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
 
     /// <summary>Hides the hint to a new player's next step.</summary>
     public void HideTutorialHand() => _hint.Hide();
@@ -306,9 +306,9 @@ public sealed class PageHolderViewController(
         else if (Step == TutorialStep.FirstBattle && _page != SceneContext.State.MainMenu)
             Point(View.BottomBar.HomeTab, PresentHome);
 
-        void Point(Engine.Interface.Rectangle tab, Action lead) => _hint.Show(View.TutorialArea, tab, () =>
+        void Point(Engine.Interface.Rectangle tab, Action openPage) => _hint.Show(View.TutorialArea, tab, () =>
         {
-            lead();
+            openPage();
             HideTutorialHand();
         });
     }

@@ -43,7 +43,7 @@ public sealed class PiggyBankAnimator : Element
     [Authored]
     private TimeRemainingPanel _panelExpiresIn = null!;
 
-    private Vector2 _home;
+    private Vector2 _restingOffset;
     private DateTime? _expiresAt;
     private Action? _onFinish;
 
@@ -99,8 +99,8 @@ public sealed class PiggyBankAnimator : Element
         {
             beforeStart();
             _onFinish = onFinish;
-            if (destination is { } place)
-                PlayWithSlide(animation, rewards, place);
+            if (destination is { } offset)
+                PlayWithSlide(animation, rewards, offset);
             else
                 Play(animation, rewards, Finish);
         }
@@ -111,16 +111,16 @@ public sealed class PiggyBankAnimator : Element
     }
 
     /// <summary>Takes the piggy bank away at once if it has come from elsewhere.</summary>
-    public void EndVisit()
+    public void ReturnToStart()
     {
         Host.Tweens.Stop(Rectangle);
-        Rectangle.Offset = _home;
+        Rectangle.Offset = _restingOffset;
         Finish();
     }
 
     protected override void OnCreated()
     {
-        _home = Rectangle.Offset;
+        _restingOffset = Rectangle.Offset;
         _piggyBankSkeleton.SetupChest(_piggyBankData);
     }
 
@@ -137,21 +137,21 @@ public sealed class PiggyBankAnimator : Element
         _piggyBankSkeleton.PlayAnimation(animation, false, onComplete);
         _ringFillImage.TweenFill(rewards.Progress, RingFillAnimationDuration).With(Ease.ExpoOut);
         var target = (int)MathF.Floor(rewards.Progress * 100);
-        Host.Tweens.Change(_ringFillImage, _ => CurrentProgress, (_, progress) => CurrentProgress = progress, (from, share) => from + (int)((target - from) * share), CountTime)
+        Host.Tweens.Change(_ringFillImage, _ => CurrentProgress, (_, progress) => CurrentProgress = progress, (from, fraction) => from + (int)((target - from) * fraction), CountTime)
             .With(Ease.Linear);
         SetState(rewards.CanOpen, rewards.IsFull);
     }
 
-    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 place)
+    private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 destination)
     {
         Host.Tweens.Stop(Rectangle);
         // It rests far away, beyond the end of any window, and comes from the end of this one.
-        var outside = place with { X = -Object.Parent!.Rectangle!.Size.X / 2 - Rectangle.Size.X };
+        var outside = destination with { X = -Object.Parent!.Rectangle!.Size.X / 2 - Rectangle.Size.X };
         Rectangle.X = Math.Max(Rectangle.X, outside.X);
-        Rectangle.TweenOffset(place, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
+        Rectangle.TweenOffset(destination, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
         {
             Finish();
-            Rectangle.TweenOffset(outside, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn).Then(() => Rectangle.Offset = _home);
+            Rectangle.TweenOffset(outside, SlideDuration).After(DelayToSlideOut).With(Ease.BackIn).Then(() => Rectangle.Offset = _restingOffset);
         }));
     }
 }

@@ -18,16 +18,16 @@ public static class Rating
 
     private static int DeclinedRequests => Math.Max(0, EnvPlayerPrefs.GetInt(DeclinedRequestsKey));
 
-    private static Asker Own => EngineHost.Current!.Service<Asker>();
+    private static HostState Current => EngineHost.Current!.Service<HostState>();
 
-    public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) => (Own.PlayerCache, Own.BasicFactory) = (playerCache, basicFactory);
+    public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) => (Current.PlayerCache, Current.BasicFactory) = (playerCache, basicFactory);
 
     /// <summary>Whether it is time to ask.</summary>
     public static bool ShouldRequest() =>
         Configurations.Base.AndroidRatingLink is { Length: > 0 }
         && !AskedForRating
         && DeclinedRequests < VictoriesBeforeRequests.Length
-        && Own.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
+        && Current.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
 
     /// <summary>Asks over a screen if it is time to.</summary>
     public static void CheckRatingRequest(ViewController viewController)
@@ -48,12 +48,12 @@ public static class Rating
 
     private static GenericPopupViewController CreateViewController()
     {
-        var popup = Own.BasicFactory!.CreateGenericPopupViewController();
+        var popup = Current.BasicFactory!.CreateGenericPopupViewController();
         var answer = false;
         popup.Setup("Congratulations!", "Love Bramble Taloran?\nPlease rate us!");
         popup.SetupCloseable();
         popup.SetupTwoButtons("Yes", Agree, "No", () => popup.Close());
-        popup.AfterCloseCallback += () => Answer(answer);
+        popup.AfterCloseCallback += () => OnAnswered(answer);
         return popup;
 
         void Agree()
@@ -63,28 +63,28 @@ public static class Rating
         }
     }
 
-    private static void Answer(bool yes)
+    private static void OnAnswered(bool yes)
     {
         if (yes)
         {
-            Remember(AskedForRatingKey, 1);
+            Save(AskedForRatingKey, 1);
             Analytics.AskedForRating();
             EngineHost.Current!.OpenPage(Configurations.Base.AndroidRatingLink);
         }
         else
         {
-            Remember(DeclinedRequestsKey, DeclinedRequests + 1);
+            Save(DeclinedRequestsKey, DeclinedRequests + 1);
         }
         Analytics.AnsweredRatingRequest(yes);
     }
 
-    private static void Remember(string key, int value)
+    private static void Save(string key, int value)
     {
         EnvPlayerPrefs.SetInt(key, value);
         EnvPlayerPrefs.Save();
     }
 
-    private sealed class Asker
+    private sealed class HostState
     {
         public PlayerCache? PlayerCache { get; set; }
 

@@ -62,11 +62,11 @@ public sealed class TopBarView : View
     public PlayerConfig? PlayerConfig { get; set; }
 
     /// <summary>Where flying coins land.</summary>
-    public Vector3 SoftCurrencyPosition => CentreOf(_softIcon);
+    public Vector3 SoftCurrencyPosition => GetCentre(_softIcon);
 
-    public Vector3 HardCurrencyPosition => CentreOf(_hardIcon);
+    public Vector3 HardCurrencyPosition => GetCentre(_hardIcon);
 
-    public Vector3 ExperiencePosition => CentreOf(_experienceBar);
+    public Vector3 ExperiencePosition => GetCentre(_experienceBar);
 
     public void SetSoft(int amount) => _soft.Total = amount;
 
@@ -96,7 +96,7 @@ public sealed class TopBarView : View
                 _hard.Count(diff);
                 break;
             case TopBarDiffType.Experience:
-                _experience.Count(diff, () => TellLevels(diff));
+                _experience.Count(diff, () => ReportLevelUp(diff));
                 break;
         }
     }
@@ -110,8 +110,8 @@ public sealed class TopBarView : View
     protected override void OnFrame()
     {
         base.OnFrame();
-        Pulse(_softIcon, _soft.Grows);
-        Pulse(_hardIcon, _hard.Grows);
+        Pulse(_softIcon, _soft.IsGrowing);
+        Pulse(_hardIcon, _hard.IsGrowing);
     }
 
     protected override void OnDestroyed()
@@ -120,13 +120,13 @@ public sealed class TopBarView : View
         PressedSoftCurrencyView = PressedHardCurrencyView = PressedLevelView = null;
     }
 
-    private void TellLevels(TopBarDiff diff)
+    private void ReportLevelUp(TopBarDiff diff)
     {
         if (PlayerConfig == null)
             return;
-        var (former, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
-        if (former < current)
-            PlayerLeveledUp?.Invoke(former, current);
+        var (previous, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
+        if (previous < current)
+            PlayerLeveledUp?.Invoke(previous, current);
     }
 
     private void ShowExperience(int experience)
@@ -141,7 +141,7 @@ public sealed class TopBarView : View
         icon.Object.LocalScale = new Vector3(new Vector2(active ? 1.5f - Math.Abs(beat - 0.5f) : 1), 1);
     }
 
-    private static Vector3 CentreOf(Element part) => new(part.Rectangle.Bounds.Centre, 0);
+    private static Vector3 GetCentre(Element part) => new(part.Rectangle.Bounds.Centre, 0);
 
     /// <summary>Shows a number without the changes that are still to be counted, of which there can be several at a time.</summary>
     private sealed class Counter(Component owner, Action<int> show)
@@ -160,16 +160,16 @@ public sealed class TopBarView : View
         }
 
         /// <summary>Whether something that was gained is still being counted.</summary>
-        public bool Grows => _gains > 0;
+        public bool IsGrowing => _gains > 0;
 
         /// <summary>Counts a change. What is gained waits until the first icons have landed.</summary>
         public void Count(TopBarDiff diff, Action? completed = null)
         {
-            var (left, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);
-            _uncounted += left;
+            var (previous, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);
+            _uncounted += previous;
             _gains += gains;
             Total = diff.TotalValue;
-            owner.Host.Tweens.Change(owner, static _ => 0, (_, rest) => CountTo(rest), (_, share) => (int)(diff.DiffAmount * (1 - share)), CountTime)
+            owner.Host.Tweens.Change(owner, static _ => 0, (_, remaining) => CountTo(remaining), (_, fraction) => (int)(diff.DiffAmount * (1 - fraction)), CountTime)
                 .After(gains * FlightTime)
                 .With(Ease.Linear)
                 .Then(() =>
@@ -178,10 +178,10 @@ public sealed class TopBarView : View
                     completed?.Invoke();
                 });
 
-            void CountTo(int rest)
+            void CountTo(int remaining)
             {
-                _uncounted += rest - left;
-                left = rest;
+                _uncounted += remaining - previous;
+                previous = remaining;
                 Show();
             }
         }

@@ -18,7 +18,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     private RootViewController? _rootViewController;
     private RequestBlockViewController? _requestVc;
     private GenericPopupViewController? _connectionError;
-    private IGameplay? _comingGameplay;
+    private IGameplay? _loadingGameplay;
 
     public ViewControllerFactory ViewControllerFactory { get; set; } = null!;
 
@@ -45,7 +45,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
             return;
         }
         Context.Push(state);
-        AbandonComingGameplay();
+        CancelLoadingGameplay();
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
@@ -125,7 +125,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     public void PresentGameplay(IGameplay gameplay) => PresentBattle(
         gameplay,
         () => ViewControllerFactory.CreateGameplayViewController(this, gameplay),
-        () => PresentPageHolder(static shell => shell?.ShowMessageFeedback("Failed to connect to opponent.")));
+        () => PresentPageHolder(static pageHolder => pageHolder?.ShowMessageFeedback("Failed to connect to opponent.")));
 
     /// <summary>Loads a battle of the tutorial and shows it.</summary>
     public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) =>
@@ -198,7 +198,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>Ends the root behind a loading screen: what it still has in mind must not happen after the load.</summary>
     public void DismissRoot()
     {
-        AbandonComingGameplay();
+        CancelLoadingGameplay();
         _rootViewController?.Destroy();
         _rootViewController = null;
         Context.Clear();
@@ -214,22 +214,22 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     private void PresentBattle<T>(IGameplay gameplay, Func<T> create, Action onFailure) where T : RootViewController
     {
-        _comingGameplay = gameplay;
-        PresentWhenLoaded(SceneContext.State.Gameplay, Load(gameplay), Arrive, null, onFailure);
+        _loadingGameplay = gameplay;
+        PresentWhenLoaded(SceneContext.State.Gameplay, Load(gameplay), CreateScreen, null, onFailure);
 
-        T Arrive()
+        T CreateScreen()
         {
-            _comingGameplay = null;
+            _loadingGameplay = null;
             return create();
         }
     }
 
     /// <summary>Ends a battle that is still being loaded when something else comes up, such as the home page after a lost connection.</summary>
-    private void AbandonComingGameplay()
+    private void CancelLoadingGameplay()
     {
-        _comingGameplay?.Stop();
-        _comingGameplay?.Unload();
-        _comingGameplay = null;
+        _loadingGameplay?.Stop();
+        _loadingGameplay?.Unload();
+        _loadingGameplay = null;
     }
 
     private static async Task Load(IGameplay gameplay)

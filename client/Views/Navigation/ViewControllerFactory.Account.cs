@@ -46,5 +46,5 @@ public sealed partial class ViewControllerFactory
     private PlayerProfilePopupViewController CreateProfile(SceneWireframe wireframe) =>
         new(library.Template("PlayerProfileView"), wireframe, this, viewFactory, configs, battles, CreateVisits(wireframe));
 
-    private ProfileVisits CreateVisits(SceneWireframe wireframe) => new(wireframe, this, clients.PlayerClient);
+    private ProfileOpener CreateVisits(SceneWireframe wireframe) => new(wireframe, this, clients.PlayerClient);
 }

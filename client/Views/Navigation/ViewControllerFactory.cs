@@ -40,7 +40,7 @@ public sealed partial class ViewControllerFactory(
         new(library.Template("MainMenuView"), wireframe, this, viewFactory, caches, configs, battles);
 
     public MatchmakingViewController CreateMatchmakingController(SceneWireframe wireframe, string? notice) =>
-        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, clients.BattleBook, battles, caches.PlayerCache, notice);
+        new(library.Template("MatchmakingView"), wireframe, clients.MatchmakingClient, clients.BattleResultProcessor, battles, caches.PlayerCache, notice);
 
     public GdprViewController CreateGdprViewController(SceneWireframe wireframe) => new(library.Template("GDPRView"), wireframe);
 

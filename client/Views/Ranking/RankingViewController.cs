@@ -16,7 +16,7 @@ namespace Taloran.Client.Views.Ranking;
 
 /// <summary>Shows the best players of the world and of the player's country, and the player's league.</summary>
 /// <param name="context">What is shown first.</param>
-public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileVisits visits, RankingContext context)
+public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileOpener profileOpener, RankingContext context)
     : CloseableViewController<RankingView>(template)
 {
     private const int PageSize = 100;
@@ -33,7 +33,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
         View.Flag = ClientDatasets.Instance.Flags.Find(caches.PlayerCache.Locale)?.Sprite;
         View.Tabs.Chosen += tab => Show((RankingContext)tab);
         Show(_context);
-        View.StartRoutine(FollowSeason());
+        View.StartRoutine(UpdateSeason());
         Load().Detach();
     }
 
@@ -70,7 +70,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
 
     private void ShowRanking(Member[] members, Member? player)
     {
-        rows.Fill(View.RankingGrid, members, countsWins: false, member => visits.Visit(member.Id));
+        rows.Fill(View.RankingGrid, members, countsWins: false, member => profileOpener.Open(member.Id));
         View.SetupLocalPlayer(player, PageSize, View.RankingGrid, (player?.Rank ?? 0) - 1, topSize: PageSize);
     }
 
@@ -93,7 +93,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
         View.LeagueStatus = $"SEASON {_season} ENDS IN {TimeUtils.FormatTimeLeft(League.TimeLeftInSeason)}";
     }
 
-    private IEnumerator FollowSeason()
+    private IEnumerator UpdateSeason()
     {
         while (true)
         {

@@ -46,7 +46,7 @@ public sealed class CardOfferPopupView : AnimatedView
     {
         _cardName.Content = data.CardName.ToUpperInvariant();
         _cardRibbon.Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.Ribbon;
-        _cardLeft.Content = $"{StringUtils.Count(offer.Stock, "unit", "units")} left";
+        _cardLeft.Content = $"{StringUtils.FormatCount(offer.Stock, "unit", "units")} left";
         _cardView.SetupWithData(card, data, isLocked: false);
         _cardView.SetNewCard(card.IsLocked);
         (_buyButton.Interactable, _costPanel.ActiveSelf) = (!offer.IsSoldOut, !offer.IsSoldOut);

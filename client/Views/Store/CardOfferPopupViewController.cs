@@ -21,7 +21,7 @@ public sealed class CardOfferPopupViewController(
     BuildingCardData data)
     : CloseableViewController<CardOfferPopupView>(template)
 {
-    private Offer Offer => caches.StoreCache.Refresh(offer);
+    private Offer Offer => caches.StoreCache.GetLatest(offer);
 
     protected override void OnPresent()
     {

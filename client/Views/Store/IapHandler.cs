@@ -44,9 +44,9 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         StoreKit.Buy(productId, placement);
     }
 
-    public void InitializedEvent(Iap.IapEvent news) => PricesUpdated?.Invoke();
+    public void InitializedEvent(Iap.IapEvent iapEvent) => PricesUpdated?.Invoke();
 
-    public void ItemUpdateEvent(Iap.IapEvent news) => PricesUpdated?.Invoke();
+    public void ItemUpdateEvent(Iap.IapEvent iapEvent) => PricesUpdated?.Invoke();
 
     public void PurchaseEvent(Iap.Transaction transaction)
     {
@@ -76,7 +76,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
             Logger.LogWarn(
                 placement,
                 $"{transaction.ProductSku} is no longer on sale. Reloading the account to get its items. Transaction: {transaction.TransactionId}");
-            StoreKit.ReadAccount();
+            StoreKit.ReloadAccount();
         }
     }
 

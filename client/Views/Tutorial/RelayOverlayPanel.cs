@@ -60,13 +60,13 @@ public sealed class RelayOverlayPanel : Element
         else
             _rim.Sprite = _circle;
         _clickRelay.Callback += relayCallback;
-        Follow();
+        UpdatePosition();
     }
 
     public void Show()
     {
         Object.ActiveSelf = _shown = true;
-        Block();
+        UpdateBlocking();
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(1, FadeTime);
     }
@@ -87,16 +87,16 @@ public sealed class RelayOverlayPanel : Element
         _group.BlocksHits = false;
     }
 
-    protected override void OnFrame() => Block();
+    protected override void OnFrame() => UpdateBlocking();
 
-    protected override void OnLateFrame() => Follow();
+    protected override void OnLateFrame() => UpdatePosition();
 
     protected override void OnDestroyed() => OnHide = null;
 
     // A finger that came down before the panel was there means what it came down on.
-    private void Block() => _group.BlocksHits = _shown && (_group.BlocksHits || !Host.Interface.Pointer.Held);
+    private void UpdateBlocking() => _group.BlocksHits = _shown && (_group.BlocksHits || !Host.Interface.Pointer.Held);
 
-    private void Follow()
+    private void UpdatePosition()
     {
         if (_relayPosition != null)
             _hole.Object.Position = new Vector3(_relayPosition(), 0);

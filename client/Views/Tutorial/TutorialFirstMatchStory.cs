@@ -49,7 +49,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             End = () =>
             {
                 ShowDisplays();
-                Garrison(FirstCard<BarrackData>(Team.Visitor), 4, Outpost, EnemyBase);
+                SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 4, Outpost, EnemyBase);
             },
         });
         Add(Step.EnemyCastle, new()
@@ -186,11 +186,11 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
 
     protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, haste: 8);
 
-    private void AskForCollector() => RemindOf("Select a territory and build a Mining Camp!", _collector);
+    private void AskForCollector() => ShowGuidelineOnce("Select a territory and build a Mining Camp!", _collector);
 
-    private void AskForTroops() => RemindOf("Select a territory and train some warriors!", _barrack);
+    private void AskForTroops() => ShowGuidelineOnce("Select a territory and train some warriors!", _barrack);
 
-    private void AskForMoreTroops() => RemindOf("Train more warriors to attack the enemy castle!", _barrack, height: 0.85f);
+    private void AskForMoreTroops() => ShowGuidelineOnce("Train more warriors to attack the enemy castle!", _barrack, height: 0.85f);
 
     private CastleController EnemyCastle => Gameplay.VisitorCastle!.GetComponent<CastleController>()!;
 

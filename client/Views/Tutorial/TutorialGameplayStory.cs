@@ -16,14 +16,14 @@ namespace Taloran.Client.Views.Tutorial;
 public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : struct, Enum
 {
     /// <summary>Where on the screen texts are, from 0 to 1: over the player's own terrains.</summary>
-    private const float UsualHeight = 0.64f;
+    private const float DefaultHeight = 0.64f;
 
     /// <summary>How near to a terrain a text may come, and to the screen's edge.</summary>
     private const float TextDistance = 0.19f;
-    private const float EdgeDistance = 0.14f;
+    private const float EdgeMargin = 0.14f;
 
     // At the lower edge lies the bar with the player's gold.
-    private const float BarDistance = 0.17f;
+    private const float BarHeight = 0.17f;
 
     private const float CharacterTime = 3;
     private const float ActionTime = 2;
@@ -45,10 +45,10 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         var input = viewController.View.Controller;
         input.OnMandalaOpened += mandala => _mandala = mandala;
         input.OnBuildRequested += OnBuilt;
-        input.OnMovementRequested += OnSent;
-        input.OnLevelUpRequested += _ => GoOn(null);
-        input.OnBuildError += OnRefused;
-        gameplay.OnFinished += _ => EndLesson();
+        input.OnMovementRequested += OnTroopsSent;
+        input.OnLevelUpRequested += _ => GoToOrResume(null);
+        input.OnBuildError += OnBuildError;
+        gameplay.OnFinished += _ => OnFinished();
     }
 
     protected LocalGameplay Gameplay { get; }
@@ -94,26 +94,26 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         _mandala is { Opened: true } && (building is not CollectorData collector || _mandala.Terrain.Entity.HasResource(collector.CollectionResource.Type));
 
     /// <summary>Whether the player has done nothing for a number of seconds and no hint is shown yet.</summary>
-    protected bool Hesitates(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand && !IsFighting;
+    protected bool NeedsHint(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand && !IsFighting;
 
     /// <summary>Lets the marshal speak; the story goes on when the player has read it.</summary>
-    protected void ShowCharacter(string text, T next) => ShowCharacter(text, Continuing(next));
+    protected void ShowCharacter(string text, T next) => ShowCharacter(text, GoToLater(next));
 
     protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
 
     /// <summary>Explains something; the story goes on when the player has read it.</summary>
     /// <param name="isMilestone">Whether this is a step of the funnel in analytics.</param>
-    protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(UsualHeight, text, ActionTime, Continuing(next, isMilestone));
+    protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(DefaultHeight, text, ActionTime, GoToLater(next, isMilestone));
 
     /// <summary>Says what the player shall do.</summary>
     /// <param name="building">What it is about, or null.</param>
-    protected void ShowGuideline(string text, BuildingData? building = null, float height = UsualHeight) =>
+    protected void ShowGuideline(string text, BuildingData? building = null, float height = DefaultHeight) =>
         ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>Says what the player shall do, unless that is being said already: a quick player comes to a step before the last one has said it.</summary>
-    protected void RemindOf(string text, BuildingData building, float height = UsualHeight)
+    protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)
     {
-        if (!ViewController.Says(text))
+        if (!ViewController.IsShowingTip(text))
             ShowGuideline(text, building, height);
     }
 
@@ -122,17 +122,17 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <param name="preferred">The node to point at if it is possible there; else one with buildings of the player.</param>
     protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
     {
-        if (!Hesitates(after) || FindPlace(building, preferred) is not { } terrain)
+        if (!NeedsHint(after) || FindBuildTerrain(building, preferred) is not { } terrain)
             return;
         if (text != null)
             ShowGuideline(text, building);
-        ShowOverlayInstruction(() => PlaceOf(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
+        ShowOverlayInstruction(() => GetScreenPosition(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
     }
 
     /// <summary>When the player hesitates, points at a building's card in the open menu.</summary>
     protected void ShowCardHandInstruction(BuildingData building, float after, string? text = null)
     {
-        if (!Hesitates(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
+        if (!NeedsHint(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
             return;
         if (text != null)
             ShowGuideline(text, building);
@@ -152,17 +152,17 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <param name="atOnce">Whether the text comes as soon as there are troops, and not only with the hand.</param>
     protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text, bool atOnce = false)
     {
-        var hesitates = Hesitates(after);
-        if (!hesitates && (!atOnce || ViewController.Says(text)))
+        var needsHint = NeedsHint(after);
+        if (!needsHint && (!atOnce || ViewController.IsShowingTip(text)))
             return;
         if (FindTerrainWithHighestTroops() is not { } from || FindTerrain(target(from)) is var to && to.NodeId == from.NodeId)
             return;
-        var (start, end) = (HeightOf(from.Position), HeightOf(to.Position));
-        ShowGuideline(text, height: end + TextDistance + EdgeDistance < 1 ? end + TextDistance : Math.Max(start - TextDistance, BarDistance));
-        if (!hesitates)
+        var (start, end) = (GetScreenHeight(from.Position), GetScreenHeight(to.Position));
+        ShowGuideline(text, height: end + TextDistance + EdgeMargin < 1 ? end + TextDistance : Math.Max(start - TextDistance, BarHeight));
+        if (!needsHint)
             return;
         Gameplay.Simulation.Pause();
-        ViewController.ShowHand(() => PlaceOf(from.Troops.Centroid()), () => PlaceOf(to.Position), DragTime);
+        ViewController.ShowHand(() => GetScreenPosition(from.Troops.Centroid()), () => GetScreenPosition(to.Position), DragTime);
     }
 
     protected void HideHand()
@@ -187,7 +187,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>Puts troops of one of the enemy's barracks on nodes.</summary>
-    protected void Garrison(BarrackData barrack, int amount, params string[] nodes)
+    protected void SpawnEnemies(BarrackData barrack, int amount, params string[] nodes)
     {
         foreach (var node in nodes)
             Bot().ScheduleSpawnAt(barrack.SpawnEntity.Key, amount, node);
@@ -220,13 +220,13 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     protected override void OnStepChanged() => ViewController.View.InputEnabled = !Current.LocksField;
 
-    private float HeightOf(Vector3 position) => PlaceOf(position).Y / ViewController.View.Host.Display.Size.Y;
+    private float GetScreenHeight(Vector3 position) => GetScreenPosition(position).Y / ViewController.View.Host.Display.Size.Y;
 
-    private static Vector2 PlaceOf(Vector3 position) => MainCamera.Find().ToScreen(position);
+    private static Vector2 GetScreenPosition(Vector3 position) => MainCamera.Find().ToScreen(position);
 
     private TutorialBotBehaviour Bot() => Gameplay.Simulation.State.Get<PlayerEntity>().GetComponent<TutorialBotBehaviour>()!;
 
-    private Action Continuing(T next, bool isMilestone = true)
+    private Action GoToLater(T next, bool isMilestone = true)
     {
         var step = CurrentStep;
         return () =>
@@ -237,7 +237,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         };
     }
 
-    private TerrainEntity? FindPlace(BuildingData building, string? preferred) => Gameplay.State.FindByTeam<TerrainEntity>(Team.Home)
+    private TerrainEntity? FindBuildTerrain(BuildingData building, string? preferred) => Gameplay.State.FindByTeam<TerrainEntity>(Team.Home)
         .Where(terrain => Gameplay.Validator.ValidateBuild(Team.Home, new BuildActionData(building.Key, terrain.NodeId)))
         .OrderByDescending(terrain => terrain.NodeId == preferred)
         .ThenByDescending(static terrain => terrain.HasBuildings())
@@ -263,22 +263,22 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     private void OnBuilt(TerrainEntity terrain, BuildingData building)
     {
         Buildings.Add((building, terrain));
-        GoOn(Current.Built?.Invoke(building, terrain));
+        GoToOrResume(Current.Built?.Invoke(building, terrain));
         if (building is CollectorData)
             SendToFunnel("BuiltCollector");
         else if (building is BarrackData)
             SendToFunnel("BuiltBarracks");
     }
 
-    private void OnSent(IReadOnlyList<TroopEntity> troops, IReadOnlyList<TerrainEntity> path)
+    private void OnTroopsSent(IReadOnlyList<TroopEntity> troops, IReadOnlyList<TerrainEntity> path)
     {
-        GoOn(Current.Sent?.Invoke(path[^1]));
+        GoToOrResume(Current.Sent?.Invoke(path[^1]));
         SendToFunnel("MovedTroops");
         if (path[^1].NodeId == Gameplay.Match.Map.Graph.GetCastleNodes(Team.Visitor).First().Id)
             SendToFunnel("SentTroopsToEnemyCastle");
     }
 
-    private void GoOn(T? next)
+    private void GoToOrResume(T? next)
     {
         if (next is { } step)
         {
@@ -289,19 +289,19 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         if (Gameplay.Simulation.Clock.Running)
             return;
         HideHints();
-        RestartTime();
+        ResetStepTime();
     }
 
     /// <summary>Closes a menu in which nothing is possible while the player cannot touch the field to leave it.</summary>
-    private void OnRefused(BuildValidation refusal)
+    private void OnBuildError(BuildValidation validation)
     {
-        if (Current.LocksField && refusal is { MissingResource: null, Result: not BuildValidation.Reason.Forbidden })
+        if (Current.LocksField && validation is { MissingResource: null, Result: not BuildValidation.Reason.Forbidden })
             ViewController.View.Controller.HideMandala();
     }
 
-    private void EndLesson()
+    private void OnFinished()
     {
-        Abandon();
+        CancelStart();
         HideHints();
     }
 }

@@ -85,7 +85,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
             _tip!.ShowCard(card);
     }
 
-    public bool Says(string text) => ShowingTip && _tip!.Text == text;
+    public bool IsShowingTip(string text) => ShowingTip && _tip!.Text == text;
 
     public void HideTip() => _tip?.Hide();
 

@@ -13,19 +13,19 @@ public sealed class TutorialHand : Element
     private const float DragDelay = 0.5f;
 
     // Below this share of the window's height there is no room for a hand under its finger tip.
-    private const float LowPlace = 0.2f;
+    private const float MinPointingUpHeight = 0.2f;
 
     private CanvasGroup _group = null!;
     private Animator _animator = null!;
-    private Func<Vector2>? _place;
-    private float _share;
+    private Func<Vector2>? _getPosition;
+    private float _progress;
 
     public void Setup(SceneObject parent) => Object.SetParent(parent);
 
     public void Show()
     {
         Object.ActiveSelf = true;
-        if (_place == null && Object.Position.Y < LowPlace * Host.Display.Size.Y)
+        if (_getPosition == null && Object.Position.Y < MinPointingUpHeight * Host.Display.Size.Y)
             Object.LocalRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI);
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(1, FadeTime);
@@ -43,13 +43,13 @@ public sealed class TutorialHand : Element
     /// <summary>Drags from one place of the screen to another, again and again, wherever these are meanwhile.</summary>
     public void Drag(Func<Vector2> from, Func<Vector2> to, float time)
     {
-        _place = () => Vector2.Lerp(from(), to(), _share);
+        _getPosition = () => Vector2.Lerp(from(), to(), _progress);
         Show();
         Drag();
-        Follow();
+        UpdatePosition();
         Host.Tweens.Sequence()
             .Wait(DragDelay)
-            .Append(Host.Tweens.Change(this, static hand => 0f, static (hand, share) => hand._share = share, static (from, share) => share, time))
+            .Append(Host.Tweens.Change(this, static hand => 0f, static (hand, share) => hand._progress = share, static (from, share) => share, time))
             .Call(Drag)
             .RepeatForever();
     }
@@ -60,11 +60,11 @@ public sealed class TutorialHand : Element
         _group.Alpha = 0;
     }
 
-    protected override void OnLateFrame() => Follow();
+    protected override void OnLateFrame() => UpdatePosition();
 
-    private void Follow()
+    private void UpdatePosition()
     {
-        if (_place != null)
-            Object.Position = new Vector3(_place(), 0);
+        if (_getPosition != null)
+            Object.Position = new Vector3(_getPosition(), 0);
     }
 }

@@ -15,7 +15,7 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 
     private RelayOverlayPanel? _overlay;
     private TutorialHand? _hand;
-    private Routine? _showing;
+    private Routine? _routine;
 
     /// <summary>Dims everything else, and then lets a hand tap on the target.</summary>
     /// <param name="area">Where the hint is put.</param>
@@ -24,30 +24,30 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
     /// <param name="size">The size of what stays clear; null for that of the target.</param>
     public void Show(SceneObject area, Rectangle target, Action tapped, float delay = 0, Vector2? size = null)
     {
-        End();
+        DestroyOverlay();
         _overlay = viewFactory.CreateRelayOverlay(area, () => target.Bounds.Centre, size ?? target.Bounds.Size / area.Scale.Y, tapped, RelayOverlayPanel.Shape.Rectangle);
         _hand = viewFactory.CreateTutorialHand(_overlay.HoleObject);
         _overlay.Object.ActiveSelf = _hand.Object.ActiveSelf = false;
-        _showing = owner.StartRoutine(Appear(delay));
+        _routine = owner.StartRoutine(ShowInSteps(delay));
     }
 
     public void Hide()
     {
-        _showing?.Stop();
+        _routine?.Stop();
         if (_overlay?.Object.ActiveSelf != true)
             return;
         _overlay.Hide();
         _hand!.Hide();
     }
 
-    private void End()
+    private void DestroyOverlay()
     {
-        _showing?.Stop();
+        _routine?.Stop();
         _overlay?.Object.Destroy();
         _overlay = null;
     }
 
-    private IEnumerator Appear(float delay)
+    private IEnumerator ShowInSteps(float delay)
     {
         if (delay > 0)
             yield return delay;

@@ -25,7 +25,7 @@ public sealed class TutorialMainMenuView : View
         for (var i = 0; i < _stepMarkers.Length; i++)
             _stepMarkers[i].ActiveSelf = step > i;
         var remaining = Math.Clamp(_stepMarkers.Length - step, 1, _stepMarkers.Length);
-        _battlesRemaining.Content = $"({StringUtils.Count(remaining, "battle", "battles")} remaining)";
+        _battlesRemaining.Content = $"({StringUtils.FormatCount(remaining, "battle", "battles")} remaining)";
     }
 
     protected override void OnDestroyed()

@@ -14,12 +14,12 @@ public static class TutorialMatch
     {
         var gameplay = battles.Gameplays.CreateTutorialGameplay(battles.Matches.CreateTutorial((int)step));
         if (!Configurations.Base.DisableLocalGameplayAnalytics)
-            Instrument(gameplay);
+            ReportOrders(gameplay);
         wireframe.PresentTutorial(step, gameplay);
     }
 
     /// <summary>Reports what becomes of the player's orders.</summary>
-    private static void Instrument(LocalGameplay gameplay)
+    private static void ReportOrders(LocalGameplay gameplay)
     {
         if (gameplay.Scheduler is not LocalActionScheduler scheduler)
             return;

@@ -50,8 +50,8 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = () =>
             {
                 ShowDisplays();
-                Garrison(FirstCard<BarrackData>(Team.Visitor), 4, EnemyLeft, EnemyRight);
-                Garrison(Cards<BarrackData>(Team.Visitor).Last(), 4, EnemyBase);
+                SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 4, EnemyLeft, EnemyRight);
+                SpawnEnemies(Cards<BarrackData>(Team.Visitor).Last(), 4, EnemyBase);
             },
         });
 
@@ -108,10 +108,10 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             Begin = () => DelayAction(2, AttackPlayer),
             Loop = () =>
             {
-                if (StandsOnAttacked(Team.Visitor) && !ViewController.ShowingTip)
+                if (HasTroopsOnAttackedTerrain(Team.Visitor) && !ViewController.ShowingTip)
                     ShowGuideline("The enemy is attacking us! Send some troops!");
             },
-            Check = () => StandsOnAttacked(Team.Home) || TimeInStep > HintTime + 7 ? Step.ConquerEnemyTerritory : null,
+            Check = () => HasTroopsOnAttackedTerrain(Team.Home) || TimeInStep > HintTime + 7 ? Step.ConquerEnemyTerritory : null,
             Built = (building, terrain) => building is BarrackData && terrain == _attackedTerrain ? Step.ConquerEnemyTerritory : null,
             Sent = target => target == _attackedTerrain ? Step.ConquerEnemyTerritory : null,
             End = HideHints,
@@ -162,5 +162,5 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         Attack(FindTerrain(_attackedTerrain.NodeId == OwnLeft ? EnemyLeft : EnemyRight), _attackedTerrain);
     }
 
-    private bool StandsOnAttacked(Team team) => _attackedTerrain is { } terrain && Gameplay.State.FindByTeam<TroopEntity>(team).Any(terrain.Contains);
+    private bool HasTroopsOnAttackedTerrain(Team team) => _attackedTerrain is { } terrain && Gameplay.State.FindByTeam<TroopEntity>(team).Any(terrain.Contains);
 }

@@ -10,13 +10,13 @@ namespace Taloran.Client.Views.Tutorial;
 public abstract class TutorialStory<T>(T start, string tutorialStep, CancellationToken cancellationToken) : ITutorialStory
     where T : struct, Enum
 {
-    private const float Pause = 1;
+    private const float StepDelay = 1;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly Dictionary<T, TutorialStoryStep<T>> _steps = [];
     private T _current = start;
     private double _currentStartTime = EngineHost.Current!.StepTime;
-    private int _changes;
+    private int _changeCount;
 
     public event Action<string>? OnStartStep;
 
@@ -40,7 +40,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
         // Nobody reads what is shown while the window is minimised.
         if (_host.Application.IsPaused)
         {
-            RestartTime();
+            ResetStepTime();
             return;
         }
         Loop();
@@ -74,21 +74,21 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
             return;
         Current.End?.Invoke();
         _current = key;
-        RestartTime();
-        var change = ++_changes;
+        ResetStepTime();
+        var change = ++_changeCount;
         OnStepChanged();
-        DelayAction(Pause, () =>
+        DelayAction(StepDelay, () =>
         {
-            if (change == _changes)
+            if (change == _changeCount)
                 Start();
         });
     }
 
     /// <summary>Lets the current step wait as long as it would from its beginning.</summary>
-    protected void RestartTime() => _currentStartTime = _host.StepTime;
+    protected void ResetStepTime() => _currentStartTime = _host.StepTime;
 
     /// <summary>Leaves out what was about to begin.</summary>
-    protected void Abandon() => _changes++;
+    protected void CancelStart() => _changeCount++;
 
     protected void DelayAction(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, cancellationToken).Detach();
 

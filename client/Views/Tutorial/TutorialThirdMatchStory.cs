@@ -39,7 +39,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
     private CollectorData _collector = null!;
     private BarrackData _tier1Barrack = null!;
     private BarrackData _tier2Barrack = null!;
-    private bool _mayResearch;
+    private bool _showsTierUpgrade;
 
     private bool HoldsEnemyTerritory => Holds(EnemyLeft) || Holds(EnemyRight);
 
@@ -54,7 +54,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         _tier1Barrack = FirstCard<BarrackData>(Team.Home);
         _tier2Barrack = FirstCard<BarrackData>(Team.Home, Tier.Tier2);
         // Who asks for a stronger unit before his time sees what it takes.
-        ViewController.View.Controller.OnBuildError += refusal => _mayResearch |= refusal.Result == BuildValidation.Reason.TierLocked;
+        ViewController.View.Controller.OnBuildError += validation => _showsTierUpgrade |= validation.Result == BuildValidation.Reason.TierLocked;
 
         Add(Step.Introduction, new()
         {
@@ -63,7 +63,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             End = () =>
             {
                 ShowDisplays();
-                Garrison(FirstCard<BarrackData>(Team.Visitor), 12, EnemyLeft, EnemyRight);
+                SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 12, EnemyLeft, EnemyRight);
             },
         });
 
@@ -113,12 +113,12 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         // Stronger troops.
         Add(Step.UpgradeToTier2, new()
         {
-            Begin = () => _mayResearch = true,
+            Begin = () => _showsTierUpgrade = true,
             Loop = () =>
             {
                 if (!CanUpgradeTier)
                     MultiplyGoldProduction(14);
-                else if (Hesitates(2))
+                else if (NeedsHint(2))
                     ShowTierUpgradeInstruction("The enemy is well defended. Let’s unlock stronger troops.");
             },
             Check = () => Home.HasTier(Tier.Tier2) ? Step.SelectTerrainToBuildTier2Barrack : null,
@@ -168,7 +168,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
     protected override void Loop()
     {
         // Hides the button for research until it is explained.
-        if (!_mayResearch)
+        if (!_showsTierUpgrade)
             ViewController.View.TierUpgradeActive = false;
         if (!Home.HasTier(Tier.Tier2))
             PaceGoldProduction(_tier1Barrack.Cost.Amount, haste: 10);

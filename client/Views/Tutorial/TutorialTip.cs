@@ -17,10 +17,10 @@ public sealed class TutorialTip : Element
     private const float FadeTime = 0.5f;
 
     // Half the width of a battlefield, with some air.
-    private const float FieldWidth = 385;
+    private const float HalfFieldWidth = 385;
 
     // Beside the field the player's gold and tier lie below.
-    private const float LowestBeside = 0.4f;
+    private const float MinHeightBesideField = 0.4f;
 
     [Authored]
     private Text _label = null!;
@@ -53,7 +53,7 @@ public sealed class TutorialTip : Element
     {
         Object.SetParent(parent);
         _height = height;
-        Place();
+        UpdatePosition();
     }
 
     /// <summary>Shows a card beside the text, and its name there in a colour of its own.</summary>
@@ -72,7 +72,7 @@ public sealed class TutorialTip : Element
     {
         Show();
         _bubble.ReceivesHits = true;
-        StartRoutine(OfferToContinue(timeToContinue));
+        StartRoutine(ShowContinueButton(timeToContinue));
     }
 
     public void Hide()
@@ -91,26 +91,26 @@ public sealed class TutorialTip : Element
     protected override void OnCreated()
     {
         _group = Require<CanvasGroup>();
-        Host.Display.Resized += Place;
+        Host.Display.Resized += UpdatePosition;
     }
 
-    protected override void OnDestroyed() => Host.Display.Resized -= Place;
+    protected override void OnDestroyed() => Host.Display.Resized -= UpdatePosition;
 
     protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
 
     /// <summary>Keeps the tip off the battlefield where the window has room beside it.</summary>
-    private void Place()
+    private void UpdatePosition()
     {
         if (_height is not { } height)
             return;
         var half = Rectangle.Size.X / 2;
         var room = Host.Display.Size.X / Host.Display.Scale / 2 - half;
-        var beside = room < FieldWidth ? 0 : Math.Min(room, FieldWidth + half);
-        Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, beside > 0 ? Math.Max(height, LowestBeside) : height);
+        var beside = room < HalfFieldWidth ? 0 : Math.Min(room, HalfFieldWidth + half);
+        Rectangle.AnchorMin = Rectangle.AnchorMax = new Vector2(0.5f, beside > 0 ? Math.Max(height, MinHeightBesideField) : height);
         Rectangle.Offset = new Vector2(-beside, 0);
     }
 
-    private IEnumerator OfferToContinue(float delay)
+    private IEnumerator ShowContinueButton(float delay)
     {
         yield return delay;
         _continueButton.Object.ActiveSelf = true;

@@ -59,7 +59,7 @@ public sealed class Animator : Component
             _time += Host.FrameTime * Speed;
         foreach (var transition in Machine.Transitions)
         {
-            if (!Allows(transition))
+            if (!CanFollow(transition))
                 continue;
             Follow(transition);
             break;
@@ -79,7 +79,7 @@ public sealed class Animator : Component
         Enter(Array.Find(Machine!.States, s => s.Name == transition.To)!);
     }
 
-    private bool Allows(AnimationTransition transition)
+    private bool CanFollow(AnimationTransition transition)
     {
         if (transition.From.Length == 0 ? transition.To == State : transition.From != State)
             return false;
@@ -115,13 +115,13 @@ public sealed class Animator : Component
         var clips = state.Clips;
         if (clips.Length < 2)
             return clips.Length == 0 ? null : clips[0].Clip;
-        var wanted = new Vector2(Read(state.DirectionX), Read(state.DirectionY));
-        var (best, nearness) = (clips[0], float.NegativeInfinity);
+        var direction = new Vector2(Read(state.DirectionX), Read(state.DirectionY));
+        var (best, bestMatch) = (clips[0], float.NegativeInfinity);
         foreach (var clip in clips)
         {
-            var near = Vector2.Dot(wanted, clip.Direction) / clip.Direction.Length();
-            if (near > nearness)
-                (best, nearness) = (clip, near);
+            var match = Vector2.Dot(direction, clip.Direction) / clip.Direction.Length();
+            if (match > bestMatch)
+                (best, bestMatch) = (clip, match);
         }
         return best.Clip;
     }

@@ -15,7 +15,7 @@ public sealed class Clip : DataAsset
 
     public SpriteTrack[] Sprites { get; init; } = [];
 
-    public override IEnumerable<DataAsset> Parts => Sprites.SelectMany(static track => track.Sprites);
+    public override IEnumerable<DataAsset> Dependencies => Sprites.SelectMany(static track => track.Sprites);
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
@@ -83,8 +83,8 @@ public sealed class Track
         if (next == 0 || next == Keys.Length || Curve == TrackCurve.Step)
             return Keys[Math.Max(next - 1, 0)].Y;
         var (from, to) = (Keys[next - 1], Keys[next]);
-        var share = (time - from.X) / (to.X - from.X);
-        return float.Lerp(from.Y, to.Y, Curve == TrackCurve.Smooth ? share * share * (3 - 2 * share) : share);
+        var fraction = (time - from.X) / (to.X - from.X);
+        return float.Lerp(from.Y, to.Y, Curve == TrackCurve.Smooth ? fraction * fraction * (3 - 2 * fraction) : fraction);
     }
 }
 

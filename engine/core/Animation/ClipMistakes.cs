@@ -5,30 +5,30 @@ namespace Engine.Animation;
 /// <summary>Validates clips beside the templates that play them: finds those that move a part which is not there.</summary>
 internal sealed class ClipMistakes(IEnumerable<Template> templates)
 {
-    private readonly Player[] _players = [..
+    private readonly AnimatedObject[] _animatedObjects = [..
         from template in templates
-        from player in template.Objects
-        where player.Components.Any(static component => component.Type.Type == typeof(Skeleton) || component.Type.Type == typeof(Animator))
-        select new Player(
+        from animated in template.Objects
+        where animated.Components.Any(static component => component.Type.Type == typeof(Skeleton) || component.Type.Type == typeof(Animator))
+        select new AnimatedObject(
             $"'{template.Name}'",
-            [.. player.Components.SelectMany(static component => component.Constants).SelectMany(static constant => ListClips(constant.Value))],
-            [.. template.FindBelow(player).Select(static part => part.Name)])];
+            [.. animated.Components.SelectMany(static component => component.Constants).SelectMany(static constant => ListClips(constant.Value))],
+            [.. template.GetDescendants(animated).Select(static part => part.Name)])];
 
     /// <summary>What is wrong with clips that templates play themselves.</summary>
-    public IEnumerable<ContentException> FindPlayed() => _players.SelectMany(Find);
+    public IEnumerable<ContentException> FindInTemplates() => _animatedObjects.SelectMany(Find);
 
     /// <summary>What is wrong with all others, such as those of chests: the program decides who plays them, if anybody does.</summary>
-    public IEnumerable<ContentException> FindOthers(IEnumerable<Clip> clips) =>
-        Find(new Player("any template", [.. clips.Except(_players.SelectMany(static player => player.Clips))], [.. _players.SelectMany(static player => player.Parts)]));
+    public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) =>
+        Find(new AnimatedObject("any template", [.. clips.Except(_animatedObjects.SelectMany(static animated => animated.Clips))], [.. _animatedObjects.SelectMany(static animated => animated.Parts)]));
 
     /// <summary>What to say of a part that somebody lacks.</summary>
-    public static string Describe(string owner, string part, IEnumerable<string> known) => $"there is no part '{part}' in {owner} to move{Spelling.Guess(part, known)}";
+    public static string DescribeMissingPart(string owner, string part, IEnumerable<string> known) => $"there is no part '{part}' in {owner} to move{Spelling.Suggest(part, known)}";
 
-    private static IEnumerable<ContentException> Find(Player player) =>
-        from clip in player.Clips
+    private static IEnumerable<ContentException> Find(AnimatedObject animated) =>
+        from clip in animated.Clips
         from track in clip.ListParts()
-        where track.Part.Length > 0 && !player.Parts.Contains(track.Part)
-        select clip.Refuse(track.Key, Describe(player.Owner, track.Part, player.Parts));
+        where track.Part.Length > 0 && !animated.Parts.Contains(track.Part)
+        select clip.CreateError(track.Key, DescribeMissingPart(animated.Owner, track.Part, animated.Parts));
 
     private static IEnumerable<Clip> ListClips(object? value) => value switch
     {
@@ -37,5 +37,5 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
         _ => [],
     };
 
-    private sealed record Player(string Owner, HashSet<Clip> Clips, HashSet<string> Parts);
+    private sealed record AnimatedObject(string Owner, HashSet<Clip> Clips, HashSet<string> Parts);
 }

@@ -11,70 +11,70 @@ internal sealed class ClipPlayer(SceneObject root)
 {
     private readonly Dictionary<string, Part> _parts = [];
     private Clip? _clip;
-    private Part[] _moved = [];
-    private Part[] _painted = [];
+    private Part[] _trackParts = [];
+    private Part[] _spriteParts = [];
 
     /// <summary>Shows a moment of a clip; null brings the pose of rest back.</summary>
     public void Show(Clip? clip, float time)
     {
         if (clip != _clip)
             Change(clip);
-        for (var i = 0; i < _moved.Length; i++)
-            _moved[i].Set(_clip!.Tracks[i].Kind, _clip.Tracks[i].At(time));
-        for (var i = 0; i < _painted.Length; i++)
-            _painted[i].Paint(_clip!.Sprites[i].At(time));
+        for (var i = 0; i < _trackParts.Length; i++)
+            _trackParts[i].Set(_clip!.Tracks[i].Kind, _clip.Tracks[i].At(time));
+        for (var i = 0; i < _spriteParts.Length; i++)
+            _spriteParts[i].SetSprite(_clip!.Sprites[i].At(time));
     }
 
     private void Change(Clip? clip)
     {
-        for (var i = 0; i < _moved.Length; i++)
-            _moved[i].Rest(_clip!.Tracks[i].Kind);
-        foreach (var part in _painted)
-            part.Unpaint();
+        for (var i = 0; i < _trackParts.Length; i++)
+            _trackParts[i].Reset(_clip!.Tracks[i].Kind);
+        foreach (var part in _spriteParts)
+            part.ResetSprite();
         // A clip that misses a part fails once and then shows nothing.
-        (_clip, _moved, _painted) = (clip, [], []);
+        (_clip, _trackParts, _spriteParts) = (clip, [], []);
         if (clip == null)
             return;
-        var moved = clip.Tracks.Select(track => Find(track.Part)).ToArray();
-        _painted = [.. clip.Sprites.Select(track => Find(track.Part))];
-        _moved = moved;
+        var trackParts = clip.Tracks.Select(track => Find(track.Part)).ToArray();
+        _spriteParts = [.. clip.Sprites.Select(track => Find(track.Part))];
+        _trackParts = trackParts;
     }
 
     private Part Find(string name)
     {
         if (_parts.TryGetValue(name, out var known))
             return known;
-        var target = name.Length == 0 ? root : root.Find(name) ?? throw Refuse(name);
+        var target = name.Length == 0 ? root : root.Find(name) ?? throw CreateError(name);
         var part = new Part(target);
         _parts.Add(name, part);
         return part;
     }
 
-    private ContentException Refuse(string part) =>
-        _clip!.Refuse(_clip.ListParts().First(track => track.Part == part).Key, ClipMistakes.Describe($"'{root.Name}'", part, []));
+    private ContentException CreateError(string part) =>
+        _clip!.CreateError(_clip.ListParts().First(track => track.Part == part).Key, ClipMistakes.DescribeMissingPart($"'{root.Name}'", part, []));
 
     /// <summary>An animated object with the pose in which it was found.</summary>
     private sealed class Part(SceneObject target)
     {
         private readonly Vector3 _scale = target.LocalScale;
         private readonly Quaternion _rotation = target.LocalRotation;
-        private readonly Vector2 _place = Place(target);
-        private readonly bool _shown = target.ActiveSelf;
+        private readonly Vector2 _position = GetPosition(target);
+        private readonly bool _active = target.ActiveSelf;
         private readonly CanvasGroup? _group = target.Get<CanvasGroup>();
         private readonly IColored? _colored = target.Get<IColored>();
-        private readonly IPicture? _picture = target.Get<IPicture>();
+        private readonly ISpriteComponent? _spriteComponent = target.Get<ISpriteComponent>();
         private readonly float _alpha = target.Get<CanvasGroup>()?.Alpha ?? target.Get<IColored>()?.Color.A ?? 1;
-        private readonly Sprite? _sprite = target.Get<IPicture>()?.Sprite;
+        private readonly Sprite? _sprite = target.Get<ISpriteComponent>()?.Sprite;
 
         public void Set(TrackKind kind, float value)
         {
             switch (kind)
             {
                 case TrackKind.X:
-                    Move(Place(target) with { X = _place.X + value });
+                    Move(GetPosition(target) with { X = _position.X + value });
                     break;
                 case TrackKind.Y:
-                    Move(Place(target) with { Y = _place.Y + value });
+                    Move(GetPosition(target) with { Y = _position.Y + value });
                     break;
                 case TrackKind.Turn:
                     target.LocalRotation = _rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(value));
@@ -97,34 +97,34 @@ internal sealed class ClipPlayer(SceneObject root)
             }
         }
 
-        public void Rest(TrackKind kind) => Set(kind, kind switch
+        public void Reset(TrackKind kind) => Set(kind, kind switch
         {
             TrackKind.X or TrackKind.Y or TrackKind.Turn => 0,
-            TrackKind.Shown => _shown ? 1 : 0,
+            TrackKind.Shown => _active ? 1 : 0,
             _ => 1,
         });
 
-        public void Paint(Sprite sprite)
+        public void SetSprite(Sprite sprite)
         {
-            if (_picture != null)
-                _picture.Sprite = sprite;
+            if (_spriteComponent != null)
+                _spriteComponent.Sprite = sprite;
         }
 
-        public void Unpaint()
+        public void ResetSprite()
         {
-            if (_picture != null)
-                _picture.Sprite = _sprite;
+            if (_spriteComponent != null)
+                _spriteComponent.Sprite = _sprite;
         }
 
         // An area keeps its distance from what it hangs on when the screen changes.
-        private static Vector2 Place(SceneObject target) => target.Rectangle?.Offset ?? new Vector2(target.LocalPosition.X, target.LocalPosition.Y);
+        private static Vector2 GetPosition(SceneObject target) => target.Rectangle?.Offset ?? new Vector2(target.LocalPosition.X, target.LocalPosition.Y);
 
-        private void Move(Vector2 place)
+        private void Move(Vector2 position)
         {
             if (target.Rectangle is { } rectangle)
-                rectangle.Offset = place;
+                rectangle.Offset = position;
             else
-                target.LocalPosition = new Vector3(place, target.LocalPosition.Z);
+                target.LocalPosition = new Vector3(position, target.LocalPosition.Z);
         }
     }
 }

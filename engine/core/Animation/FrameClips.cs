@@ -9,7 +9,7 @@ internal static class FrameClips
     /// A clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Its shadow has one
     /// of its own, which may lie in another atlas than the figure with its times.
     /// </summary>
-    public static IEnumerable<Clip> Make(IReadOnlyCollection<SpriteAtlas> atlases)
+    public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
     {
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))

@@ -18,8 +18,8 @@ public sealed class AudioClip : DataAsset
     public float Length => _length > 0 || Files.Count == 0 ? _length : _length = SoundFile.ReadLength(Files[0]);
 
     /// <summary>Reads the list of all sounds in a folder; none when there is no such list.</summary>
-    /// <param name="gaps">Takes the files that are still to be made: until then their clips are silent.</param>
-    public static IEnumerable<AudioClip> LoadAll(string folder, ICollection<string>? gaps = null)
+    /// <param name="warnings">Takes the files that are still to be made: until then their clips are silent.</param>
+    public static IEnumerable<AudioClip> LoadAll(string folder, ICollection<string>? warnings = null)
     {
         var path = Path.Combine(folder, "sounds.json");
         if (!File.Exists(path))
@@ -29,7 +29,7 @@ public sealed class AudioClip : DataAsset
         {
             var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => SoundFile.IsPlayable(Path.Combine(folder, file)));
             foreach (var missing in files[false])
-                gaps?.Add($"sound/sounds.json: '{name}': there is no '{missing}' in OGG or in WAV of 16 bits, for one or two speakers; {(files[true].Any() ? "the others stand" : "silence stands")} in for it.");
+                warnings?.Add($"sound/sounds.json: '{name}': there is no '{missing}' in OGG or in WAV of 16 bits, for one or two speakers; {(files[true].Any() ? "the others stand" : "silence stands")} in for it.");
             yield return new AudioClip { Name = name, Files = [.. files[true].Select(file => Path.Combine(folder, file))], Volume = entry.Volume, Gap = entry.Gap };
         }
     }

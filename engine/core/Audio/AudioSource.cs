@@ -6,7 +6,7 @@ namespace Engine.Audio;
 public sealed class AudioSource : Component
 {
     private IVoice? _voice;
-    private double _begin;
+    private double _startTime;
     private bool _playing;
 
     /// <summary>What is played; another clip ends the one that is heard.</summary>
@@ -30,7 +30,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Adjust();
+            UpdateVolume();
         }
     } = 1;
 
@@ -41,16 +41,16 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Adjust();
+            UpdateVolume();
         }
     }
 
-    public bool Playing => _playing && (Loops || Host.Time - _begin < Clip!.Length);
+    public bool Playing => _playing && (Loops || Host.Time - _startTime < Clip!.Length);
 
     /// <summary>The second of the clip that is heard now; set it to go there.</summary>
     public float Position
     {
-        get => !Playing ? 0 : Loops ? (float)((Host.Time - _begin) % Clip!.Length) : (float)(Host.Time - _begin);
+        get => !Playing ? 0 : Loops ? (float)((Host.Time - _startTime) % Clip!.Length) : (float)(Host.Time - _startTime);
         set
         {
             if (Playing)
@@ -85,11 +85,11 @@ public sealed class AudioSource : Component
     {
         Stop();
         _playing = true;
-        _begin = Host.Time - from;
+        _startTime = Host.Time - from;
         _voice = Host.Sounds.Play(Clip!, Muted ? 0 : Volume, Loops, from);
     }
 
-    private void Adjust()
+    private void UpdateVolume()
     {
         if (_voice != null)
             _voice.Volume = Muted ? 0 : Volume * Clip!.Volume;

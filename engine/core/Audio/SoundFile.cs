@@ -7,25 +7,25 @@ namespace Engine.Audio;
 internal static class SoundFile
 {
     // Left and right: devices take no more.
-    private const int MostChannels = 2;
+    private const int MaxChannels = 2;
 
     /// <summary>Whether there is a file that begins as one that can be played.</summary>
     public static bool IsPlayable(string path)
     {
-        Span<byte> head = stackalloc byte[40];
+        Span<byte> header = stackalloc byte[40];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
-        if (file == null || RandomAccess.Read(file, head, 0) < head.Length)
+        if (file == null || RandomAccess.Read(file, header, 0) < header.Length)
             return false;
         return Path.GetExtension(path) == ".ogg"
-            ? head.StartsWith("OggS"u8) && head[28..].StartsWith("\u0001vorbis"u8) && head[39] <= MostChannels
-            : head.StartsWith("RIFF"u8) && HasPlayableFormat(file);
+            ? header.StartsWith("OggS"u8) && header[28..].StartsWith("\u0001vorbis"u8) && header[39] <= MaxChannels
+            : header.StartsWith("RIFF"u8) && HasPlayableFormat(file);
     }
 
     /// <summary>The seconds of a WAV or OGG file.</summary>
     public static float ReadLength(string path)
     {
         var data = File.ReadAllBytes(path);
-        return Path.GetExtension(path) == ".ogg" ? ReadVorbis(data) : new WaveFile(data).Length;
+        return Path.GetExtension(path) == ".ogg" ? ReadVorbisLength(data) : new WaveFile(data).Length;
     }
 
     /// <summary>Judges the format of a WAV file; many editors write something of their own before it.</summary>
@@ -35,7 +35,7 @@ internal static class SoundFile
         for (var at = 12L; RandomAccess.Read(file, chunk, at) == chunk.Length;)
         {
             if (chunk.StartsWith("fmt "u8))
-                return BinaryPrimitives.ReadInt16LittleEndian(chunk[10..]) <= MostChannels && BinaryPrimitives.ReadInt16LittleEndian(chunk[22..]) == 16;
+                return BinaryPrimitives.ReadInt16LittleEndian(chunk[10..]) <= MaxChannels && BinaryPrimitives.ReadInt16LittleEndian(chunk[22..]) == 16;
             var size = BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]);
             at += 8 + size + size % 2;
         }
@@ -43,12 +43,12 @@ internal static class SoundFile
     }
 
     /// <summary>The granule position of the last OGG page counts all samples before its end.</summary>
-    private static float ReadVorbis(ReadOnlySpan<byte> data)
+    private static float ReadVorbisLength(ReadOnlySpan<byte> data)
     {
-        var head = data.IndexOf("\u0001vorbis"u8);
+        var header = data.IndexOf("\u0001vorbis"u8);
         var last = data.LastIndexOf("OggS"u8);
-        if (head < 0 || last < 0)
+        if (header < 0 || last < 0)
             throw new InvalidDataException("This is no OGG Vorbis file.");
-        return (float)BinaryPrimitives.ReadInt64LittleEndian(data[(last + 6)..]) / BinaryPrimitives.ReadInt32LittleEndian(data[(head + 12)..]);
+        return (float)BinaryPrimitives.ReadInt64LittleEndian(data[(last + 6)..]) / BinaryPrimitives.ReadInt32LittleEndian(data[(header + 12)..]);
     }
 }

@@ -3,16 +3,16 @@ namespace Engine.Audio;
 /// <summary>Starts the sounds of a host; in silence unless someone gives it an output.</summary>
 public sealed class Sounds(EngineHost host)
 {
-    private readonly Dictionary<AudioClip, double> _started = [];
+    private readonly Dictionary<AudioClip, double> _lastPlayed = [];
 
     public IAudioOutput? Output { get; set; }
 
     /// <summary>Plays a clip once, unless it was started just before.</summary>
     internal void PlayOnce(AudioClip clip, float volume)
     {
-        if (clip.Files.Count == 0 || _started.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
+        if (clip.Files.Count == 0 || _lastPlayed.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
             return;
-        _started[clip] = host.Time;
+        _lastPlayed[clip] = host.Time;
         Output?.PlayOnce(PickFile(clip), clip.Volume * volume);
     }
 

@@ -18,5 +18,5 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     public Box Intersect(in Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
     /// <summary>The point at a share of the width and height.</summary>
-    public Vector2 At(Vector2 share) => Min + Size * share;
+    public Vector2 At(Vector2 fraction) => Min + Size * fraction;
 }

@@ -10,13 +10,13 @@ public static class Region
 
     private const int MaxNameLength = 85;
 
-    private static (string Language, string Id) Own { get; set; } = Read();
+    private static (string Language, string Id) Current { get; set; } = Read();
 
     /// <summary>The country's code of two capital letters, or <see cref="Unknown"/>.</summary>
-    public static string Id => Own.Id;
+    public static string Id => Current.Id;
 
     /// <summary>The language's code of two or three small letters.</summary>
-    public static string Locale => Own.Language;
+    public static string Locale => Current.Language;
 
     /// <summary>How far local time is ahead of UTC now, such as +0100.</summary>
     public static string TimeZone
@@ -32,14 +32,14 @@ public static class Region
     public static void UpdateInfo()
     {
         TimeZoneInfo.ClearCachedData();
-        Own = Read();
+        Current = Read();
     }
 
     // Many Europeans keep their system in American English and only count in euros.
-    private static (string Language, string Id) Read() => (Parse(Ask("LC_MESSAGES")).Language, Parse(Ask("LC_MONETARY")).Id);
+    private static (string Language, string Id) Read() => (Parse(ReadLocaleName("LC_MESSAGES")).Language, Parse(ReadLocaleName("LC_MONETARY")).Id);
 
     // The program itself runs without cultures, so that numbers look the same everywhere.
-    private static string Ask(string category)
+    private static string ReadLocaleName(string category)
     {
         if (!OperatingSystem.IsWindows())
             return new[] { "LC_ALL", category, "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value)) ?? "";

@@ -14,5 +14,5 @@ public sealed class AuthoredAttribute : Attribute
     public string? Key { get; set; }
 
     /// <summary>The name that older files have for it; they count where the present one is missing.</summary>
-    public string? Former { get; set; }
+    public string? FormerKey { get; set; }
 }

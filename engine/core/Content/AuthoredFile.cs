@@ -10,5 +10,5 @@ public sealed class AuthoredFile<T>
     public T Value { get; }
 
     /// <summary>What to throw for a mistake that only shows beside other files.</summary>
-    public ContentException Refuse(string key, string problem) => _reader.Fail(key, problem);
+    public ContentException CreateError(string key, string problem) => _reader.CreateError(key, problem);
 }

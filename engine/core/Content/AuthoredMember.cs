@@ -9,13 +9,13 @@ internal sealed class AuthoredMember
 {
     private readonly MemberInfo _member;
     private Action<object, object?>? _set;
-    private bool? _mayBeEmpty;
+    private bool? _isNullable;
 
-    public AuthoredMember(MemberInfo member, AuthoredAttribute? mark)
+    public AuthoredMember(MemberInfo member, AuthoredAttribute? attribute)
     {
         _member = member;
-        Key = mark?.Key ?? member.Name.TrimStart('_');
-        Written = ValueReader.Lower(Key);
+        Key = attribute?.Key ?? member.Name.TrimStart('_');
+        FileKey = ValueReader.ToCamelCase(Key);
         Type = member switch
         {
             FieldInfo field => field.FieldType,
@@ -23,22 +23,22 @@ internal sealed class AuthoredMember
             EventInfo source => source.EventHandlerType!,
             _ => throw new ArgumentException($"{member} cannot be authored.", nameof(member)),
         };
-        Former = mark?.Former;
-        Marked = mark != null;
-        Required = mark is { Optional: false } && member is not EventInfo || member.IsDefined(typeof(RequiredMemberAttribute));
+        FormerKey = attribute?.FormerKey;
+        HasAttribute = attribute != null;
+        Required = attribute is { Optional: false } && member is not EventInfo || member.IsDefined(typeof(RequiredMemberAttribute));
         Rules = [.. member.GetCustomAttributes<AuthoredRuleAttribute>()];
     }
 
     public string Key { get; }
 
     /// <summary>The key as files write it.</summary>
-    public string Written { get; }
+    public string FileKey { get; }
 
-    public string? Former { get; }
+    public string? FormerKey { get; }
 
     public Type Type { get; }
 
-    public bool Marked { get; }
+    public bool HasAttribute { get; }
 
     public bool Required { get; }
 
@@ -47,12 +47,12 @@ internal sealed class AuthoredMember
 
     /// <summary>Whether the member holds nothing although its type says that it always does.</summary>
     public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null
-        && !(_mayBeEmpty ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
+        && !(_isNullable ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
 
-    public void Set(object owner, object? value) => (_set ??= Compile())(owner, value);
+    public void Set(object owner, object? value) => (_set ??= CompileSetter())(owner, value);
 
     /// <summary>Generates the code of a setter: reflection would take longer than all else when an instance is made.</summary>
-    private Action<object, object?> Compile()
+    private Action<object, object?> CompileSetter()
     {
         var declaring = _member.DeclaringType!;
         var method = new DynamicMethod("Set" + Key, null, [typeof(object), typeof(object)], declaring.Module, skipVisibility: true);

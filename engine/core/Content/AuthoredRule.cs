@@ -11,22 +11,22 @@ namespace Engine.Content;
 public abstract class AuthoredRuleAttribute : Attribute
 {
     /// <summary>The one property of the value that is meant, where it has several.</summary>
-    public string? Of { get; set; }
+    public string? Property { get; set; }
 
     /// <summary>The first mistake in a value that was read: the key to blame and the problem with it.</summary>
-    internal virtual (string Key, string Problem)? Find(object? value, string key)
+    internal virtual (string Key, string Problem)? FindMistake(object? value, string key)
     {
-        if (value is null or OwnValue)
+        if (value is null or InstanceValue)
             return null;
         if (ListEntries(value, key) is { } entries)
-            return entries.Select(entry => Find(entry.Value, entry.Key)).FirstOrDefault(static found => found != null);
-        if (Of != null)
-            (value, key) = (value.GetType().GetProperty(Of)!.GetValue(value)!, $"{key}.{ValueReader.Lower(Of)}");
-        return Judge(value) is { } problem ? (key, problem) : null;
+            return entries.Select(entry => FindMistake(entry.Value, entry.Key)).FirstOrDefault(static found => found != null);
+        if (Property != null)
+            (value, key) = (value.GetType().GetProperty(Property)!.GetValue(value)!, $"{key}.{ValueReader.ToCamelCase(Property)}");
+        return Validate(value) is { } problem ? (key, problem) : null;
     }
 
     /// <summary>What is wrong with a value, and what would be right; null when it keeps to the rule.</summary>
-    protected abstract string? Judge(object value);
+    protected abstract string? Validate(object value);
 
     private static IEnumerable<(string Key, object? Value)>? ListEntries(object value, string key) => value switch
     {
@@ -42,7 +42,7 @@ public abstract class AuthoredRuleAttribute : Attribute
 /// <summary>The lowest and highest number; with <see cref="int.MaxValue"/> there is no highest.</summary>
 public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
 {
-    protected override string? Judge(object value)
+    protected override string? Validate(object value)
     {
         var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
         // Rounded like the value, which could not reach them otherwise: 0.01f is below 0.01.
@@ -58,13 +58,13 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
 {
-    internal override (string Key, string Problem)? Find(object? value, string key) =>
-        value is not (null or OwnValue) && Judge(value) is { } problem ? (key + (key.Length > 0 ? "." : "") + ValueReader.Lower(lower), problem) : null;
+    internal override (string Key, string Problem)? FindMistake(object? value, string key) =>
+        value is not (null or InstanceValue) && Validate(value) is { } problem ? (key + (key.Length > 0 ? "." : "") + ValueReader.ToCamelCase(lower), problem) : null;
 
-    protected override string? Judge(object value)
+    protected override string? Validate(object value)
     {
         var (low, high) = (Read(value, lower), Read(value, upper));
-        return low > high ? FormattableString.Invariant($"{low} is above the {high} of '{ValueReader.Lower(upper)}'.") : null;
+        return low > high ? FormattableString.Invariant($"{low} is above the {high} of '{ValueReader.ToCamelCase(upper)}'.") : null;
     }
 
     private static double Read(object value, string member) => ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
@@ -74,22 +74,22 @@ public sealed class AuthoredOrderAttribute(string lower, string upper) : Authore
 /// <param name="meaning">What they stand for, if that isn't plain.</param>
 public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
 {
-    internal override (string Key, string Problem)? Find(object? value, string key) => value is ICollection list && Judge(list.Count) is { } problem ? (key, problem) : null;
+    internal override (string Key, string Problem)? FindMistake(object? value, string key) => value is ICollection list && Validate(list.Count) is { } problem ? (key, problem) : null;
 
-    protected override string? Judge(object value)
+    protected override string? Validate(object value)
     {
         var count = (int)value;
         if (count >= min && count <= max)
             return null;
-        var wanted = min == max ? $"{min}" : count < min ? $"at least {min}" : $"at most {max}";
-        return (count == 0 ? "is empty" : $"has {count} entries") + $", but needs {wanted}{(meaning.Length > 0 ? ": " + meaning : "")}.";
+        var expected = min == max ? $"{min}" : count < min ? $"at least {min}" : $"at most {max}";
+        return (count == 0 ? "is empty" : $"has {count} entries") + $", but needs {expected}{(meaning.Length > 0 ? ": " + meaning : "")}.";
     }
 }
 
 /// <summary>A text that players can see something of.</summary>
 public sealed class AuthoredTextAttribute : AuthoredRuleAttribute
 {
-    internal override (string Key, string Problem)? Find(object? value, string key) => base.Find(value ?? "", key);
+    internal override (string Key, string Problem)? FindMistake(object? value, string key) => base.FindMistake(value ?? "", key);
 
-    protected override string? Judge(object value) => string.IsNullOrWhiteSpace((string)value) ? "is empty." : null;
+    protected override string? Validate(object value) => string.IsNullOrWhiteSpace((string)value) ? "is empty." : null;
 }

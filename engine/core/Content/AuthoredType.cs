@@ -7,15 +7,15 @@ namespace Engine.Content;
 /// <summary>What content files can say about the instances of a type, found once for each type.</summary>
 internal sealed class AuthoredType
 {
-    private const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags DeclaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    private static readonly ConcurrentDictionary<Type, AuthoredType> Known = new();
+    private static readonly ConcurrentDictionary<Type, AuthoredType> Cache = new();
 
     /// <summary>What the library itself sets on all data.</summary>
     public static readonly AuthoredMember Name = new(typeof(DataAsset).GetProperty(nameof(DataAsset.Name))!, null);
 
     private readonly Dictionary<string, AuthoredMember> _members = new(StringComparer.OrdinalIgnoreCase);
-    private readonly Dictionary<string, AuthoredMember> _formerNames = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, AuthoredMember> _formerKeys = new(StringComparer.OrdinalIgnoreCase);
     private readonly ConstructorInfo? _constructor;
     private Func<object>? _create;
 
@@ -27,16 +27,16 @@ internal sealed class AuthoredType
             foreach (var member in Of(parent).Members)
                 _members.Add(member.Key, member);
         }
-        foreach (var member in type.GetMembers(Declared))
+        foreach (var member in type.GetMembers(DeclaredMembers))
         {
-            var mark = member.GetCustomAttribute<AuthoredAttribute>();
-            if (mark == null && !IsOpen(member))
+            var attribute = member.GetCustomAttribute<AuthoredAttribute>();
+            if (attribute == null && !IsPubliclySettable(member))
                 continue;
-            var authored = new AuthoredMember(member, mark);
+            var authored = new AuthoredMember(member, attribute);
             _members[authored.Key] = authored;
         }
-        foreach (var member in Members.Where(static member => member.Former != null))
-            _formerNames[member.Former!] = member;
+        foreach (var member in Members.Where(static member => member.FormerKey != null))
+            _formerKeys[member.FormerKey!] = member;
         var constructors = type.GetConstructors();
         _constructor = constructors.FirstOrDefault(c => c.GetParameters().Length == 0) ?? constructors.FirstOrDefault();
         Parameters = _constructor?.GetParameters() ?? [];
@@ -55,16 +55,16 @@ internal sealed class AuthoredType
     /// <summary>What several values must keep to together.</summary>
     public AuthoredRuleAttribute[] Rules => field ??= [.. Type.GetCustomAttributes<AuthoredRuleAttribute>()];
 
-    public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static t => new AuthoredType(t));
+    public static AuthoredType Of(Type type) => Cache.GetOrAdd(type, static t => new AuthoredType(t));
 
-    public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key) ?? _formerNames.GetValueOrDefault(key);
+    public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key) ?? _formerKeys.GetValueOrDefault(key);
 
     /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
-    public object Create() => (_create ??= Compile())();
+    public object Create() => (_create ??= CompileConstructor())();
 
     public object Create(object?[] arguments) => arguments.Length == 0 ? Create() : _constructor!.Invoke(arguments);
 
-    private Func<object> Compile()
+    private Func<object> CompileConstructor()
     {
         if (Type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) is not { } constructor)
             return () => Activator.CreateInstance(Type)!;
@@ -77,7 +77,7 @@ internal sealed class AuthoredType
         return method.CreateDelegate<Func<object>>();
     }
 
-    private static bool IsOpen(MemberInfo member) => member switch
+    private static bool IsPubliclySettable(MemberInfo member) => member switch
     {
         PropertyInfo property => property.SetMethod is { IsPublic: true, IsStatic: false } && property.GetIndexParameters().Length == 0,
         EventInfo source => source.AddMethod is { IsPublic: true, IsStatic: false },

@@ -9,14 +9,14 @@ internal readonly record struct ContentFile(string Name, string Text)
         try
         {
             var text = File.ReadAllText(path);
-            return text.IndexOf('\uFFFD') is >= 0 and var strange
-                ? throw new ContentException($"{name}:{text.AsSpan(0, strange).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
+            return text.IndexOf('\uFFFD') is >= 0 and var invalid
+                ? throw new ContentException($"{name}:{text.AsSpan(0, invalid).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
                 : new ContentFile(name, text);
         }
         catch (FileNotFoundException error)
         {
             var others = Directory.EnumerateFiles(Path.GetDirectoryName(path)!).Select(Path.GetFileName);
-            throw new ContentException($"{name}: the file is missing{Spelling.Guess(Path.GetFileName(path), others!)}", error);
+            throw new ContentException($"{name}: the file is missing{Spelling.Suggest(Path.GetFileName(path), others!)}", error);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

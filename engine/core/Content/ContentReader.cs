@@ -7,86 +7,86 @@ using Newtonsoft.Json.Linq;
 namespace Engine.Content;
 
 /// <summary>Reads all data and templates: first everything that has a name, then what it refers to.</summary>
-internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
+internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameResolver
 {
     private readonly ContentTypes _types = new(assemblies);
     private readonly Dictionary<(Type Kind, string Name), DataAsset> _assets = [];
-    private readonly List<DataAsset> _order = [];
-    private readonly List<Action> _fills = [];
-    private readonly List<Action> _checks = [];
+    private readonly List<DataAsset> _orderedAssets = [];
+    private readonly List<Action> _reads = [];
+    private readonly List<Action> _validations = [];
     private readonly Dictionary<string, Template> _templates = [];
     private readonly List<(ContentFile File, string Type)> _patterns = [];
 
-    public List<string> Gaps { get; } = [];
+    public List<string> Warnings { get; } = [];
 
     /// <summary>The template to build before all others, and who waits for it.</summary>
-    public (string Name, Action<Template> Take)? First { get; init; }
+    public (string Name, Action<Template> Take)? PriorityTemplate { get; init; }
 
-    public IReadOnlyList<DataAsset> Assets => _order;
+    public IReadOnlyList<DataAsset> Assets => _orderedAssets;
 
     public IReadOnlyDictionary<string, Template> Templates => _templates;
 
     /// <param name="files">Data and templates.</param>
-    /// <param name="made">Data that is made from other files, once all of these could be read.</param>
-    public void Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> made)
+    /// <param name="generated">Data that is made from other files, once all of these could be read.</param>
+    public void Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> generated)
     {
         var templates = new TemplateReader(this, _types);
         foreach (var file in files)
         {
             if (file.Name.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) || file.Text.AsSpan().TrimStart().StartsWith("<"))
-                ListTemplates(file, templates);
+                RegisterTemplates(file, templates);
             else
-                ListData(file);
+                RegisterData(file);
         }
-        foreach (var asset in made)
+        foreach (var asset in generated)
         {
-            if (!_assets.TryAdd((KindOf(asset.GetType()), asset.Name), asset))
+            if (!_assets.TryAdd((GetBaseAssetType(asset.GetType()), asset.Name), asset))
                 throw new ContentException($"There is more than one {asset.GetType().Name} '{asset.Name}'.");
-            _order.Add(asset);
+            _orderedAssets.Add(asset);
         }
         foreach (var (file, type) in _patterns)
-            FollowPatterns(file, type, templates);
-        foreach (var fill in _fills)
-            fill();
-        if (First is { } first && _templates.TryGetValue(first.Name, out var wanted))
+            ExpandPatterns(file, type, templates);
+        foreach (var read in _reads)
+            read();
+        if (PriorityTemplate is { } priority && _templates.TryGetValue(priority.Name, out var wanted))
         {
             templates.Build(wanted);
-            first.Take(wanted);
+            priority.Take(wanted);
         }
         foreach (var template in _templates.Values)
             templates.Build(template);
-        foreach (var check in _checks)
-            check();
+        foreach (var validate in _validations)
+            validate();
     }
 
     /// <summary>Reads a file that holds a single record.</summary>
-    public AuthoredFile<T> ReadRecord<T>(ContentFile file, bool exact = false)
+    public AuthoredFile<T> ReadRecord<T>(ContentFile file, bool isCaseSensitive = false)
     {
-        var source = Parse(file) as JObject ?? throw Fail(file, 1, "must hold keys and values.");
-        var reader = new ValueReader(this, file.Name, "", source: source, exact: exact);
+        var source = Parse(file) as JObject ?? throw CreateError(file, 1, "must hold keys and values.");
+        var reader = new ValueReader(this, file.Name, "", source: source, isCaseSensitive: isCaseSensitive);
         return new AuthoredFile<T>((T)reader.Read(source, typeof(T), "")!, reader);
     }
 
-    public bool Knows(Type type) => type == typeof(Template) || type.IsAssignableTo(typeof(DataAsset));
+    public bool IsReferencedByName(Type type) => type == typeof(Template) || type.IsAssignableTo(typeof(DataAsset));
 
     public object? Find(string name, Type type)
     {
         if (type == typeof(Template))
             return _templates.GetValueOrDefault(name);
-        return _assets.TryGetValue((KindOf(type), name), out var found) && type.IsInstanceOfType(found) ? found : null;
+        return _assets.TryGetValue((GetBaseAssetType(type), name), out var found) && type.IsInstanceOfType(found) ? found : null;
     }
 
     public IEnumerable<string> List(Type type) => type == typeof(Template) ? _templates.Keys : _assets.Values.Where(type.IsInstanceOfType).Select(static asset => asset.Name);
 
-    public IEnumerable<DataAsset> FindFamily(string beginning, Type type)
+    public IEnumerable<DataAsset> FindByPrefix(string prefix, Type type)
     {
-        var kind = KindOf(type);
-        beginning += "_";
-        return _assets.Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(beginning, StringComparison.Ordinal)).Select(static asset => asset.Value);
+        var kind = GetBaseAssetType(type);
+        prefix += "_";
+        return _assets.Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(prefix, StringComparison.Ordinal)).Select(static asset => asset.Value);
     }
 
     /// <summary>The class right below <see cref="DataAsset"/>: names are unique within it.</summary>
-    private static Type KindOf(Type type)
+    private static Type GetBaseAssetType(Type type)
     {
         while (type.BaseType != typeof(DataAsset) && type.BaseType != null)
             type = type.BaseType;
@@ -108,29 +108,29 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         }
         catch (JsonReaderException error)
         {
-            var (line, problem) = JsonFault.Explain(error, file.Text);
-            throw Fail(file, line, problem, error);
+            var (line, problem) = JsonErrorExplainer.Explain(error, file.Text);
+            throw CreateError(file, line, problem, error);
         }
     }
 
-    private static ContentException Fail(ContentFile file, int line, string problem, Exception? cause = null) => new($"{file.Name}:{line}: {problem}", cause);
+    private static ContentException CreateError(ContentFile file, int line, string problem, Exception? cause = null) => new($"{file.Name}:{line}: {problem}", cause);
 
-    private void ListData(ContentFile file)
+    private void RegisterData(ContentFile file)
     {
         var content = Parse(file);
         // Data of several types may lie together, each type with its entries.
         foreach (var group in content is JArray several ? several.AsEnumerable() : [content])
-            ListData(file, group as JObject ?? throw Fail(file, LineOf(group), "must hold keys and values."));
+            RegisterData(file, group as JObject ?? throw CreateError(file, GetLine(group), "must hold keys and values."));
     }
 
-    private static int LineOf(JToken token) => ((IJsonLineInfo)token).LineNumber;
+    private static int GetLine(JToken token) => ((IJsonLineInfo)token).LineNumber;
 
-    private void ListData(ContentFile file, JObject entries)
+    private void RegisterData(ContentFile file, JObject entries)
     {
         if (entries["type"] is not JValue { Value: string typeName })
-            throw Fail(file, LineOf(entries), "key 'type' is missing.");
-        var type = _types.Find(typeName, typeof(DataAsset), problem => Fail(file, LineOf(entries["type"]!), problem))
-            ?? throw Fail(file, LineOf(entries["type"]!), $"key 'type': there is no data called {typeName}{Spelling.Guess(typeName, _types.List(typeof(DataAsset)))}");
+            throw CreateError(file, GetLine(entries), "key 'type' is missing.");
+        var type = _types.Find(typeName, typeof(DataAsset), problem => CreateError(file, GetLine(entries["type"]!), problem))
+            ?? throw CreateError(file, GetLine(entries["type"]!), $"key 'type': there is no data called {typeName}{Spelling.Suggest(typeName, _types.List(typeof(DataAsset)))}");
         var authored = AuthoredType.Of(type);
         foreach (var (name, value) in entries)
         {
@@ -138,35 +138,35 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
                 continue;
             var reader = new ValueReader(this, file.Name, name, source: value);
             if (value is not JObject fields)
-                throw reader.Fail("", "must hold keys and values.");
-            if (!name.All(static letter => char.IsLetterOrDigit(letter) || letter == '_'))
-                throw reader.Fail("", "a name can only have letters, digits and '_'.");
+                throw reader.CreateError("", "must hold keys and values.");
+            if (!name.All(static character => char.IsLetterOrDigit(character) || character == '_'))
+                throw reader.CreateError("", "a name can only have letters, digits and '_'.");
             var asset = (DataAsset)authored.Create();
             AuthoredType.Name.Set(asset, name);
             asset.Reader = reader;
-            if (!_assets.TryAdd((KindOf(type), name), asset))
-                throw reader.Fail("", $"the name is taken by {_assets[(KindOf(type), name)].Place}.");
-            _order.Add(asset);
-            _fills.Add(() => reader.Fill(asset, authored, fields));
-            _checks.Add(() =>
+            if (!_assets.TryAdd((GetBaseAssetType(type), name), asset))
+                throw reader.CreateError("", $"the name is taken by {_assets[(GetBaseAssetType(type), name)].Location}.");
+            _orderedAssets.Add(asset);
+            _reads.Add(() => reader.Fill(asset, authored, fields));
+            _validations.Add(() =>
             {
                 foreach (var (key, problem) in asset.FindMistakes())
-                    throw reader.Fail(key, problem);
+                    throw reader.CreateError(key, problem);
             });
         }
     }
 
-    private void ListTemplates(ContentFile file, TemplateReader reader)
+    private void RegisterTemplates(ContentFile file, TemplateReader reader)
     {
         foreach (var element in ParseTemplates(file))
         {
             var name = (string?)element.Attribute("name");
             if (element.Name != "Template" || name == null)
-                throw Fail(file, LineOf(element), $"<{element.Name}> should be a <Template> with a name.");
+                throw CreateError(file, GetLine(element), $"<{element.Name}> should be a <Template> with a name.");
             if ((string?)element.Attribute("each") is { } type)
             {
-                if (_types.Find(type, typeof(DataAsset), problem => Fail(file, LineOf(element), problem)) == null)
-                    throw Fail(file, LineOf(element), $"'{name}', key 'each': there is no data called {type}{Spelling.Guess(type, _types.List(typeof(DataAsset)))}");
+                if (_types.Find(type, typeof(DataAsset), problem => CreateError(file, GetLine(element), problem)) == null)
+                    throw CreateError(file, GetLine(element), $"'{name}', key 'each': there is no data called {type}{Spelling.Suggest(type, _types.List(typeof(DataAsset)))}");
                 if (!_patterns.Contains((file, type)))
                     _patterns.Add((file, type));
             }
@@ -176,18 +176,18 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             }
             else
             {
-                throw Fail(file, LineOf(element), $"'{name}': the name is taken by {reader.FindPlace(name)}.");
+                throw CreateError(file, GetLine(element), $"'{name}': the name is taken by {reader.GetLocation(name)}.");
             }
         }
     }
 
     /// <summary>Makes a file's templates for each data of a type; one that is written out as well only says what differs.</summary>
-    private void FollowPatterns(ContentFile file, string typeName, TemplateReader reader)
+    private void ExpandPatterns(ContentFile file, string typeName, TemplateReader reader)
     {
-        foreach (var asset in _order.Where(asset => asset.GetType().Name == typeName).ToArray())
+        foreach (var asset in _orderedAssets.Where(asset => asset.GetType().Name == typeName).ToArray())
         {
-            var own = file with { Text = file.Text.Replace("{name}", asset.Name).Replace("{Name}", asset.CapitalName) };
-            foreach (var element in ParseTemplates(own).Where(element => (string?)element.Attribute("each") == typeName))
+            var expanded = file with { Text = file.Text.Replace("{name}", asset.Name).Replace("{Name}", asset.PascalCaseName) };
+            foreach (var element in ParseTemplates(expanded).Where(element => (string?)element.Attribute("each") == typeName))
             {
                 var name = (string)element.Attribute("name")!;
                 _templates.TryAdd(name, new Template(name));
@@ -208,8 +208,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
             var problem = error.Message.Split(" Line ")[0];
             // A value whose end is missing goes on to the next element.
             if (problem.Contains("invalid attribute character"))
-                throw Fail(file, FindQuoteBefore(error, file.Text), "a quotation mark is missing.", error);
-            throw Fail(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);
+                throw CreateError(file, FindQuoteBefore(error, file.Text), "a quotation mark is missing.", error);
+            throw CreateError(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);
         }
     }
 
@@ -222,5 +222,5 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INames
         return line;
     }
 
-    private static int LineOf(XElement element) => ((IXmlLineInfo)element).LineNumber;
+    private static int GetLine(XElement element) => ((IXmlLineInfo)element).LineNumber;
 }

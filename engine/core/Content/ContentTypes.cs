@@ -7,14 +7,14 @@ namespace Engine.Content;
 /// <summary>Finds the classes of data and components by the names that files use.</summary>
 internal sealed class ContentTypes
 {
-    private static readonly ConcurrentDictionary<Assembly, Type[]> Known = new();
+    private static readonly ConcurrentDictionary<Assembly, Type[]> Cache = new();
 
     private readonly Dictionary<string, Type> _types = [];
     private readonly HashSet<string> _ambiguous = [];
 
     public ContentTypes(IEnumerable<Assembly> assemblies)
     {
-        foreach (var type in assemblies.Prepend(typeof(ContentTypes).Assembly).Distinct().SelectMany(a => Known.GetOrAdd(a, Find)))
+        foreach (var type in assemblies.Prepend(typeof(ContentTypes).Assembly).Distinct().SelectMany(a => Cache.GetOrAdd(a, Find)))
         {
             if (!_types.TryAdd(type.Name, type))
                 _ambiguous.Add(type.Name);
@@ -23,10 +23,10 @@ internal sealed class ContentTypes
     }
 
     /// <summary>The class with a name, or null.</summary>
-    public Type? Find(string name, Type kind, Func<string, ContentException> fail)
+    public Type? Find(string name, Type kind, Func<string, ContentException> createError)
     {
         if (_ambiguous.Contains(name))
-            throw fail($"there is more than one {name}; write its namespace as well.");
+            throw createError($"there is more than one {name}; write its namespace as well.");
         return _types.TryGetValue(name, out var type) && type.IsAssignableTo(kind) ? type : null;
     }
 

@@ -4,33 +4,33 @@ namespace Engine.Content;
 public static class Spelling
 {
     /// <summary>Ends a sentence about a name that is not there: with the known one that was probably meant, if any is near.</summary>
-    public static string Guess(string written, IEnumerable<string> known) => FindNearest(written, known) is { } meant ? $"; did you mean '{meant}'?" : ".";
+    public static string Suggest(string written, IEnumerable<string> known) => FindNearest(written, known) is { } meant ? $"; did you mean '{meant}'?" : ".";
 
     /// <summary>The known name with the fewest slips between it and what was written, or null when all are too far.</summary>
     internal static string? FindNearest(string written, IEnumerable<string> known)
     {
-        var nearest = known.Distinct().Select(name => (Name: name, Slips: CountSlips(written.ToUpperInvariant(), name.ToUpperInvariant()))).OrderBy(static guess => guess.Slips).FirstOrDefault();
+        var nearest = known.Distinct().Select(name => (Name: name, Slips: GetEditDistance(written.ToUpperInvariant(), name.ToUpperInvariant()))).OrderBy(static guess => guess.Slips).FirstOrDefault();
         return nearest.Name != null && nearest.Slips <= Math.Max(1, written.Length / 3) && nearest.Slips < nearest.Name.Length ? nearest.Name : null;
     }
 
     /// <summary>Damerau-Levenshtein distance: letters that are missing, too many, wrong or swapped with their neighbour.</summary>
-    private static int CountSlips(string a, string b)
+    private static int GetEditDistance(string a, string b)
     {
-        var slips = new int[a.Length + 1, b.Length + 1];
+        var distances = new int[a.Length + 1, b.Length + 1];
         for (var i = 0; i <= a.Length; i++)
         {
             for (var j = 0; j <= b.Length; j++)
             {
                 if (i == 0 || j == 0)
                 {
-                    slips[i, j] = i + j;
+                    distances[i, j] = i + j;
                     continue;
                 }
-                slips[i, j] = Math.Min(Math.Min(slips[i - 1, j], slips[i, j - 1]) + 1, slips[i - 1, j - 1] + (a[i - 1] == b[j - 1] ? 0 : 1));
+                distances[i, j] = Math.Min(Math.Min(distances[i - 1, j], distances[i, j - 1]) + 1, distances[i - 1, j - 1] + (a[i - 1] == b[j - 1] ? 0 : 1));
                 if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
-                    slips[i, j] = Math.Min(slips[i, j], slips[i - 2, j - 2] + 1);
+                    distances[i, j] = Math.Min(distances[i, j], distances[i - 2, j - 2] + 1);
             }
         }
-        return slips[a.Length, b.Length];
+        return distances[a.Length, b.Length];
     }
 }

@@ -23,7 +23,7 @@ public sealed class Template
     public bool IsAbstract => _objects.Length == 0;
 
     /// <summary>The file and line where it begins.</summary>
-    public string Place { get; internal set; } = "";
+    public string Location { get; internal set; } = "";
 
     /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
     public string NetworkId { get; }
@@ -47,10 +47,10 @@ public sealed class Template
     public override string ToString() => Name;
 
     /// <summary>What to throw for a mistake that only shows beside other content.</summary>
-    public ContentException Refuse(string problem) => new($"{Place}: '{Name}': {problem}");
+    public ContentException CreateError(string problem) => new($"{Location}: '{Name}': {problem}");
 
     /// <summary>The objects that lie in another one, at any depth.</summary>
-    internal IEnumerable<TemplateObject> FindBelow(TemplateObject owner)
+    internal IEnumerable<TemplateObject> GetDescendants(TemplateObject owner)
     {
         var inside = new HashSet<int> { Array.IndexOf(_objects, owner) };
         foreach (var (i, child) in _objects.Index())
@@ -60,31 +60,31 @@ public sealed class Template
         }
     }
 
-    internal void Fill(TemplateObject[] objects)
+    internal void SetObjects(TemplateObject[] objects)
     {
         _objects = objects;
         _componentCount = objects.Sum(o => o.Components.Length);
     }
 
     /// <summary>Makes the tree; its creation hooks have still to run.</summary>
-    internal SceneObject Make(Scene scene, SceneObject? parent)
+    internal SceneObject Create(Scene scene, SceneObject? parent)
     {
         if (IsAbstract)
             throw new InvalidOperationException($"Template '{Name}' is only there for others to extend.");
-        var parts = new Parts(new SceneObject[_objects.Length], new Component[_componentCount]);
+        var parts = new InstanceParts(new SceneObject[_objects.Length], new Component[_componentCount]);
         var count = 0;
         for (var i = 0; i < _objects.Length; i++)
         {
-            var plan = _objects[i];
-            var made = parts.Objects[i] = plan.Make(scene, i == 0 ? parent : parts.Objects[plan.Parent]);
-            foreach (var component in plan.Components)
-                parts.Components[count++] = component.Make(made);
+            var template = _objects[i];
+            var created = parts.Objects[i] = template.Create(scene, i == 0 ? parent : parts.Objects[template.Parent]);
+            foreach (var component in template.Components)
+                parts.Components[count++] = component.Create(created);
         }
         count = 0;
-        foreach (var plan in _objects)
+        foreach (var template in _objects)
         {
-            foreach (var component in plan.Components)
-                component.Connect(parts.Components[count++], parts);
+            foreach (var component in template.Components)
+                component.SetInstanceValues(parts.Components[count++], parts);
         }
         return parts.Objects[0];
     }
@@ -93,36 +93,36 @@ public sealed class Template
 /// <summary>An object of a template; parents come before their children.</summary>
 internal sealed record TemplateObject(ObjectSettings Settings, string Name, int Parent, TemplateComponent[] Components)
 {
-    public SceneObject Make(Scene scene, SceneObject? parent)
+    public SceneObject Create(Scene scene, SceneObject? parent)
     {
-        var made = new SceneObject(scene, Name, parent, Settings.Active) { Layer = Settings.Layer, Tag = Settings.Tag };
+        var created = new SceneObject(scene, Name, parent, Settings.Active) { Layer = Settings.Layer, Tag = Settings.Tag };
         if (Settings.Position != default)
-            made.LocalPosition = Settings.Position;
+            created.LocalPosition = Settings.Position;
         if (Settings.Rotation != default)
-            made.LocalRotation = Quaternion.CreateFromYawPitchRoll(float.DegreesToRadians(Settings.Rotation.Y), float.DegreesToRadians(Settings.Rotation.X), float.DegreesToRadians(Settings.Rotation.Z));
+            created.LocalRotation = Quaternion.CreateFromYawPitchRoll(float.DegreesToRadians(Settings.Rotation.Y), float.DegreesToRadians(Settings.Rotation.X), float.DegreesToRadians(Settings.Rotation.Z));
         if (Settings.Scale != Vector3.One)
-            made.LocalScale = Settings.Scale;
-        return made;
+            created.LocalScale = Settings.Scale;
+        return created;
     }
 }
 
 /// <summary>A component of a template.</summary>
 /// <param name="Constants">Values that all instances share.</param>
-/// <param name="Own">Values that refer to parts of the instance, and are set when all of these are there.</param>
-internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, OwnValue Value)[] Own)
+/// <param name="InstanceValues">Values that refer to parts of the instance, and are set when all of these are there.</param>
+internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, InstanceValue Value)[] InstanceValues)
 {
-    public Component Make(SceneObject owner)
+    public Component Create(SceneObject owner)
     {
-        var made = owner.Add((Component)Type.Create());
+        var created = owner.Add((Component)Type.Create());
         foreach (var (member, value) in Constants)
-            member.Set(made, value);
-        return made;
+            member.Set(created, value);
+        return created;
     }
 
-    public void Connect(Component made, in Parts parts)
+    public void SetInstanceValues(Component created, in InstanceParts parts)
     {
-        foreach (var (member, value) in Own)
-            member.Set(made, value.Make(parts));
+        foreach (var (member, value) in InstanceValues)
+            member.Set(created, value.Create(parts));
     }
 }
 
@@ -150,8 +150,8 @@ public static class TemplateExtensions
     public static SceneObject Instantiate(this EngineHost host, Template template, Scene? scene = null, SceneObject? parent = null)
     {
         using var _ = host.Enter();
-        var made = template.Make(parent?.Scene ?? scene ?? host.MainScene, parent);
-        made.Complete();
-        return made;
+        var created = template.Create(parent?.Scene ?? scene ?? host.MainScene, parent);
+        created.Complete();
+        return created;
     }
 }

@@ -5,14 +5,14 @@ namespace Engine.Content;
 /// <summary>Turns a finished tree of nodes into what instances are made from, and checks every value on the way.</summary>
 internal sealed class TemplateCompiler
 {
-    private readonly INames _names;
+    private readonly INameResolver _resolver;
     private readonly TemplateNode[] _nodes;
     private readonly Dictionary<ComponentNode, int> _components = new(ReferenceEqualityComparer.Instance);
 
-    public TemplateCompiler(INames names, TemplateNode root)
+    public TemplateCompiler(INameResolver resolver, TemplateNode root)
     {
-        _names = names;
-        _nodes = [.. root.Tree()];
+        _resolver = resolver;
+        _nodes = [.. root.SelfAndDescendants()];
         foreach (var component in _nodes.SelectMany(n => n.Components))
             _components.Add(component, _components.Count);
     }
@@ -21,7 +21,7 @@ internal sealed class TemplateCompiler
 
     private TemplateObject Compile(TemplateNode node)
     {
-        var reader = new ValueReader(_names, node.Place, node.Path, new PartNames(this, node));
+        var reader = new ValueReader(_resolver, node.Location, node.Path, new PartResolver(this, node));
         var settings = new ObjectSettings();
         reader.Fill(settings, AuthoredType.Of(typeof(ObjectSettings)), node.Settings);
         var components = node.Components.Select(component =>
@@ -29,55 +29,55 @@ internal sealed class TemplateCompiler
             var values = reader.ReadMembers(component.Type, component.Fields, component.Type.Type.Name + ".", []);
             return new TemplateComponent(
                 component.Type,
-                [.. values.Where(v => v.Value is not OwnValue)],
-                [.. values.Where(v => v.Value is OwnValue).Select(v => (v.Member, (OwnValue)v.Value!))]);
+                [.. values.Where(v => v.Value is not InstanceValue)],
+                [.. values.Where(v => v.Value is InstanceValue).Select(v => (v.Member, (InstanceValue)v.Value!))]);
         });
         return new TemplateObject(settings, node.Name, Array.IndexOf(_nodes, node.Parent), [.. components]);
     }
 
     /// <summary>Finds parts as seen from one object: first below it, then below its parent, and so on up to the root.</summary>
-    private sealed class PartNames(TemplateCompiler compiler, TemplateNode place) : IPartNames
+    private sealed class PartResolver(TemplateCompiler compiler, TemplateNode node) : IPartResolver
     {
-        public OwnValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> fail)
+        public InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError)
         {
             if (type.IsAssignableTo(typeof(Delegate)))
-                return Operation.Read(text, type, name => FindTargets(name, fail), read, fail);
+                return EventBinding.Read(text, type, name => FindTargets(name, createError), read, createError);
             if (type != typeof(SceneObject) && !IsComponent(type))
                 return null;
             var name = text.TrimStart('#');
             // What the object itself does not have may lie in it: a button's text, say.
-            return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.Tree()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
-                ?? throw fail($"there is no object '{name}' with a {type.Name} in the template{Spelling.Guess(name, compiler._nodes.Where(node => Parts(node).Any(part => part.Type.IsAssignableTo(type))).Select(static node => node.Name))}");
+            return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.SelfAndDescendants()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
+                ?? throw createError($"there is no object '{name}' with a {type.Name} in the template{Spelling.Suggest(name, compiler._nodes.Where(node => Parts(node).Any(part => part.Type.IsAssignableTo(type))).Select(static node => node.Name))}");
         }
 
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
 
         /// <summary>What an event can call: a named object and its components, else the components here and above.</summary>
-        private IEnumerable<(Type Type, OwnValue Part)> FindTargets(string? name, Func<string, ContentException> fail)
+        private IEnumerable<(Type Type, InstanceValue Part)> FindTargets(string? name, Func<string, ContentException> createError)
         {
             if (name == null)
-                return place.Upwards().SelectMany(Components);
+                return node.SelfAndAncestors().SelectMany(Components);
             return FindObjects(name).Any()
                 ? FindObjects(name).SelectMany(Parts)
-                : throw fail($"there is no object '{name}' in the template{Spelling.Guess(name, compiler._nodes.Select(static node => node.Name))}");
+                : throw createError($"there is no object '{name}' in the template{Spelling.Suggest(name, compiler._nodes.Select(static node => node.Name))}");
         }
 
-        private IEnumerable<TemplateNode> FindObjects(string name) => place.Upwards().SelectMany(p => p.Tree()).Where(n => n.Name == name);
+        private IEnumerable<TemplateNode> FindObjects(string name) => node.SelfAndAncestors().SelectMany(p => p.SelfAndDescendants()).Where(n => n.Name == name);
 
-        private IEnumerable<(Type Type, OwnValue Part)> Parts(TemplateNode node) =>
+        private IEnumerable<(Type Type, InstanceValue Part)> Parts(TemplateNode node) =>
             Components(node).Append((typeof(SceneObject), new ObjectReference(Array.IndexOf(compiler._nodes, node))));
 
-        private IEnumerable<(Type Type, OwnValue Part)> Components(TemplateNode node) =>
-            node.Components.Select(c => (c.Type.Type, (OwnValue)new ComponentReference(compiler._components[c])));
+        private IEnumerable<(Type Type, InstanceValue Part)> Components(TemplateNode node) =>
+            node.Components.Select(c => (c.Type.Type, (InstanceValue)new ComponentReference(compiler._components[c])));
     }
 
-    private sealed class ObjectReference(int index) : OwnValue
+    private sealed class ObjectReference(int index) : InstanceValue
     {
-        public override object Make(in Parts parts) => parts.Objects[index];
+        public override object Create(in InstanceParts parts) => parts.Objects[index];
     }
 
-    private sealed class ComponentReference(int index) : OwnValue
+    private sealed class ComponentReference(int index) : InstanceValue
     {
-        public override object Make(in Parts parts) => parts.Components[index];
+        public override object Create(in InstanceParts parts) => parts.Components[index];
     }
 }

@@ -10,7 +10,7 @@ internal sealed class TemplateNode(string name)
     public TemplateNode? Parent { get; private init; }
 
     /// <summary>The file and line that spoke of the object last; that of its parent when it was taken over whole.</summary>
-    public string Place { get => field ?? Parent?.Place ?? ""; set; }
+    public string Location { get => field ?? Parent?.Location ?? ""; set; }
 
     /// <summary>What is said about the object itself.</summary>
     public JObject Settings { get; private init; } = [];
@@ -29,24 +29,24 @@ internal sealed class TemplateNode(string name)
     }
 
     /// <summary>Takes over everything that another object is made of.</summary>
-    public void Copy(TemplateNode source)
+    public void CopyFrom(TemplateNode source)
     {
         Settings.Merge(source.Settings);
         foreach (var component in source.Components)
             Components.Add(new ComponentNode(component.Type, (JObject)component.Fields.DeepClone()));
         foreach (var child in source.Children)
-            Add(child.Name).Copy(child);
+            Add(child.Name).CopyFrom(child);
     }
 
     /// <summary>The object and all above it.</summary>
-    public IEnumerable<TemplateNode> Upwards()
+    public IEnumerable<TemplateNode> SelfAndAncestors()
     {
         for (var node = this; node != null; node = node.Parent)
             yield return node;
     }
 
     /// <summary>The object and all below it, parents first.</summary>
-    public IEnumerable<TemplateNode> Tree() => Children.SelectMany(c => c.Tree()).Prepend(this);
+    public IEnumerable<TemplateNode> SelfAndDescendants() => Children.SelectMany(c => c.SelfAndDescendants()).Prepend(this);
 }
 
 /// <summary>A component of a template while files still change its values.</summary>

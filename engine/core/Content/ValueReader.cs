@@ -8,24 +8,24 @@ using Newtonsoft.Json.Linq;
 namespace Engine.Content;
 
 /// <summary>Turns what a file says into typed values; fails with the file, the line, the object and the key of a mistake.</summary>
-/// <param name="names">Finds data and templates by name.</param>
+/// <param name="resolver">Finds data and templates by name.</param>
 /// <param name="file">The file that is read; values that a template took over from another one name their own.</param>
 /// <param name="owner">The object in the file whose values are read; empty for the file itself.</param>
 /// <param name="parts">Finds the parts of the same template, where there is one.</param>
 /// <param name="source">What is read, if it knows its lines.</param>
-/// <param name="exact">Whether capital letters in keys count, because others read the file as well.</param>
-internal sealed class ValueReader(INames names, string file, string owner, IPartNames? parts = null, JToken? source = null, bool exact = false)
+/// <param name="isCaseSensitive">Whether capital letters in keys count, because others read the file as well.</param>
+internal sealed class ValueReader(INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
 {
-    private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
-    private static readonly char[] Steps = ['.', '[', ']'];
+    private static readonly char[] ListSeparators = [' ', ',', '\n', '\r', '\t'];
+    private static readonly char[] PathSeparators = ['.', '[', ']'];
 
     private string _file = file;
-    private bool _hasGap;
+    private bool _usedFallback;
 
     /// <summary>Where in which file the object begins.</summary>
-    public string Place => _file + FindLine("");
+    public string Location => _file + FindLine("");
 
-    public ContentException Fail(string key, string problem, Exception? cause = null) =>
+    public ContentException CreateError(string key, string problem, Exception? cause = null) =>
         new($"{_file}{FindLine(key)}: {Describe(key)}{problem}", cause);
 
     /// <summary>Sets all members that an object of a file names, in the order in which their type declares them.</summary>
@@ -34,40 +34,40 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
             Set(target, member, value, member.Key);
         CheckComplete(target, type, fields, "");
-        Check(target, type.Rules, "");
+        Validate(target, type.Rules, "");
     }
 
     /// <summary>Reads the members of a type that an object of a file names.</summary>
     /// <param name="path">The keys above the object, each with a dot behind it.</param>
-    /// <param name="taken">Keys that were read already.</param>
+    /// <param name="parameterKeys">Keys that were read already.</param>
     /// <param name="asset">The data whose name tells what its file leaves out.</param>
-    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> taken, DataAsset? asset = null)
+    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
-        var usual = true;
+        var hasUsualCase = true;
         foreach (var field in fields.Properties())
-            usual &= RequireKnown(type, fields, field.Name, path, taken);
+            hasUsualCase &= CheckKey(type, fields, field.Name, path, parameterKeys);
         var values = new List<(AuthoredMember, object?)>();
         foreach (var member in type.Members)
         {
-            if (taken.Contains(member.Key))
+            if (parameterKeys.Contains(member.Key))
                 continue;
-            var token = fields[member.Written]
-                ?? (usual ? null : fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase))
-                ?? (usual || member.Former == null ? null : fields.GetValue(member.Former, StringComparison.OrdinalIgnoreCase))
-                ?? (asset?.FollowName(member.Written) is { } followed ? new JValue(followed) : null);
+            var token = fields[member.FileKey]
+                ?? (hasUsualCase ? null : fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase))
+                ?? (hasUsualCase || member.FormerKey == null ? null : fields.GetValue(member.FormerKey, StringComparison.OrdinalIgnoreCase))
+                ?? (asset?.GetDefaultReference(member.FileKey) is { } followed ? new JValue(followed) : null);
             if (token == null)
             {
                 if (member.Required)
-                    throw Fail(path + member.Written, "is missing.");
+                    throw CreateError(path + member.FileKey, "is missing.");
                 continue;
             }
-            var key = path + member.Written;
+            var key = path + member.FileKey;
             if (asset != null && token is JValue { Value: "" })
-                throw Fail(key, "must have a value.");
-            var former = _file;
-            _file = token.Annotation<string>() ?? former;
-            values.Add((member, Check(Read(token, member.Type, key), member.Rules, key)));
-            _file = former;
+                throw CreateError(key, "must have a value.");
+            var previous = _file;
+            _file = token.Annotation<string>() ?? previous;
+            values.Add((member, Validate(Read(token, member.Type, key), member.Rules, key)));
+            _file = previous;
         }
         return values;
     }
@@ -76,15 +76,15 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (token.Type == JTokenType.Null)
-            return type.IsValueType ? throw Fail(key, "must have a value.") : null;
-        if (parts != null && token.Type == JTokenType.String && parts.Find((string)token!, type, (text, wanted) => Read(new JValue(text), wanted, key), problem => Fail(key, problem)) is { } part)
+            return type.IsValueType ? throw CreateError(key, "must have a value.") : null;
+        if (parts != null && token.Type == JTokenType.String && parts.Find((string)token!, type, (text, wanted) => Read(new JValue(text), wanted, key), problem => CreateError(key, problem)) is { } part)
             return part;
         if (type == typeof(string))
-            return token.Type == JTokenType.String ? (string?)token : throw Wrong(token, key, "a text");
+            return token.Type == JTokenType.String ? (string?)token : throw CreateTypeError(token, key, "a text");
         if (type.IsEnum)
             return ReadEnum(token, type, key);
         if (type == typeof(bool))
-            return token.Type == JTokenType.Boolean ? (bool)token : bool.TryParse(Text(token), out var flag) ? flag : throw Wrong(token, key, "true or false");
+            return token.Type == JTokenType.Boolean ? (bool)token : bool.TryParse(ToText(token), out var flag) ? flag : throw CreateTypeError(token, key, "true or false");
         if (type.IsPrimitive || type == typeof(decimal))
             return ReadNumber(token, type, key);
         if (type == typeof(Vector2))
@@ -92,44 +92,44 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         if (type == typeof(Vector3))
             return ReadNumbers(token, 3, key) is [var x, var y, var z] ? new Vector3(x, y, z) : default;
         if (type == typeof(Color))
-            return Color.TryParse(Text(token), out var color) ? color : throw Wrong(token, key, "a colour like #ff8800");
+            return Color.TryParse(ToText(token), out var color) ? color : throw CreateTypeError(token, key, "a colour like #ff8800");
         if (type == typeof(DateTimeOffset))
-            return DateTimeOffset.TryParse(Text(token), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var moment) ? moment : throw Wrong(token, key, "a date like 2030-12-31T18:00:00Z");
+            return DateTimeOffset.TryParse(ToText(token), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var moment) ? moment : throw CreateTypeError(token, key, "a date like 2030-12-31T18:00:00Z");
         if (type == typeof(DateTime))
             return ((DateTimeOffset)Read(token, typeof(DateTimeOffset), key)!).UtcDateTime;
         if (type == typeof(TimeSpan))
-            return TimeSpan.TryParse(Text(token), CultureInfo.InvariantCulture, out var span) ? span : throw Wrong(token, key, "a time like 1.12:30:00");
+            return TimeSpan.TryParse(ToText(token), CultureInfo.InvariantCulture, out var span) ? span : throw CreateTypeError(token, key, "a time like 1.12:30:00");
         if (type.IsGenericType && type.GetGenericArguments() is [var from, var to] && type.IsAssignableFrom(typeof(Dictionary<,>).MakeGenericType(from, to)))
             return ReadMap(token, from, to, key);
-        if (ElementOf(type) is { } element)
+        if (GetElementType(type) is { } element)
             return ReadList(token, type, element, key);
-        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Family<>))
-            return ReadFamily(Text(token), type, key);
-        if (names.Knows(type))
-            return FindFirst(Text(token), key, name => names.Find(name, type), name => $"there is no {type.Name} '{name}'", () => names.List(type));
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(AssetsByPrefix<>))
+            return ReadAssetsByPrefix(ToText(token), type, key);
+        if (resolver.IsReferencedByName(type))
+            return FindFirst(ToText(token), key, name => resolver.Find(name, type), name => $"there is no {type.Name} '{name}'", () => resolver.List(type));
         return ReadObject(token, type, key);
     }
 
     /// <summary>Refuses a key that nothing takes, before another one is said to be missing; tells whether it is written as usual.</summary>
-    private bool RequireKnown(AuthoredType type, JObject fields, string name, string path, HashSet<string> taken)
+    private bool CheckKey(AuthoredType type, JObject fields, string name, string path, HashSet<string> parameterKeys)
     {
-        var key = type.Find(name)?.Key ?? (taken.TryGetValue(name, out var parameter) ? parameter : null);
+        var key = type.Find(name)?.Key ?? (parameterKeys.TryGetValue(name, out var parameter) ? parameter : null);
         if (key == null)
         {
-            var known = type.Members.Select(static member => member.Written).Union(taken).ToArray();
+            var known = type.Members.Select(static member => member.FileKey).Union(parameterKeys).ToArray();
             var meant = Spelling.FindNearest(name, known.Where(other => !fields.ContainsKey(other)));
-            throw Fail(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it knows {string.Join(", ", known)}.")}");
+            throw CreateError(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it knows {string.Join(", ", known)}.")}");
         }
         if (name[0] == char.ToLowerInvariant(key[0]) && name.AsSpan(1).SequenceEqual(key.AsSpan(1)))
             return true;
         if (fields.Properties().Any(other => other.Name != name && other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
-            throw Fail(path + name, "is there twice.");
-        if (exact)
-            throw Fail(path + name, $"must be written '{Lower(key)}'.");
+            throw CreateError(path + name, "is there twice.");
+        if (isCaseSensitive)
+            throw CreateError(path + name, $"must be written '{ToCamelCase(key)}'.");
         return false;
     }
 
-    private static Type? ElementOf(Type type)
+    private static Type? GetElementType(Type type)
     {
         if (type.IsArray)
             return type.GetElementType();
@@ -149,10 +149,10 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
     private string FindLine(string key)
     {
         var line = (source as IJsonLineInfo)?.LineNumber ?? 0;
-        var place = source;
-        foreach (var step in key.Split(Steps, StringSplitOptions.RemoveEmptyEntries))
+        var current = source;
+        foreach (var step in key.Split(PathSeparators, StringSplitOptions.RemoveEmptyEntries))
         {
-            var next = place switch
+            var next = current switch
             {
                 JObject fields => fields.Property(step, StringComparison.OrdinalIgnoreCase),
                 JArray items when int.TryParse(step, CultureInfo.InvariantCulture, out var i) => items.ElementAtOrDefault(i),
@@ -161,14 +161,14 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             if (next == null)
                 break;
             line = ((IJsonLineInfo)next).LineNumber;
-            place = next is JProperty property ? property.Value : next;
+            current = next is JProperty property ? property.Value : next;
         }
         return line > 0 ? $":{line}" : "";
     }
 
-    private static string Text(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
+    private static string ToText(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
 
-    internal static string Lower(string name) => char.ToLowerInvariant(name[0]) + name[1..];
+    internal static string ToCamelCase(string name) => char.ToLowerInvariant(name[0]) + name[1..];
 
     private void Set(object target, AuthoredMember member, object? value, string key)
     {
@@ -178,63 +178,63 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
         }
         catch (Exception error)
         {
-            throw Fail(key, error.Message, error);
+            throw CreateError(key, error.Message, error);
         }
     }
 
-    private ContentException Wrong(JToken token, string key, string wanted) => Fail(key, $"'{Text(token)}' is not {wanted}.");
+    private ContentException CreateTypeError(JToken token, string key, string expected) => CreateError(key, $"'{ToText(token)}' is not {expected}.");
 
     private object ReadEnum(JToken token, Type type, string key)
     {
-        var text = Text(token);
+        var text = ToText(token);
         return text.Length > 0 && char.IsAsciiLetter(text[0]) && !text.Contains(',') && Enum.TryParse(type, text, ignoreCase: true, out var value)
             ? value
-            : throw Fail(key, $"'{text}' is no {type.Name}; it is one of {string.Join(", ", Enum.GetNames(type))}.");
+            : throw CreateError(key, $"'{text}' is no {type.Name}; it is one of {string.Join(", ", Enum.GetNames(type))}.");
     }
 
     private object ReadNumber(JToken token, Type type, string key)
     {
         // Decimals keep what authors write; only then is it rounded to what the member can hold.
-        if (!decimal.TryParse(Text(token), NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
-            throw Wrong(token, key, "a number");
+        if (!decimal.TryParse(ToText(token), NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
+            throw CreateTypeError(token, key, "a number");
         if (type != typeof(float) && type != typeof(double) && type != typeof(decimal) && number != decimal.Truncate(number))
-            throw Wrong(token, key, "a whole number");
+            throw CreateTypeError(token, key, "a whole number");
         try
         {
             return Convert.ChangeType(number, type, CultureInfo.InvariantCulture);
         }
         catch (Exception error) when (error is OverflowException or InvalidCastException)
         {
-            throw Fail(key, $"{Text(token)} does not fit into {type.Name}.");
+            throw CreateError(key, $"{ToText(token)} does not fit into {type.Name}.");
         }
     }
 
     private float[] ReadNumbers(JToken token, int count, string key)
     {
         var numbers = Split(token).Select(part => (float)ReadNumber(part, typeof(float), key)).ToArray();
-        return numbers.Length == count ? numbers : throw Fail(key, $"has {numbers.Length} numbers in place of {count}{(numbers.Length > count ? "; each can have a point, but no comma." : ".")}");
+        return numbers.Length == count ? numbers : throw CreateError(key, $"has {numbers.Length} numbers in place of {count}{(numbers.Length > count ? "; each can have a point, but no comma." : ".")}");
     }
 
     private object ReadList(JToken token, Type type, Type element, string key)
     {
         // One child element of a template stands for a list of one.
         var items = token is JObject ? [token] : Split(token);
-        var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]") ?? throw Fail($"{key}[{i}]", "must have a value.")).ToArray();
-        return values.Any(v => v is OwnValue) ? new OwnList(type, element, values) : ToList(type, element, values);
+        var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]") ?? throw CreateError($"{key}[{i}]", "must have a value.")).ToArray();
+        return values.Any(v => v is InstanceValue) ? new InstanceList(type, element, values) : ToList(type, element, values);
     }
 
     private IDictionary ReadMap(JToken token, Type from, Type to, string key)
     {
         if (token is not JObject entries)
-            throw Wrong(token, key, "a map");
+            throw CreateTypeError(token, key, "a map");
         var map = (IDictionary)Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(from, to))!;
         foreach (var (name, value) in entries)
         {
             var path = $"{key}.{name}";
             map[Read(new JValue(name), from, path)!] = Read(value!, to, path) switch
             {
-                null => throw Fail(path, "must have a value."),
-                OwnValue => throw Fail(path, "a map cannot hold parts of the template."),
+                null => throw CreateError(path, "must have a value."),
+                InstanceValue => throw CreateError(path, "a map cannot hold parts of the template."),
                 var read => read,
             };
         }
@@ -258,15 +258,15 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
 
     private static IReadOnlyList<JToken> Split(JToken token) => token is JArray array
         ? [.. array]
-        : [.. Text(token).Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
+        : [.. ToText(token).Split(ListSeparators, StringSplitOptions.RemoveEmptyEntries).Select(part => new JValue(part))];
 
-    private object ReadFamily(string text, Type type, string key)
+    private object ReadAssetsByPrefix(string text, Type type, string key)
     {
         var member = type.GetGenericArguments()[0];
         return FindFirst(
             text,
             key,
-            name => names.FindFamily(name, member).Any() ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, names], null) : null,
+            name => resolver.FindByPrefix(name, member).Any() ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, resolver], null) : null,
             name => $"there is no {member.Name} whose name begins with '{name}_'",
             static () => []);
     }
@@ -280,60 +280,60 @@ internal sealed class ValueReader(INames names, string file, string owner, IPart
             if (find(choices[i]) is not { } found)
                 continue;
             // What is not drawn yet mostly lacks all its pictures.
-            if (i > 0 && !_hasGap)
-                names.Gaps.Add(Fail(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
-            _hasGap |= i > 0;
+            if (i > 0 && !_usedFallback)
+                resolver.Warnings.Add(CreateError(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
+            _usedFallback |= i > 0;
             return found;
         }
-        throw Fail(key, describeMissing(choices[0]) + Spelling.Guess(choices[0], list()));
+        throw CreateError(key, describeMissing(choices[0]) + Spelling.Suggest(choices[0], list()));
     }
 
     private object ReadObject(JToken token, Type type, string key)
     {
         if (token is not JObject fields || type.IsAbstract || type.IsAssignableTo(typeof(Delegate)))
-            throw Fail(key, $"a {type.Name} cannot be made from '{Text(token)}'.");
+            throw CreateError(key, $"a {type.Name} cannot be made from '{ToText(token)}'.");
         var authored = AuthoredType.Of(type);
         var path = key.Length > 0 ? key + "." : "";
-        var taken = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        var parameterKeys = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         var arguments = new object?[authored.Parameters.Length];
         foreach (var parameter in authored.Parameters)
-            taken.Add(Lower(parameter.Name!));
-        var values = ReadMembers(authored, fields, path, taken);
+            parameterKeys.Add(ToCamelCase(parameter.Name!));
+        var values = ReadMembers(authored, fields, path, parameterKeys);
         for (var i = 0; i < arguments.Length; i++)
         {
             var parameter = authored.Parameters[i];
-            var name = Lower(parameter.Name!);
+            var name = ToCamelCase(parameter.Name!);
             if (fields.GetValue(name, StringComparison.OrdinalIgnoreCase) is { } given)
-                arguments[i] = Check(Read(given, parameter.ParameterType, path + name), authored.ParameterRules[i], path + name);
+                arguments[i] = Validate(Read(given, parameter.ParameterType, path + name), authored.ParameterRules[i], path + name);
             else
-                arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw Fail(path + name, "is missing.");
+                arguments[i] = parameter.HasDefaultValue ? parameter.DefaultValue : throw CreateError(path + name, "is missing.");
         }
-        if (arguments.Concat(values.Select(v => v.Value)).Any(v => v is OwnValue))
-            return new OwnObject(authored, arguments, values);
-        var made = authored.Create(arguments);
+        if (arguments.Concat(values.Select(v => v.Value)).Any(v => v is InstanceValue))
+            return new InstanceObject(authored, arguments, values);
+        var created = authored.Create(arguments);
         foreach (var (member, value) in values)
-            Set(made, member, value, path + member.Key);
-        CheckComplete(made, authored, fields, path);
-        Check(made, authored.Rules, key);
-        return made;
+            Set(created, member, value, path + member.Key);
+        CheckComplete(created, authored, fields, path);
+        Validate(created, authored.Rules, key);
+        return created;
     }
 
-    private object? Check(object? value, AuthoredRuleAttribute[] rules, string key)
+    private object? Validate(object? value, AuthoredRuleAttribute[] rules, string key)
     {
         foreach (var rule in rules)
         {
-            if (rule.Find(value, key) is { } mistake)
-                throw Fail(mistake.Key, mistake.Problem);
+            if (rule.FindMistake(value, key) is { } mistake)
+                throw CreateError(mistake.Key, mistake.Problem);
         }
         return value;
     }
 
-    private void CheckComplete(object made, AuthoredType type, JObject fields, string path)
+    private void CheckComplete(object created, AuthoredType type, JObject fields, string path)
     {
         foreach (var member in type.Members)
         {
-            if (!member.Marked && fields.GetValue(member.Written, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(made))
-                throw Fail(path + member.Written, fields.ContainsKey(member.Written) ? "must have a value." : "is missing.");
+            if (!member.HasAttribute && fields.GetValue(member.FileKey, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(created))
+                throw CreateError(path + member.FileKey, fields.ContainsKey(member.FileKey) ? "must have a value." : "is missing.");
         }
     }
 }

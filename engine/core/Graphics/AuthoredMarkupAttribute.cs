@@ -6,10 +6,10 @@ namespace Engine.Graphics;
 /// <summary>Only has tags that texts know, as players would read any other.</summary>
 public sealed partial class AuthoredMarkupAttribute : AuthoredRuleAttribute
 {
-    protected override string? Judge(object value)
+    protected override string? Validate(object value)
     {
         var text = (string)value;
-        return Tag().Matches(text).FirstOrDefault(tag => !TextLayout.IsSpan(text, tag.Index)) is { } unknown
+        return Tag().Matches(text).FirstOrDefault(tag => !TextLayout.IsColorTag(text, tag.Index)) is { } unknown
             ? $"'{unknown.Value}' is no tag; a colour begins with one like <color=#ff8800> and ends with </color>."
             : null;
     }

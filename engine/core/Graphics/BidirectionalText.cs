@@ -13,15 +13,15 @@ internal static class BidirectionalText
     /// <returns>The level of the whole, for which the first letter decides.</returns>
     public static int FindLevels(ReadOnlySpan<int> text, Span<int> levels)
     {
-        var whole = 0;
+        var baseLevel = 0;
         foreach (var character in text)
         {
             if (!IsLetter(character))
                 continue;
-            whole = Side(character);
+            baseLevel = GetDirection(character);
             break;
         }
-        var side = whole;
+        var direction = baseLevel;
         for (var i = 0; i < text.Length; i++)
         {
             if (i > 0 && TextShaper.IsMark(text[i]))
@@ -30,19 +30,19 @@ internal static class BidirectionalText
             }
             else if (IsNumber(text, i))
             {
-                levels[i] = 2 * Math.Max(whole, side);
+                levels[i] = 2 * Math.Max(baseLevel, direction);
             }
             else
             {
-                side = IsLetter(text[i]) ? Side(text[i]) : FindSide(text, i, levels, side, whole);
-                levels[i] = side == 1 ? 1 : 2 * whole;
+                direction = IsLetter(text[i]) ? GetDirection(text[i]) : ResolveNeutral(text, i, levels, direction, baseLevel);
+                levels[i] = direction == 1 ? 1 : 2 * baseLevel;
             }
         }
-        return whole;
+        return baseLevel;
     }
 
     /// <summary>Puts the letters of a line into the order in which they are seen.</summary>
-    public static void Arrange(Span<TextLayout.Letter> line)
+    public static void Reorder(Span<TextLayout.PositionedGlyph> line)
     {
         for (var level = 2; level > 0; level--)
         {
@@ -57,22 +57,22 @@ internal static class BidirectionalText
     }
 
     /// <summary>What is no letter goes with its neighbours when they agree, and with the whole when they don't; brackets stay a pair.</summary>
-    private static int FindSide(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int whole)
+    private static int ResolveNeutral(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int baseLevel)
     {
         if (CharUnicodeInfo.GetUnicodeCategory(text[at]) == UnicodeCategory.ClosePunctuation
             && text[..at].LastIndexOf(UnicodeFunctions.Default.GetMirroring(text[at])) is >= 0 and var opening)
             return levels[opening] % 2;
-        for (var i = at + 1; i < text.Length && before != whole; i++)
+        for (var i = at + 1; i < text.Length && before != baseLevel; i++)
         {
-            if (IsNumber(text, i) || IsLetter(text[i]) && Side(text[i]) == before)
+            if (IsNumber(text, i) || IsLetter(text[i]) && GetDirection(text[i]) == before)
                 return before;
             if (IsLetter(text[i]))
                 break;
         }
-        return whole;
+        return baseLevel;
     }
 
-    private static int Side(int letter) => UnicodeFunctions.Default.GetScript(letter).HorizontalDirection == Direction.RightToLeft ? 1 : 0;
+    private static int GetDirection(int character) => UnicodeFunctions.Default.GetScript(character).HorizontalDirection == Direction.RightToLeft ? 1 : 0;
 
     private static bool IsLetter(int character) => CharUnicodeInfo.GetUnicodeCategory(character) <= UnicodeCategory.OtherLetter;
 

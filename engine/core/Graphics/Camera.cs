@@ -20,14 +20,14 @@ public sealed class Camera : Component
     /// <summary>The pixel, from the bottom left, on which a point of the world is seen.</summary>
     public Vector2 ToScreen(Vector3 point)
     {
-        Aim();
+        UpdateView();
         return Project(point, Scale);
     }
 
     /// <summary>The line of sight through a pixel.</summary>
     public (Vector3 Origin, Vector3 Direction) ToRay(Vector2 pixel)
     {
-        Aim();
+        UpdateView();
         var offset = (pixel - _centre) / Scale;
         return (_position + _right * offset.X + _up * offset.Y, Vector3.Transform(Vector3.UnitZ, Object.Rotation));
     }
@@ -40,11 +40,11 @@ public sealed class Camera : Component
     }
 
     /// <summary>Takes over where the object stands, for any number of points that are projected next.</summary>
-    internal void Aim() => Aim(Host.Display.Size);
+    internal void UpdateView() => UpdateView(Host.Display.Size);
 
-    /// <inheritdoc cref="Aim()"/>
+    /// <inheritdoc cref="UpdateView()"/>
     /// <param name="size">The size in pixels of the picture that they are projected on.</param>
-    internal void Aim(Vector2 size)
+    internal void UpdateView(Vector2 size)
     {
         var rotation = Object.Rotation;
         _position = Object.Position;
@@ -56,8 +56,8 @@ public sealed class Camera : Component
     /// <summary>The pixel of a point for those who draw themselves: quicker, as the camera stands still meanwhile.</summary>
     public Vector2 Project(Vector3 point, float scale)
     {
-        var way = point - _position;
-        return _centre + new Vector2(Vector3.Dot(way, _right), Vector3.Dot(way, _up)) * scale;
+        var offset = point - _position;
+        return _centre + new Vector2(Vector3.Dot(offset, _right), Vector3.Dot(offset, _up)) * scale;
     }
 
     protected internal override void OnEnabled() => Host.Stage.Cameras.Add(this);

@@ -13,7 +13,7 @@ public struct Vertex
 }
 
 /// <summary>Neighbouring quads that share a page and are drawn in one call.</summary>
-public readonly record struct DrawRun(TexturePage Page, int FirstQuad, int QuadCount);
+public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
 /// Sprite batching: everything that one picture shows, as quads in as few draw calls as possible. It is filled anew for
@@ -22,13 +22,13 @@ public readonly record struct DrawRun(TexturePage Page, int FirstQuad, int QuadC
 public sealed class DrawList
 {
     // Pixels of a cell of the map that tells which run was drawn last at a place.
-    private const int Cell = 16;
+    private const int CellSize = 16;
 
-    private readonly List<DrawRun> _runs = [];
+    private readonly List<DrawBatch> _batches = [];
     private Vertex[] _added = new Vertex[4096];
     private Vertex[] _sorted = new Vertex[4096];
-    private int[] _runOf = new int[1024];
-    private int[] _map = [];
+    private int[] _batchOf = new int[1024];
+    private int[] _topBatches = [];
     private int _count;
     private int _columns;
     private int _rows;
@@ -54,12 +54,12 @@ public sealed class DrawList
         }
     }
 
-    public ReadOnlySpan<DrawRun> Runs
+    public ReadOnlySpan<DrawBatch> Batches
     {
         get
         {
             Sort();
-            return CollectionsMarshal.AsSpan(_runs);
+            return CollectionsMarshal.AsSpan(_batches);
         }
     }
 
@@ -67,13 +67,13 @@ public sealed class DrawList
     public void Begin(Vector2 size)
     {
         Frame = Clip = new Box(Vector2.Zero, size);
-        _runs.Clear();
+        _batches.Clear();
         _count = 0;
         _isSorted = false;
-        (_columns, _rows) = ((int)size.X / Cell + 1, (int)size.Y / Cell + 1);
-        if (_map.Length < _columns * _rows)
-            _map = new int[_columns * _rows];
-        Array.Fill(_map, -1);
+        (_columns, _rows) = ((int)size.X / CellSize + 1, (int)size.Y / CellSize + 1);
+        if (_topBatches.Length < _columns * _rows)
+            _topBatches = new int[_columns * _rows];
+        Array.Fill(_topBatches, -1);
     }
 
     /// <summary>Packs a colour for the quads, multiplied with its opacity.</summary>
@@ -85,11 +85,11 @@ public sealed class DrawList
     }
 
     /// <summary>Adds an upright rectangle that shows a part of a page; the part's first corner is its top left.</summary>
-    public void Add(TexturePage page, in Box place, in Box part, uint color)
+    public void Add(TexturePage page, in Box area, in Box part, uint color)
     {
-        if (color == 0 || !place.Overlaps(Clip))
+        if (color == 0 || !area.Overlaps(Clip))
             return;
-        var (min, max, from, to) = (place.Min, place.Max, part.Min, part.Max);
+        var (min, max, from, to) = (area.Min, area.Max, part.Min, part.Max);
         if (min.X < Clip.Min.X || min.Y < Clip.Min.Y || max.X > Clip.Max.X || max.Y > Clip.Max.Y)
         {
             var scale = (to - from) / (max - min);
@@ -106,7 +106,7 @@ public sealed class DrawList
     }
 
     /// <summary>Adds an upright rectangle of one colour.</summary>
-    public void Fill(in Box place, uint color) => Add(Glyphs.Page, place, Glyphs.White, color);
+    public void Fill(in Box area, uint color) => Add(Glyphs.Page, area, Glyphs.White, color);
 
     /// <summary>Adds four corners, row by row, between whose colours the area changes smoothly; the clip does not count.</summary>
     public void Add(ReadOnlySpan<Vector2> corners, ReadOnlySpan<uint> colors)
@@ -129,22 +129,22 @@ public sealed class DrawList
     }
 
     /// <summary>Adds an upright rectangle that shows a part of a page in colours that change smoothly from corner to corner, given row by row; the clip does not count.</summary>
-    public void Add(TexturePage page, in Box place, in Box part, ReadOnlySpan<uint> colors)
+    public void Add(TexturePage page, in Box area, in Box part, ReadOnlySpan<uint> colors)
     {
-        if (!place.Overlaps(Frame) || !colors.ContainsAnyExcept(0u))
+        if (!area.Overlaps(Frame) || !colors.ContainsAnyExcept(0u))
             return;
-        var corners = Reserve(page, place);
-        corners[0] = new Vertex { Position = new Vector3(place.Min.X, place.Max.Y, 0), Color = colors[0], Texture = part.Min };
-        corners[1] = new Vertex { Position = new Vector3(place.Max, 0), Color = colors[1], Texture = new Vector2(part.Max.X, part.Min.Y) };
-        corners[2] = new Vertex { Position = new Vector3(place.Min, 0), Color = colors[2], Texture = new Vector2(part.Min.X, part.Max.Y) };
-        corners[3] = new Vertex { Position = new Vector3(place.Max.X, place.Min.Y, 0), Color = colors[3], Texture = part.Max };
+        var corners = Reserve(page, area);
+        corners[0] = new Vertex { Position = new Vector3(area.Min.X, area.Max.Y, 0), Color = colors[0], Texture = part.Min };
+        corners[1] = new Vertex { Position = new Vector3(area.Max, 0), Color = colors[1], Texture = new Vector2(part.Max.X, part.Min.Y) };
+        corners[2] = new Vertex { Position = new Vector3(area.Min, 0), Color = colors[2], Texture = new Vector2(part.Min.X, part.Max.Y) };
+        corners[3] = new Vertex { Position = new Vector3(area.Max.X, area.Min.Y, 0), Color = colors[3], Texture = part.Max };
     }
 
     /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
         Span<(Vector2 Place, Vector2 Part)> shape = stackalloc (Vector2, Vector2)[16];
-        Span<(Vector2 Place, Vector2 Part)> cut = stackalloc (Vector2, Vector2)[16];
+        Span<(Vector2 Place, Vector2 Part)> clipped = stackalloc (Vector2, Vector2)[16];
         var (low, high) = (corners[0], corners[0]);
         for (var i = 0; i < corners.Length; i++)
         {
@@ -156,28 +156,28 @@ public sealed class DrawList
             return;
         var bounds = new Box(low, high).Intersect(Clip);
         if (low.X < Clip.Min.X)
-            count = Cut(ref shape, ref cut, count, Vector2.UnitX, Clip.Min.X);
+            count = ClipPolygon(ref shape, ref clipped, count, Vector2.UnitX, Clip.Min.X);
         if (low.Y < Clip.Min.Y)
-            count = Cut(ref shape, ref cut, count, Vector2.UnitY, Clip.Min.Y);
+            count = ClipPolygon(ref shape, ref clipped, count, Vector2.UnitY, Clip.Min.Y);
         if (high.X > Clip.Max.X)
-            count = Cut(ref shape, ref cut, count, -Vector2.UnitX, -Clip.Max.X);
+            count = ClipPolygon(ref shape, ref clipped, count, -Vector2.UnitX, -Clip.Max.X);
         if (high.Y > Clip.Max.Y)
-            count = Cut(ref shape, ref cut, count, -Vector2.UnitY, -Clip.Max.Y);
+            count = ClipPolygon(ref shape, ref clipped, count, -Vector2.UnitY, -Clip.Max.Y);
         // A fan of quads around the first corner; the last one may end in a triangle.
         for (var i = 1; i < count - 1; i += 2)
         {
             var quad = Reserve(page, bounds);
             for (var corner = 0; corner < 4; corner++)
             {
-                var (place, part) = shape[corner == 0 ? 0 : Math.Min(i + corner - 1, count - 1)];
+                var (position, part) = shape[corner == 0 ? 0 : Math.Min(i + corner - 1, count - 1)];
                 // The third corner in the round is the fourth in the list.
-                quad[corner < 2 ? corner : 5 - corner] = new Vertex { Position = new Vector3(place, 0), Color = color, Texture = part };
+                quad[corner < 2 ? corner : 5 - corner] = new Vertex { Position = new Vector3(position, 0), Color = color, Texture = part };
             }
         }
     }
 
     /// <summary>Sutherland-Hodgman clipping: keeps the part of a shape that lies beyond a line.</summary>
-    private static int Cut(ref Span<(Vector2 Place, Vector2 Part)> shape, ref Span<(Vector2 Place, Vector2 Part)> result, int count, Vector2 normal, float edge)
+    private static int ClipPolygon(ref Span<(Vector2 Place, Vector2 Part)> shape, ref Span<(Vector2 Place, Vector2 Part)> result, int count, Vector2 normal, float edge)
     {
         var kept = 0;
         for (var i = 0; i < count; i++)
@@ -189,22 +189,22 @@ public sealed class DrawList
             if (a < 0 != b < 0)
                 result[kept++] = (Vector2.Lerp(from.Place, to.Place, a / (a - b)), Vector2.Lerp(from.Part, to.Part, a / (a - b)));
         }
-        var former = shape;
+        var previous = shape;
         shape = result;
-        result = former;
+        result = previous;
         return kept;
     }
 
     private Span<Vertex> Reserve(TexturePage page, in Box bounds)
     {
-        if (_count == _runOf.Length)
+        if (_count == _batchOf.Length)
         {
-            Array.Resize(ref _runOf, _count * 2);
+            Array.Resize(ref _batchOf, _count * 2);
             Array.Resize(ref _added, _count * 8);
         }
-        var run = FindRun(page, bounds);
-        _runOf[_count] = run;
-        ref var counted = ref CollectionsMarshal.AsSpan(_runs)[run];
+        var batch = FindBatch(page, bounds);
+        _batchOf[_count] = batch;
+        ref var counted = ref CollectionsMarshal.AsSpan(_batches)[batch];
         counted = counted with { QuadCount = counted.QuadCount + 1 };
         return _added.AsSpan(4 * _count++, 4);
     }
@@ -213,23 +213,23 @@ public sealed class DrawList
     /// A quad joins the first run of its page that is not below anything at the same place: cards side by side then need
     /// no more runs than one card.
     /// </summary>
-    private int FindRun(TexturePage page, in Box bounds)
+    private int FindBatch(TexturePage page, in Box bounds)
     {
-        var (left, right) = (Math.Max((int)bounds.Min.X / Cell, 0), Math.Min((int)bounds.Max.X / Cell, _columns - 1));
-        var (bottom, top) = (Math.Max((int)bounds.Min.Y / Cell, 0), Math.Min((int)bounds.Max.Y / Cell, _rows - 1));
+        var (left, right) = (Math.Max((int)bounds.Min.X / CellSize, 0), Math.Min((int)bounds.Max.X / CellSize, _columns - 1));
+        var (bottom, top) = (Math.Max((int)bounds.Min.Y / CellSize, 0), Math.Min((int)bounds.Max.Y / CellSize, _rows - 1));
         var below = -1;
         for (var row = bottom; row <= top; row++)
         {
-            foreach (var run in _map.AsSpan(row * _columns + left, right - left + 1))
-                below = Math.Max(below, run);
+            foreach (var batch in _topBatches.AsSpan(row * _columns + left, right - left + 1))
+                below = Math.Max(below, batch);
         }
         var chosen = Math.Max(below, 0);
-        while (chosen < _runs.Count && _runs[chosen].Page != page)
+        while (chosen < _batches.Count && _batches[chosen].Page != page)
             chosen++;
-        if (chosen == _runs.Count)
-            _runs.Add(new DrawRun(page, 0, 0));
+        if (chosen == _batches.Count)
+            _batches.Add(new DrawBatch(page, 0, 0));
         for (var row = bottom; row <= top; row++)
-            _map.AsSpan(row * _columns + left, right - left + 1).Fill(chosen);
+            _topBatches.AsSpan(row * _columns + left, right - left + 1).Fill(chosen);
         return chosen;
     }
 
@@ -241,17 +241,17 @@ public sealed class DrawList
         _isSorted = true;
         if (_sorted.Length < _added.Length)
             _sorted = new Vertex[_added.Length];
-        var runs = CollectionsMarshal.AsSpan(_runs);
+        var batches = CollectionsMarshal.AsSpan(_batches);
         var first = 0;
-        foreach (ref var run in runs)
+        foreach (ref var batch in batches)
         {
-            run = run with { FirstQuad = first };
-            first += run.QuadCount;
+            batch = batch with { FirstQuad = first };
+            first += batch.QuadCount;
         }
-        Span<int> next = runs.Length <= 1024 ? stackalloc int[runs.Length] : new int[runs.Length];
-        for (var i = 0; i < runs.Length; i++)
-            next[i] = runs[i].FirstQuad;
+        Span<int> next = batches.Length <= 1024 ? stackalloc int[batches.Length] : new int[batches.Length];
+        for (var i = 0; i < batches.Length; i++)
+            next[i] = batches[i].FirstQuad;
         for (var i = 0; i < _count; i++)
-            _added.AsSpan(4 * i, 4).CopyTo(_sorted.AsSpan(4 * next[_runOf[i]]++, 4));
+            _added.AsSpan(4 * i, 4).CopyTo(_sorted.AsSpan(4 * next[_batchOf[i]]++, 4));
     }
 }

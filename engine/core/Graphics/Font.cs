@@ -23,29 +23,29 @@ public sealed class Font
         using var data = new Blob(view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)view.Capacity, MemoryMode.ReadOnly, view.Dispose);
         using var face = new Face(data, 0);
         _font = new HarfBuzzSharp.Font(face);
-        Unit = 1f / face.UnitsPerEm;
+        UnitSize = 1f / face.UnitsPerEm;
     }
 
     /// <summary>The length in which the font measures.</summary>
-    internal float Unit { get; }
+    internal float UnitSize { get; }
 
     /// <summary>The glyph for a character, or 0, which is the font's sign for missing ones.</summary>
-    public ushort Glyph(int character) => _font.TryGetNominalGlyph(character, out var glyph) ? (ushort)glyph : (ushort)0;
+    public ushort GetGlyph(int character) => _font.TryGetNominalGlyph(character, out var glyph) ? (ushort)glyph : (ushort)0;
 
     internal bool Has(ReadOnlySpan<int> characters)
     {
         foreach (var character in characters)
         {
-            if (Glyph(character) == 0)
+            if (GetGlyph(character) == 0)
                 return false;
         }
         return true;
     }
 
-    public float Advance(ushort glyph) => _font.GetHorizontalGlyphAdvance(glyph) * Unit;
+    public float GetAdvance(ushort glyph) => _font.GetHorizontalGlyphAdvance(glyph) * UnitSize;
 
     /// <summary>Appends the glyph's contours as short lines, y upwards, fine enough for a letter size in pixels.</summary>
-    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) => new Outline(Unit * size, lines).Draw(_font.Handle, glyph);
+    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) => new GlyphOutline(UnitSize * size, lines).Draw(_font.Handle, glyph);
 
     /// <summary>Turns the characters in a buffer into glyphs.</summary>
     internal void Shape(HarfBuzzSharp.Buffer characters) => _font.Shape(characters);

@@ -17,18 +17,18 @@ public static class Fonts
     public static Font Of(FontWeight weight) => Weights[(int)weight].Value;
 
     /// <summary>The font that shows a character in a text of another font: that one, one of the system's, or null.</summary>
-    public static Font? For(int character, Font font) =>
-        font.Glyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
+    public static Font? FindFor(int character, Font font) =>
+        font.GetGlyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
 
     /// <summary>The font for a letter with its accents, which only fit together when they come from one.</summary>
-    internal static Font ForAll(ReadOnlySpan<int> characters, Font font)
+    internal static Font FindForAll(ReadOnlySpan<int> characters, Font font)
     {
         foreach (var character in characters)
         {
-            if (For(character, font) is { } fitting && fitting.Has(characters))
+            if (FindFor(character, font) is { } fitting && fitting.Has(characters))
                 return fitting;
         }
-        return For(characters[0], font) ?? font;
+        return FindFor(characters[0], font) ?? font;
     }
 
     private static Lazy<Font> Read(FontWeight weight)

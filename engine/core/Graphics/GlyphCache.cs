@@ -13,7 +13,7 @@ public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Siz
 public sealed class GlyphCache
 {
     private const int Gap = 1;
-    private const int Steps = 4;
+    private const int StepsPerPixel = 4;
     private const int FirstPageSize = 1024;
     private const int MaxPageSize = 4096;
 
@@ -33,11 +33,11 @@ public sealed class GlyphCache
     /// <summary>The mask of a letter; sizes are in pixels and taken to the next quarter.</summary>
     public GlyphMask Get(Font font, ushort glyph, float size, float border = 0, float drop = 0)
     {
-        var key = new Key(font, glyph, Quarters(size), Quarters(border), Quarters(drop));
+        var key = new Key(font, glyph, ToSteps(size), ToSteps(border), ToSteps(drop));
         if (_masks.TryGetValue(key, out var mask))
             return mask;
-        _painter.Paint(font, glyph, (float)key.Size / Steps, (float)key.Border / Steps, (float)key.Drop / Steps);
-        mask = Place(_painter.Width, _painter.Height);
+        _painter.Paint(font, glyph, (float)key.Size / StepsPerPixel, (float)key.Border / StepsPerPixel, (float)key.Drop / StepsPerPixel);
+        mask = AddMask(_painter.Width, _painter.Height);
         _masks.Add(key, mask);
         return mask;
     }
@@ -45,13 +45,13 @@ public sealed class GlyphCache
     /// <summary>Forgets all letters; call it when the size of the window has changed.</summary>
     public void Clear() => Page = BeginPage(FirstPageSize);
 
-    private static ushort Quarters(float pixels) => (ushort)MathF.Round(pixels * Steps);
+    private static ushort ToSteps(float pixels) => (ushort)MathF.Round(pixels * StepsPerPixel);
 
     /// <summary>Begins a page of its own, so that what was drawn from the former one stays right.</summary>
     private MaskPage BeginPage(int size)
     {
         if (Page != null)
-            Page.Retired = true;
+            Page.IsRetired = true;
         _masks.Clear();
         var page = new MaskPage(size);
         for (var y = 0; y < 4; y++)
@@ -61,14 +61,14 @@ public sealed class GlyphCache
         return page;
     }
 
-    private GlyphMask Place(int width, int height)
+    private GlyphMask AddMask(int width, int height)
     {
         if (width == 0 || width > MaxPageSize || height > MaxPageSize)
             return default;
         while (!FindRoom(width, height))
             Page = BeginPage(Math.Min(Page.Width * 2, MaxPageSize));
         _painter.CopyTo(Page.Pixels.AsSpan(_y * Page.Width + _x), Page.Width);
-        Page.Touch(_y, _y + height);
+        Page.MarkChanged(_y, _y + height);
         var (corner, size) = (new Vector2(_x, _y), new Vector2(width, height));
         _x += width + Gap;
         return new GlyphMask(Page, new Box(corner / Page.Size, (corner + size) / Page.Size), size, _painter.Corner);

@@ -6,7 +6,7 @@ namespace Engine.Graphics;
 internal sealed class GlyphPainter
 {
     private readonly List<(Vector2 From, Vector2 To)> _lines = [];
-    private float[] _cover = [];
+    private float[] _coverage = [];
     private int _width;
     private int _height;
 
@@ -30,9 +30,9 @@ internal sealed class GlyphPainter
         Measure(border, drop);
         Fill();
         if (border > 0)
-            Widen(border);
+            AddBorder(border);
         if (drop > 0)
-            Drop(drop);
+            AddDrop(drop);
     }
 
     public void CopyTo(Span<byte> pixels, int stride)
@@ -40,7 +40,7 @@ internal sealed class GlyphPainter
         for (var y = 0; y < _height; y++)
         {
             for (var x = 0; x < _width; x++)
-                pixels[y * stride + x] = (byte)(Math.Min(_cover[y * _width + x], 1) * 255 + 0.5f);
+                pixels[y * stride + x] = (byte)(Math.Min(_coverage[y * _width + x], 1) * 255 + 0.5f);
         }
     }
 
@@ -57,9 +57,9 @@ internal sealed class GlyphPainter
         _width = (int)(MathF.Ceiling(high.X + border) + 1 - left) + 1;
         _height = (int)(top - MathF.Floor(low.Y - border - drop) + 1);
         Corner = new Vector2(left, top);
-        if (_cover.Length < _width * _height + 1)
-            _cover = new float[_width * _height + 1];
-        Array.Clear(_cover, 0, _width * _height + 1);
+        if (_coverage.Length < _width * _height + 1)
+            _coverage = new float[_width * _height + 1];
+        Array.Clear(_coverage, 0, _width * _height + 1);
         for (var i = 0; i < _lines.Count; i++)
             _lines[i] = (ToMask(_lines[i].From), ToMask(_lines[i].To));
 
@@ -86,8 +86,8 @@ internal sealed class GlyphPainter
                     var (a, b) = (Math.Max(column, x0), Math.Min(column + 1, x1));
                     var part = sign * (y1 - y0) * (x1 > x0 ? (b - a) / (x1 - x0) : 1);
                     var right = (a + b) / 2 - column;
-                    _cover[row * _width + column] += part * (1 - right);
-                    _cover[row * _width + column + 1] += part * right;
+                    _coverage[row * _width + column] += part * (1 - right);
+                    _coverage[row * _width + column + 1] += part * right;
                     if (x1 <= x0)
                         break;
                 }
@@ -98,15 +98,15 @@ internal sealed class GlyphPainter
             var sum = 0f;
             for (var x = 0; x < _width; x++)
             {
-                ref var cover = ref _cover[y * _width + x];
-                sum += cover;
-                cover = Math.Abs(sum);
+                ref var coverage = ref _coverage[y * _width + x];
+                sum += coverage;
+                coverage = Math.Abs(sum);
             }
         }
     }
 
     /// <summary>Stroking by distance: whatever lies near enough to a line of the letter belongs to its border.</summary>
-    private void Widen(float border)
+    private void AddBorder(float border)
     {
         var reach = border + 0.5f;
         foreach (var (from, to) in _lines)
@@ -120,24 +120,24 @@ internal sealed class GlyphPainter
                 {
                     var point = new Vector2(x + 0.5f, y + 0.5f) - from;
                     var nearest = along * Math.Clamp(Vector2.Dot(point, along) / length, 0, 1);
-                    ref var cover = ref _cover[y * _width + x];
-                    cover = Math.Max(cover, reach - Vector2.Distance(point, nearest));
+                    ref var coverage = ref _coverage[y * _width + x];
+                    coverage = Math.Max(coverage, reach - Vector2.Distance(point, nearest));
                 }
             }
         }
     }
 
-    private void Drop(float drop)
+    private void AddDrop(float drop)
     {
         var (whole, rest) = ((int)drop, drop - MathF.Floor(drop));
         for (var y = _height - 1; y >= 0; y--)
         {
             for (var x = 0; x < _width; x++)
             {
-                ref var cover = ref _cover[y * _width + x];
+                ref var coverage = ref _coverage[y * _width + x];
                 // Upper rows are still as they were; every row between takes part, so that thin letters leave no gap.
                 for (var up = 1; up <= whole + 1 && up <= y; up++)
-                    cover = Math.Max(cover, _cover[(y - up) * _width + x] * (up <= whole ? 1 : rest));
+                    coverage = Math.Max(coverage, _coverage[(y - up) * _width + x] * (up <= whole ? 1 : rest));
             }
         }
     }

@@ -5,12 +5,12 @@ using Engine.Scenes;
 namespace Engine.Graphics;
 
 /// <summary>Throws small sprites about: dust, sparks, paper bits.</summary>
-public sealed class ParticleSystem : Component, IStaged
+public sealed class ParticleSystem : Component, IStageItem
 {
     private readonly List<Particle> _particles = [];
     private readonly Random _random = new(1);
     private float _elapsed;
-    private float _due;
+    private float _pending;
 
     /// <summary>What a particle looks like: one picture after the other while it lives, or one of them.</summary>
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
@@ -84,16 +84,16 @@ public sealed class ParticleSystem : Component, IStaged
     /// <summary>Whether new ones still appear.</summary>
     public bool Playing { get; private set; }
 
-    float IStaged.Depth => Object.Position.Z;
+    float IStageItem.Depth => Object.Position.Z;
 
     /// <summary>The share of particles that this machine is to show.</summary>
-    private float Plenty => (Host.Display.Quality + 1f) / (Interface.Display.BestQuality + 1);
+    private float QualityFactor => (Host.Display.Quality + 1f) / (Interface.Display.BestQuality + 1);
 
     /// <summary>Begins anew; what flies already goes on.</summary>
     public void Play()
     {
         Playing = true;
-        (_elapsed, _due) = (0, MathF.Ceiling(Burst * Plenty));
+        (_elapsed, _pending) = (0, MathF.Ceiling(Burst * QualityFactor));
     }
 
     /// <summary>Lets no more appear.</summary>
@@ -103,22 +103,22 @@ public sealed class ParticleSystem : Component, IStaged
     public void Emit(Vector3 position, int count)
     {
         for (var i = 0; i < count; i++)
-            _particles.Add(New(position));
+            _particles.Add(CreateParticle(position));
     }
 
-    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
     {
         foreach (var particle in _particles)
         {
-            var share = particle.Age / particle.Life;
-            var sprite = Sprites[PicksSprite ? particle.Sprite : (int)(share * Rounds * Sprites.Count) % Sprites.Count];
-            var color = Color.Lerp(Color, EndColor, Math.Max(share - Steady, 0) / (1 - Steady));
+            var fraction = particle.Age / particle.Life;
+            var sprite = Sprites[PicksSprite ? particle.Sprite : (int)(fraction * Rounds * Sprites.Count) % Sprites.Count];
+            var color = Color.Lerp(Color, EndColor, Math.Max(fraction - Steady, 0) / (1 - Steady));
             if (Tints.Count > 0)
                 color *= Tints[particle.Tint];
-            var size = float.Lerp(Growth.X, Growth.Y, share) * scale / sprite.Unit * Object.Scale.X;
+            var size = float.Lerp(Growth.X, Growth.Y, fraction) * scale / sprite.PixelsPerUnit * Object.Scale.X;
             var position = camera.Project(particle.Position, scale);
             var (sin, cos) = MathF.SinCos(particle.Angle);
-            var pen = new Pen(picture, new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, position.X, position.Y), 1, scale);
+            var pen = new Pen(drawList, new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, position.X, position.Y), 1, scale);
             var (origin, pixels) = (sprite.Origin, sprite.Pixels.Size);
             pen.Add(sprite.Page, new Box(new Vector2(-origin.X, origin.Y - pixels.Y), new Vector2(pixels.X - origin.X, origin.Y)), sprite.Area, color);
         }
@@ -158,9 +158,9 @@ public sealed class ParticleSystem : Component, IStaged
         if (!Playing || Sprites.Count == 0)
             return;
         _elapsed += time;
-        _due += Rate * Plenty * time;
-        Emit(Object.Position, (int)_due);
-        _due -= (int)_due;
+        _pending += Rate * QualityFactor * time;
+        Emit(Object.Position, (int)_pending);
+        _pending -= (int)_pending;
         if (_elapsed < Duration)
             return;
         if (Loops)
@@ -169,18 +169,18 @@ public sealed class ParticleSystem : Component, IStaged
             Stop();
     }
 
-    private Particle New(Vector3 position) => new()
+    private Particle CreateParticle(Vector3 position) => new()
     {
-        Position = position + Room * AroundZero(),
-        Velocity = Velocity + Spread * AroundZero(),
+        Position = position + Room * GetRandomOffset(),
+        Velocity = Velocity + Spread * GetRandomOffset(),
         Life = float.Lerp(Life.X, Life.Y, _random.NextSingle()),
-        Angle = float.DegreesToRadians(Turn) * AroundZero().X,
-        Spin = float.DegreesToRadians(Spin) * AroundZero().X,
+        Angle = float.DegreesToRadians(Turn) * GetRandomOffset().X,
+        Spin = float.DegreesToRadians(Spin) * GetRandomOffset().X,
         Sprite = _random.Next(Sprites.Count),
         Tint = _random.Next(Tints.Count),
     };
 
-    private Vector3 AroundZero() => new Vector3(_random.NextSingle(), _random.NextSingle(), _random.NextSingle()) * 2 - Vector3.One;
+    private Vector3 GetRandomOffset() => new Vector3(_random.NextSingle(), _random.NextSingle(), _random.NextSingle()) * 2 - Vector3.One;
 
     private struct Particle
     {

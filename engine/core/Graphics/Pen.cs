@@ -3,36 +3,36 @@ using System.Numerics;
 namespace Engine.Graphics;
 
 /// <summary>Draws in the coordinates of one object.</summary>
-/// <param name="adds">Whether the colours are light that is added to what lies below.</param>
-public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, float rest, bool adds = false)
+/// <param name="isAdditive">Whether the colours are light that is added to what lies below.</param>
+public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity, float baseScale, bool isAdditive = false)
 {
-    private readonly bool _upright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
+    private readonly bool _isUpright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
 
-    public DrawList List => list;
+    public DrawList List => drawList;
 
     public Matrix3x2 Transform => transform;
 
     public float Opacity => opacity;
 
     /// <summary>Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</summary>
-    public float Rest => rest;
+    public float BaseScale => baseScale;
 
     /// <summary>Whether the object is neither turned nor mirrored.</summary>
-    public bool Upright => _upright;
+    public bool IsUpright => _isUpright;
 
     /// <summary>The colour as quads hold it.</summary>
-    public uint Pack(in Color color) => adds ? DrawList.Pack(color, opacity) & 0xFFFFFF : DrawList.Pack(color, opacity);
+    public uint Pack(in Color color) => isAdditive ? DrawList.Pack(color, opacity) & 0xFFFFFF : DrawList.Pack(color, opacity);
 
     /// <summary>Draws a part of a page, given by its top left and bottom right, into a box.</summary>
-    public void Add(TexturePage page, in Box place, in Box part, in Color color)
+    public void Add(TexturePage page, in Box area, in Box part, in Color color)
     {
         var packed = Pack(color);
-        if (_upright)
+        if (_isUpright)
         {
-            list.Add(page, new Box(Vector2.Transform(place.Min, transform), Vector2.Transform(place.Max, transform)), part, packed);
+            drawList.Add(page, new Box(Vector2.Transform(area.Min, transform), Vector2.Transform(area.Max, transform)), part, packed);
             return;
         }
-        ReadOnlySpan<Vector2> corners = [new(place.Min.X, place.Max.Y), place.Max, new(place.Max.X, place.Min.Y), place.Min];
+        ReadOnlySpan<Vector2> corners = [new(area.Min.X, area.Max.Y), area.Max, new(area.Max.X, area.Min.Y), area.Min];
         ReadOnlySpan<Vector2> parts = [part.Min, new(part.Max.X, part.Min.Y), part.Max, new(part.Min.X, part.Max.Y)];
         Add(page, corners, parts, packed);
     }
@@ -43,21 +43,21 @@ public readonly struct Pen(DrawList list, Matrix3x2 transform, float opacity, fl
         Span<Vector2> places = stackalloc Vector2[corners.Length];
         for (var i = 0; i < corners.Length; i++)
             places[i] = Vector2.Transform(corners[i], transform);
-        list.Add(page, places, parts, color);
+        drawList.Add(page, places, parts, color);
     }
 
     /// <summary>Anti-aliasing: lets an edge fade out within a pixel, where it is in sight as a whole: edges that are neither level nor upright would look stepped.</summary>
     /// <param name="outwards">The direction in which it fades, of length 1.</param>
-    public void Soften(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
+    public void FadeEdge(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
     {
         var (start, end) = (Vector2.Transform(from, transform), Vector2.Transform(to, transform));
         var away = Vector2.Normalize(Vector2.TransformNormal(outwards, transform));
-        if (!list.Clip.Contains(start) || !list.Clip.Contains(end))
+        if (!drawList.Clip.Contains(start) || !drawList.Clip.Contains(end))
             return;
         var packed = Pack(color);
-        list.Add(page, [start + away, end + away, start, end], [partFrom, partTo, partFrom, partTo], [0, 0, packed, packed]);
+        drawList.Add(page, [start + away, end + away, start, end], [partFrom, partTo, partFrom, partTo], [0, 0, packed, packed]);
     }
 
     /// <summary>Draws a plain box.</summary>
-    public void Fill(in Box place, in Color color) => Add(list.Glyphs.Page, place, list.Glyphs.White, color);
+    public void Fill(in Box area, in Color color) => Add(drawList.Glyphs.Page, area, drawList.Glyphs.White, color);
 }

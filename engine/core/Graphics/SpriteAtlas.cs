@@ -21,7 +21,7 @@ public sealed class SpriteAtlas
 
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)
         ? sprite
-        : throw Fail(Name, $"there is no sprite '{name}'.");
+        : throw CreateError(Name, $"there is no sprite '{name}'.");
 
     public bool Has(string name) => _sprites.ContainsKey(name);
 
@@ -35,54 +35,54 @@ public sealed class SpriteAtlas
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
         var index = ReadIndex(path);
         if (!(index.Unit > 0))
-            throw Fail(path, "its 'unit' must be above 0.");
+            throw CreateError(path, "its 'unit' must be above 0.");
         var pages = index.Pages.Select(ReadPage).ToArray();
         foreach (var (page, size) in pages.Zip(index.Sizes ?? []))
         {
             if (size is not [var width, var height] || (page.Width, page.Height) != (width, height))
-                throw Fail(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large and not {string.Join(" x ", size)}.");
+                throw CreateError(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large and not {string.Join(" x ", size)}.");
         }
         foreach (var (name, numbers) in index.Sprites)
         {
             if (numbers.Length is not (7 or 11))
-                throw Fail(path, $"sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
+                throw CreateError(path, $"sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
             var corner = new Vector2(numbers[1], numbers[2]);
             if (pages.ElementAtOrDefault((int)numbers[0]) is not { } page || corner.X + numbers[3] > page.Width || corner.Y + numbers[4] > page.Height)
-                throw Fail(path, $"sprite '{name}' lies beyond its page.");
+                throw CreateError(path, $"sprite '{name}' lies beyond its page.");
             atlas._sprites.Add(name, new Sprite
             {
                 Name = name,
                 Page = page,
                 Pixels = new Box(corner, corner + new Vector2(numbers[3], numbers[4])),
                 Origin = new Vector2(numbers[5], numbers[6]),
-                Unit = index.Unit,
-                Cuts = numbers.Length > 7 ? new Cuts(numbers[7], numbers[8], numbers[9], numbers[10]) : null,
+                PixelsPerUnit = index.Unit,
+                Borders = numbers.Length > 7 ? new SliceBorders(numbers[7], numbers[8], numbers[9], numbers[10]) : null,
             });
         }
         foreach (var sprite in atlas.Sprites)
             sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
         foreach (var (name, times) in index.Clips ?? [])
-            atlas._timings.Add(name, times is [> 0, _, ..] ? times : throw Fail(path, $"clip '{name}' needs its length and the second of each frame."));
+            atlas._timings.Add(name, times is [> 0, _, ..] ? times : throw CreateError(path, $"clip '{name}' needs its length and the second of each frame."));
         return atlas;
 
         ImagePage ReadPage(string name) =>
-            ImagePage.Find(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw Fail(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
+            ImagePage.ReadInfo(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw CreateError(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
     }
 
     private static AtlasIndex ReadIndex(string path)
     {
         try
         {
-            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw Fail(path, "is no index of an atlas.");
+            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw CreateError(path, "is no index of an atlas.");
         }
         catch (JsonException error)
         {
-            throw Fail(path, error.Message, error);
+            throw CreateError(path, error.Message, error);
         }
     }
 
     // The programs that draw make all of it, so there is nothing for authors to mend by hand.
-    private static ContentException Fail(string path, string problem, Exception? cause = null) =>
+    private static ContentException CreateError(string path, string problem, Exception? cause = null) =>
         new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Draw it anew with tools/art.", cause);
 
     private sealed record AtlasIndex(float Unit, string[] Pages, int[][]? Sizes, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);

@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Engine.Graphics;
 
 /// <summary>Shows a sprite in the world, upright to the camera, with its origin at the object's position.</summary>
-public sealed class SpriteRenderer : Component, IStaged, IPicture
+public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
 {
     public Sprite? Sprite { get; set; }
 
@@ -30,12 +30,12 @@ public sealed class SpriteRenderer : Component, IStaged, IPicture
     /// <summary>How much nearer the sprite counts than its object stands.</summary>
     public float Lead { get; set; }
 
-    float IStaged.Depth => Object.Position.Z - Lead;
+    float IStageItem.Depth => Object.Position.Z - Lead;
 
     /// <summary>The pixels that the sprite covers, if it is not turned.</summary>
-    public Box BoundsOn(Camera camera) => Sprite == null ? default : Place(Sprite, camera.ToScreen(Object.Position), camera.Scale);
+    public Box GetBounds(Camera camera) => Sprite == null ? default : GetPixelArea(Sprite, camera.ToScreen(Object.Position), camera.Scale);
 
-    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
     {
         if (Sprite is not { } sprite || Color.A <= 0 && Glow.A <= 0)
             return;
@@ -43,14 +43,14 @@ public sealed class SpriteRenderer : Component, IStaged, IPicture
         var rotation = Object.Rotation;
         if (rotation.Z == 0 && Size == default && FillMode == FillMode.None)
         {
-            var box = Place(sprite, position, scale);
+            var box = GetPixelArea(sprite, position, scale);
             var part = sprite.Area;
             if (FlipX)
                 part = new Box(part.Min with { X = part.Max.X }, part.Max with { X = part.Min.X });
             if (Color.A > 0)
-                picture.Add(sprite.Page, box, part, DrawList.Pack(Color));
+                drawList.Add(sprite.Page, box, part, DrawList.Pack(Color));
             if (Glow.A > 0)
-                picture.Add(sprite.Page, box, part, DrawList.Pack(Glow) & 0xFFFFFF);
+                drawList.Add(sprite.Page, box, part, DrawList.Pack(Glow) & 0xFFFFFF);
             return;
         }
         var size = Object.Scale * scale;
@@ -58,26 +58,26 @@ public sealed class SpriteRenderer : Component, IStaged, IPicture
         var mirror = FlipX ? -1 : 1;
         var place = new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y);
         if (Color.A > 0)
-            SpritePainter.Draw(new Pen(picture, place, 1, scale), sprite, Area(sprite), Color, FillMode, FillAmount);
+            SpritePainter.Draw(new Pen(drawList, place, 1, scale), sprite, GetLocalArea(sprite), Color, FillMode, FillAmount);
         if (Glow.A > 0)
-            SpritePainter.Draw(new Pen(picture, place, 1, scale, adds: true), sprite, Area(sprite), Glow, FillMode, FillAmount);
+            SpritePainter.Draw(new Pen(drawList, place, 1, scale, isAdditive: true), sprite, GetLocalArea(sprite), Glow, FillMode, FillAmount);
     }
 
     protected internal override void OnEnabled() => Host.Stage.Add(this);
 
     protected internal override void OnDisabled() => Host.Stage.Remove(this);
 
-    private Box Area(Sprite sprite)
+    private Box GetLocalArea(Sprite sprite)
     {
         var size = Size == default ? sprite.Size : Size;
         var origin = sprite.Origin / sprite.Pixels.Size * size;
         return new Box(new Vector2(-origin.X, origin.Y - size.Y), new Vector2(size.X - origin.X, origin.Y));
     }
 
-    private Box Place(Sprite sprite, Vector2 position, float scale)
+    private Box GetPixelArea(Sprite sprite, Vector2 position, float scale)
     {
         var size = Object.Scale;
-        var area = Area(sprite);
+        var area = GetLocalArea(sprite);
         if (FlipX)
             area = new Box(area.Min with { X = -area.Max.X }, area.Max with { X = -area.Min.X });
         var factor = new Vector2(size.X, size.Y) * scale;

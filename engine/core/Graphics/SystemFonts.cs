@@ -7,12 +7,12 @@ namespace Engine.Graphics;
 internal static class SystemFonts
 {
     private static readonly Lazy<Candidate[]> Candidates = new(FindFiles);
-    private static readonly ConcurrentDictionary<(int Character, bool Heavy), Font?> Known = new();
+    private static readonly ConcurrentDictionary<(int Character, bool Heavy), Font?> Cache = new();
 
     /// <summary>A font that has a character, or null when the system has none.</summary>
     /// <param name="heavy">Whether strong letters are preferred.</param>
-    public static Font? Find(int character, bool heavy) => Known.GetOrAdd((character, heavy), static wanted =>
-        Candidates.Value.OrderBy(c => c.Misfit + (c.Bold == wanted.Heavy ? 0 : 1)).FirstOrDefault(c => c.Has(wanted.Character))?.Font);
+    public static Font? Find(int character, bool heavy) => Cache.GetOrAdd((character, heavy), static wanted =>
+        Candidates.Value.OrderBy(c => c.StylePenalty + (c.IsBold == wanted.Heavy ? 0 : 1)).FirstOrDefault(c => c.Has(wanted.Character))?.Font);
 
     private static Candidate[] FindFiles()
     {
@@ -36,13 +36,13 @@ internal static class SystemFonts
     private sealed class Candidate(string path)
     {
         // What runs through a whole name in another style would stand out more than a wrong weight.
-        private static readonly string[] Unfitting = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
+        private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));
 
-        public bool Bold { get; } = path.Contains("Bold", StringComparison.OrdinalIgnoreCase);
+        public bool IsBold { get; } = path.Contains("Bold", StringComparison.OrdinalIgnoreCase);
 
-        public int Misfit { get; } = 2 * Unfitting.Count(word => path.Contains(word, StringComparison.OrdinalIgnoreCase));
+        public int StylePenalty { get; } = 2 * UnwantedStyles.Count(word => path.Contains(word, StringComparison.OrdinalIgnoreCase));
 
         public Font? Font => _font.Value;
 
@@ -50,7 +50,7 @@ internal static class SystemFonts
         public bool Has(int character)
         {
             List<(Vector2, Vector2)> lines = [];
-            if (Font?.Glyph(character) is > 0 and var glyph)
+            if (Font?.GetGlyph(character) is > 0 and var glyph)
                 Font.CollectOutline(glyph, 20, lines);
             return lines.Count > 0;
         }

@@ -6,11 +6,11 @@ namespace Engine.Graphics;
 
 /// <summary>How a text is set.</summary>
 /// <param name="Size">The letter size, which is the height of a line of line height 1.</param>
-/// <param name="Smallest">The size to which the letters may shrink when there is no room for them.</param>
+/// <param name="MinSize">The size to which the letters may shrink when there is no room for them.</param>
 /// <param name="Wraps">Whether lines break at blanks when they are full.</param>
-/// <param name="Rich">Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</param>
+/// <param name="IsMarkup">Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</param>
 /// <param name="Capitals">Whether all letters are set as capitals.</param>
-public readonly record struct TextStyle(Font Font, float Size, float Smallest, float LineHeight = 1, bool Wraps = false, bool Rich = true, bool Capitals = false);
+public readonly record struct TextStyle(Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
 
 /// <summary>
 /// Text layout with line breaking: sets a text into letters and lines. What is too long for its room shrinks as far as it may
@@ -18,15 +18,15 @@ public readonly record struct TextStyle(Font Font, float Size, float Smallest, f
 /// </summary>
 public sealed class TextLayout
 {
-    private const float Step = 0.05f;
+    private const float ShrinkStep = 0.05f;
 
     // To which numbers shrink that stand alone.
-    private const float SmallestNumber = 0.35f;
+    private const float MinNumberScale = 0.35f;
 
-    private readonly List<Letter> _letters = [];
+    private readonly List<PositionedGlyph> _glyphs = [];
     private readonly List<Line> _lines = [];
     private TextStyle _style;
-    private int _level;
+    private int _baseLevel;
     private bool _breaksWord;
 
     /// <summary>The letter size after shrinking.</summary>
@@ -38,48 +38,48 @@ public sealed class TextLayout
     public Vector2 Extent { get; private set; }
 
     /// <summary>Whether the text begins on the right, as Hebrew and Arabic do.</summary>
-    public bool RunsLeft => _level == 1;
+    public bool IsRightToLeft => _baseLevel == 1;
 
-    public Letter this[int index] => _letters[index];
+    public PositionedGlyph this[int index] => _glyphs[index];
 
     /// <summary>Sets a text; a room without width or height is endless in that direction.</summary>
-    public void Set(string text, TextStyle style, Vector2 room)
+    public void Update(string text, TextStyle style, Vector2 maxSize)
     {
         _style = style;
         Read(text);
-        var width = room.X > 0 ? room.X : float.PositiveInfinity;
-        var smallest = IsNumber() ? Math.Min(style.Smallest, style.Size * SmallestNumber) : style.Smallest;
+        var width = maxSize.X > 0 ? maxSize.X : float.PositiveInfinity;
+        var smallest = IsNumber() ? Math.Min(style.MinSize, style.Size * MinNumberScale) : style.MinSize;
         Shrink(keepsWords: true);
         // Some words are longer than any line.
         if (_breaksWord)
             Shrink(keepsWords: false);
-        if (!Fits(room))
-            Shorten(room);
-        Arrange();
-        Extent = new Vector2(Widest, _lines.Count * Size * style.LineHeight);
+        if (!Fits(maxSize))
+            Truncate(maxSize);
+        PositionGlyphs();
+        Extent = new Vector2(WidestLine, _lines.Count * Size * style.LineHeight);
 
         void Shrink(bool keepsWords)
         {
             Size = style.Size;
-            Break(width);
-            while ((!Fits(room) || (keepsWords && _breaksWord)) && Size > smallest + 0.001f)
+            BreakLines(width);
+            while ((!Fits(maxSize) || (keepsWords && _breaksWord)) && Size > smallest + 0.001f)
             {
                 // A single line says at once how much smaller it must be.
-                Size = Math.Max(smallest, style.Wraps ? Size - style.Size * Step : Size * width / Widest);
-                Break(width);
+                Size = Math.Max(smallest, style.Wraps ? Size - style.Size * ShrinkStep : Size * width / WidestLine);
+                BreakLines(width);
             }
         }
     }
 
     /// <summary>Where the caret stands in a single line before a character of the text: behind the one that is read before it.</summary>
-    public float X(int place)
+    public float GetCaretX(int index)
     {
-        var (last, x) = (-1, _level * Extent.X);
-        foreach (var letter in _letters)
+        var (last, x) = (-1, _baseLevel * Extent.X);
+        foreach (var glyph in _glyphs)
         {
-            if (letter.Place >= place || letter.Place < last)
+            if (glyph.TextIndex >= index || glyph.TextIndex < last)
                 continue;
-            (last, x) = (letter.Place, (letter.X + (letter.Level == 1 ? 0 : letter.Width)) * Size);
+            (last, x) = (glyph.TextIndex, (glyph.X + (glyph.Level == 1 ? 0 : glyph.Width)) * Size);
         }
         return x;
     }
@@ -88,15 +88,15 @@ public sealed class TextLayout
     public float Measure(Range part)
     {
         var width = 0f;
-        foreach (var letter in _letters)
+        foreach (var glyph in _glyphs)
         {
-            if (letter.Place >= part.Start.Value && letter.Place < part.End.Value)
-                width += letter.Width * Size;
+            if (glyph.TextIndex >= part.Start.Value && glyph.TextIndex < part.End.Value)
+                width += glyph.Width * Size;
         }
         return width;
     }
 
-    private float Widest
+    private float WidestLine
     {
         get
         {
@@ -108,33 +108,33 @@ public sealed class TextLayout
     }
 
     /// <summary>Whether a tag that colours letters begins or ends at a place in a text.</summary>
-    internal static bool IsSpan(string text, int at)
+    internal static bool IsColorTag(string text, int at)
     {
         Color? color = null;
-        return ReadSpan(text, ref at, ref color);
+        return ReadColorTag(text, ref at, ref color);
     }
 
-    private bool Fits(Vector2 room) => (room.X <= 0 || Widest <= room.X + 0.01f) && _lines.Count <= Rows(room);
+    private bool Fits(Vector2 maxSize) => (maxSize.X <= 0 || WidestLine <= maxSize.X + 0.01f) && _lines.Count <= CountRows(maxSize);
 
-    private int Rows(Vector2 room) => !_style.Wraps || room.Y <= 0 ? int.MaxValue : Math.Max(1, (int)(room.Y / (Size * _style.LineHeight) + 0.1f));
+    private int CountRows(Vector2 maxSize) => !_style.Wraps || maxSize.Y <= 0 ? int.MaxValue : Math.Max(1, (int)(maxSize.Y / (Size * _style.LineHeight) + 0.1f));
 
     private void Read(string text)
     {
-        _letters.Clear();
+        _glyphs.Clear();
         var shaper = TextShaper.Begin();
         Color? color = null;
         for (var i = 0; i < text.Length;)
         {
-            if (_style.Rich && text[i] == '<' && ReadSpan(text, ref i, ref color))
+            if (_style.IsMarkup && text[i] == '<' && ReadColorTag(text, ref i, ref color))
                 continue;
             Rune.DecodeFromUtf16(text.AsSpan(i), out var rune, out var length);
             shaper.Add((_style.Capitals ? Rune.ToUpperInvariant(rune) : rune).Value, color, i);
             i += length;
         }
-        _level = shaper.Shape(_style.Font, _letters);
+        _baseLevel = shaper.Shape(_style.Font, _glyphs);
     }
 
-    private static bool ReadSpan(string text, ref int at, ref Color? color)
+    private static bool ReadColorTag(string text, ref int at, ref Color? color)
     {
         var rest = text.AsSpan(at);
         if (rest.StartsWith("</color>", StringComparison.Ordinal))
@@ -151,67 +151,67 @@ public sealed class TextLayout
         return true;
     }
 
-    private void Break(float width)
+    private void BreakLines(float width)
     {
         _lines.Clear();
         _breaksWord = false;
         var limit = _style.Wraps ? width / Size : float.PositiveInfinity;
         // The last blanks of the line: between words, and in a number.
-        var (first, blank, inner, x) = (0, -1, -1, 0f);
-        for (var i = 0; i < _letters.Count; i++)
+        var (first, space, numberSpace, x) = (0, -1, -1, 0f);
+        for (var i = 0; i < _glyphs.Count; i++)
         {
-            var letter = _letters[i];
-            if (letter.Character == '\n')
+            var glyph = _glyphs[i];
+            if (glyph.Character == '\n')
             {
-                End(i, i + 1);
+                EndLine(i, i + 1);
                 continue;
             }
-            if (letter.Character == ' ' && IsInNumber(i))
-                inner = i;
-            else if (letter.Character == ' ')
-                blank = i;
-            x += letter.Width;
-            if (x <= limit || letter.Character == ' ' || i == first || IsPart(i))
+            if (glyph.Character == ' ' && IsInNumber(i))
+                numberSpace = i;
+            else if (glyph.Character == ' ')
+                space = i;
+            x += glyph.Width;
+            if (x <= limit || glyph.Character == ' ' || i == first || IsSameCharacter(i))
                 continue;
-            if (blank > first)
+            if (space > first)
             {
-                i = blank;
-                End(blank, blank + 1);
+                i = space;
+                EndLine(space, space + 1);
             }
-            else if (inner > first)
+            else if (numberSpace > first)
             {
                 _breaksWord = true;
-                i = inner;
-                End(inner, inner + 1);
+                i = numberSpace;
+                EndLine(numberSpace, numberSpace + 1);
             }
             else
             {
-                _breaksWord |= !IsWordless(letter.Character) && !IsWordless(_letters[i - 1].Character);
-                End(i, i);
+                _breaksWord |= !CanBreakAnywhere(glyph.Character) && !CanBreakAnywhere(_glyphs[i - 1].Character);
+                EndLine(i, i);
                 i--;
             }
         }
-        End(_letters.Count, _letters.Count);
+        EndLine(_glyphs.Count, _glyphs.Count);
 
-        void End(int end, int next)
+        void EndLine(int end, int next)
         {
-            _lines.Add(new Line(first, end, Width(first, end) * Size));
-            (first, blank, inner, x) = (next, -1, -1, 0);
+            _lines.Add(new Line(first, end, GetWidth(first, end) * Size));
+            (first, space, numberSpace, x) = (next, -1, -1, 0);
         }
     }
 
     /// <summary>Whether a blank belongs to a number, as in "12 345", or leads to it, as in "XP: 17".</summary>
-    private bool IsInNumber(int blank) => blank > 0 && blank + 1 < _letters.Count && IsDigit(_letters[blank + 1].Character) && (IsDigit(_letters[blank - 1].Character) || _letters[blank - 1].Character == ':');
+    private bool IsInNumber(int space) => space > 0 && space + 1 < _glyphs.Count && IsDigit(_glyphs[space + 1].Character) && (IsDigit(_glyphs[space - 1].Character) || _glyphs[space - 1].Character == ':');
 
     /// <summary>Whether the text is nothing but a number, such as "+12 345", or several, such as "17/20".</summary>
     private bool IsNumber()
     {
         var digits = 0;
-        foreach (var letter in _letters)
+        foreach (var glyph in _glyphs)
         {
-            if (IsDigit(letter.Character))
+            if (IsDigit(glyph.Character))
                 digits++;
-            else if (letter.Character > char.MaxValue || char.IsLetter((char)letter.Character))
+            else if (glyph.Character > char.MaxValue || char.IsLetter((char)glyph.Character))
                 return false;
         }
         return digits > 0;
@@ -220,54 +220,54 @@ public sealed class TextLayout
     private static bool IsDigit(int character) => character is >= '0' and <= '9';
 
     /// <summary>Whether a letter is of a script without blanks between its words, such as Thai or Chinese: lines break anywhere in it.</summary>
-    private static bool IsWordless(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
+    private static bool CanBreakAnywhere(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
 
     /// <summary>Whether a glyph shows the same letter as the one before it.</summary>
-    private bool IsPart(int index) => index > 0 && index < _letters.Count && _letters[index].Place == _letters[index - 1].Place;
+    private bool IsSameCharacter(int index) => index > 0 && index < _glyphs.Count && _glyphs[index].TextIndex == _glyphs[index - 1].TextIndex;
 
-    private float Width(int first, int end)
+    private float GetWidth(int first, int end)
     {
         var width = 0f;
         for (var i = first; i < end; i++)
-            width += _letters[i].Width;
+            width += _glyphs[i].Width;
         return width;
     }
 
-    private void Shorten(Vector2 room)
+    private void Truncate(Vector2 maxSize)
     {
-        var rows = Math.Min(Rows(room), _lines.Count);
+        var rows = Math.Min(CountRows(maxSize), _lines.Count);
         _lines.RemoveRange(rows, _lines.Count - rows);
         var (first, end, _) = _lines[^1];
-        var dots = _style.Font.Glyph('…');
-        var width = Width(first, end) + _style.Font.Advance(dots);
-        while (end > first && (_letters[end - 1].Character == ' ' || IsPart(end) || width * Size > room.X))
-            width -= _letters[--end].Width;
-        _letters.RemoveRange(end, _letters.Count - end);
-        _letters.Add(new Letter('…', int.MaxValue, _style.Font, dots, end > first ? _letters[end - 1].Color : null, _level, _style.Font.Advance(dots)));
+        var ellipsis = _style.Font.GetGlyph('…');
+        var width = GetWidth(first, end) + _style.Font.GetAdvance(ellipsis);
+        while (end > first && (_glyphs[end - 1].Character == ' ' || IsSameCharacter(end) || width * Size > maxSize.X))
+            width -= _glyphs[--end].Width;
+        _glyphs.RemoveRange(end, _glyphs.Count - end);
+        _glyphs.Add(new PositionedGlyph('…', int.MaxValue, _style.Font, ellipsis, end > first ? _glyphs[end - 1].Color : null, _baseLevel, _style.Font.GetAdvance(ellipsis)));
         _lines[^1] = new Line(first, end + 1, width * Size);
     }
 
     /// <summary>Puts the letters of each line side by side, as they are seen.</summary>
-    private void Arrange()
+    private void PositionGlyphs()
     {
         foreach (var line in _lines)
         {
-            var letters = CollectionsMarshal.AsSpan(_letters)[line.First..line.End];
-            BidirectionalText.Arrange(letters);
+            var glyphs = CollectionsMarshal.AsSpan(_glyphs)[line.First..line.End];
+            BidirectionalText.Reorder(glyphs);
             var x = 0f;
-            foreach (ref var letter in letters)
+            foreach (ref var glyph in glyphs)
             {
-                letter = letter with { X = x };
-                x += letter.Width;
+                glyph = glyph with { X = x };
+                x += glyph.Width;
             }
         }
     }
 
     /// <summary>A glyph in its line; all lengths are parts of the letter size.</summary>
     /// <param name="Character">The character that it shows, or the first of several.</param>
-    /// <param name="Place">Where that stands in the text.</param>
+    /// <param name="TextIndex">Where that stands in the text.</param>
     /// <param name="Level">1 when it is written from right to left.</param>
-    public readonly record struct Letter(int Character, int Place, Font Font, ushort Glyph, Color? Color, int Level, float Width)
+    public readonly record struct PositionedGlyph(int Character, int TextIndex, Font Font, ushort Glyph, Color? Color, int Level, float Width)
     {
         /// <summary>Where it begins in its line.</summary>
         public float X { get; init; }

@@ -13,7 +13,7 @@ namespace Engine.Graphics;
 internal sealed class TextShaper
 {
     [ThreadStatic]
-    private static TextShaper? _own;
+    private static TextShaper? _current;
 
     private readonly Buffer _buffer = new() { Flags = BufferFlags.RemoveDefaultIgnorables };
     private readonly List<int> _text = [];
@@ -23,38 +23,38 @@ internal sealed class TextShaper
     /// <summary>The shaper of this thread, ready for another text.</summary>
     public static TextShaper Begin()
     {
-        _own ??= new TextShaper();
-        _own._text.Clear();
-        _own._origins.Clear();
-        return _own;
+        _current ??= new TextShaper();
+        _current._text.Clear();
+        _current._origins.Clear();
+        return _current;
     }
 
     /// <summary>Whether a character belongs to the letter before it, as accents do.</summary>
     public static bool IsMark(int character) => CharUnicodeInfo.GetUnicodeCategory(character)
         is UnicodeCategory.NonSpacingMark or UnicodeCategory.SpacingCombiningMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
-    /// <param name="place">Where the character stands in the text.</param>
-    public void Add(int character, Color? color, int place)
+    /// <param name="index">Where the character stands in the text.</param>
+    public void Add(int character, Color? color, int index)
     {
         // Unicode composition: fonts know "é", but not always an accent by itself.
-        if (_text.Count > 0 && UnicodeFunctions.Default.TryCompose(_text[^1], character, out var whole))
+        if (_text.Count > 0 && UnicodeFunctions.Default.TryCompose(_text[^1], character, out var composed))
         {
-            _text[^1] = whole;
+            _text[^1] = composed;
             return;
         }
         _text.Add(character);
-        _origins.Add((color, place));
+        _origins.Add((color, index));
     }
 
     /// <summary>Shapes all that was added.</summary>
     /// <param name="font">The font for all that it has.</param>
-    /// <param name="letters">Takes the glyphs in the order in which they are read.</param>
+    /// <param name="result">Takes the glyphs in the order in which they are read.</param>
     /// <returns>The level of the whole text.</returns>
-    public int Shape(Font font, List<TextLayout.Letter> letters)
+    public int Shape(Font font, List<TextLayout.PositionedGlyph> result)
     {
         CollectionsMarshal.SetCount(_levels, _text.Count);
         var text = CollectionsMarshal.AsSpan(_text);
-        var whole = BidirectionalText.FindLevels(text, CollectionsMarshal.AsSpan(_levels));
+        var baseLevel = BidirectionalText.FindLevels(text, CollectionsMarshal.AsSpan(_levels));
         var (run, start) = (default(Run), 0);
         for (int at = 0, next; at < text.Length; at = next)
         {
@@ -63,17 +63,17 @@ internal sealed class TextShaper
             // What all scripts share, such as blanks, belongs to what stands beside it.
             var script = FindScript(text[at]) ?? run.Script;
             run = run with { Script = run.Script ?? script };
-            var following = new Run(Fonts.ForAll(text[at..next], font), _levels[at], script);
+            var following = new Run(Fonts.FindForAll(text[at..next], font), _levels[at], script);
             if (following == run)
                 continue;
-            Shape(run, start, at, letters);
+            Shape(run, start, at, result);
             (run, start) = (following, at);
         }
-        Shape(run, start, text.Length, letters);
-        return whole;
+        Shape(run, start, text.Length, result);
+        return baseLevel;
     }
 
-    private void Shape(Run run, int start, int end, List<TextLayout.Letter> letters)
+    private void Shape(Run run, int start, int end, List<TextLayout.PositionedGlyph> result)
     {
         if (start == end)
             return;
@@ -90,10 +90,10 @@ internal sealed class TextShaper
         for (var i = 0; i < glyphs.Length; i++)
         {
             var (glyph, position, first) = (glyphs[i], positions[i], (int)glyphs[i].Cluster);
-            var (color, place) = _origins[first];
-            letters.Add(new TextLayout.Letter(_text[first], place, run.Font, (ushort)glyph.Codepoint, color, run.Level, position.XAdvance * run.Font.Unit)
+            var (color, index) = _origins[first];
+            result.Add(new TextLayout.PositionedGlyph(_text[first], index, run.Font, (ushort)glyph.Codepoint, color, run.Level, position.XAdvance * run.Font.UnitSize)
             {
-                Offset = new Vector2(position.XOffset, position.YOffset) * run.Font.Unit,
+                Offset = new Vector2(position.XOffset, position.YOffset) * run.Font.UnitSize,
             });
         }
     }

@@ -32,21 +32,21 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
     public Stream Open() => data == null ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete) : new MemoryStream(data, writable: false);
 
     /// <summary>Reads the size of an image, or answers null when there is none in the file, or not all of it.</summary>
-    public static ImagePage? Find(string path, bool premultiplied = true)
+    public static ImagePage? ReadInfo(string path, bool premultiplied = true)
     {
         Span<byte> head = stackalloc byte[24];
         Span<byte> end = stackalloc byte[8];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
         if (file == null || RandomAccess.Read(file, head, 0) < head.Length || RandomAccess.Read(file, end, RandomAccess.GetLength(file) - end.Length) < end.Length || !end.StartsWith("IEND"u8))
             return null;
-        return Find(path, head, premultiplied, null);
+        return ReadInfo(path, head, premultiplied, null);
     }
 
     /// <summary>Reads the size of an image that was downloaded, or answers null when it is none.</summary>
     /// <param name="name">What to call it when it turns out to be damaged.</param>
-    public static ImagePage? Find(string name, byte[] data) => Find(name, data, premultiplied: false, data);
+    public static ImagePage? ReadInfo(string name, byte[] data) => ReadInfo(name, data, premultiplied: false, data);
 
-    private static ImagePage? Find(string path, ReadOnlySpan<byte> head, bool premultiplied, byte[]? data)
+    private static ImagePage? ReadInfo(string path, ReadOnlySpan<byte> head, bool premultiplied, byte[]? data)
     {
         if (head.Length < 24 || BinaryPrimitives.ReadInt64BigEndian(head) != Signature)
             return null;
@@ -56,24 +56,24 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
 }
 
 /// <summary>A render target: a part of the game is drawn on it, to be shown elsewhere as a sprite.</summary>
-public sealed class DrawnPage(int width, int height) : TexturePage(width, height)
+public sealed class RenderTargetPage(int width, int height) : TexturePage(width, height)
 {
-    private readonly DrawList _picture = new();
+    private readonly DrawList _drawList = new();
 
     /// <summary>What the page shows, until the window has drawn it.</summary>
-    public DrawList? Changed { get; private set; }
+    public DrawList? PendingDrawList { get; private set; }
 
     /// <summary>Draws the page anew; pixels count from its bottom left.</summary>
     public void Draw(Action<DrawList> draw)
     {
-        _picture.Begin(Size);
-        draw(_picture);
-        Touch();
+        _drawList.Begin(Size);
+        draw(_drawList);
+        MarkChanged();
     }
 
-    public void Touch() => Changed = _picture;
+    public void MarkChanged() => PendingDrawList = _drawList;
 
-    public void TakenOver() => Changed = null;
+    public void MarkDrawn() => PendingDrawList = null;
 }
 
 /// <summary>An alpha mask that is drawn while the game runs, one byte a pixel.</summary>
@@ -82,13 +82,13 @@ public sealed class MaskPage(int size) : TexturePage(size, size)
     public byte[] Pixels { get; } = new byte[size * size];
 
     /// <summary>The rows that changed since the window last took them over.</summary>
-    public (int First, int End) Changed { get; private set; } = (0, size);
+    public (int First, int End) ChangedRows { get; private set; } = (0, size);
 
     /// <summary>Whether nothing is drawn from the page any more.</summary>
-    public bool Retired { get; internal set; }
+    public bool IsRetired { get; internal set; }
 
-    public void Touch(int first, int end) =>
-        Changed = Changed.First >= Changed.End ? (first, end) : (Math.Min(Changed.First, first), Math.Max(Changed.End, end));
+    public void MarkChanged(int first, int end) =>
+        ChangedRows = ChangedRows.First >= ChangedRows.End ? (first, end) : (Math.Min(ChangedRows.First, first), Math.Max(ChangedRows.End, end));
 
-    public void TakenOver() => Changed = default;
+    public void MarkUploaded() => ChangedRows = default;
 }

@@ -9,11 +9,11 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private const float PressedScale = 0.95f;
     private const float PressTime = 0.06f;
     private const float ReleaseTime = 0.18f;
-    private const float Sink = 5;
+    private const float PressedShift = 5;
 
     private bool _pressed;
     private float _elapsed = float.MaxValue;
-    private float _from = 1;
+    private float _startScale = 1;
 
     /// <summary>What the image beside the button shows while clicks do not count, or null where that makes no difference.</summary>
     public Sprite? Off { get; set; }
@@ -28,7 +28,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
                 return;
             field = value;
             if (_pressed)
-                Show(pressed: false);
+                SetPressed(pressed: false);
             if (Off != null && Rectangle.Graphic is Image image)
                 (image.Sprite, Off) = (Off, image.Sprite);
         }
@@ -42,13 +42,13 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     public void OnPressed(PointerEvent press)
     {
         if (Interactable && !Still)
-            Show(pressed: true);
+            SetPressed(pressed: true);
     }
 
     public void OnReleased(PointerEvent press)
     {
         if (_pressed)
-            Show(pressed: false);
+            SetPressed(pressed: false);
     }
 
     public void OnClicked(PointerEvent click)
@@ -65,29 +65,29 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         _elapsed = Math.Min(_elapsed + Host.FrameTime, time);
         var t = _elapsed / time - 1;
         // Down it eases out, back up it swings a little too far.
-        var share = _pressed ? 1 - t * t : 1 + t * t * (2.7f * t + 1.7f);
-        SetScale(float.Lerp(_from, _pressed ? PressedScale : 1, share));
+        var fraction = _pressed ? 1 - t * t : 1 + t * t * (2.7f * t + 1.7f);
+        SetScale(float.Lerp(_startScale, _pressed ? PressedScale : 1, fraction));
     }
 
     protected internal override void OnDisabled()
     {
         if (!_pressed)
             return;
-        Show(pressed: false);
+        SetPressed(pressed: false);
         _elapsed = float.MaxValue;
         SetScale(1);
     }
 
-    private void Show(bool pressed)
+    private void SetPressed(bool pressed)
     {
         _pressed = pressed;
-        _from = Object.LocalScale.X / Rectangle.Magnification;
+        _startScale = Object.LocalScale.X / Rectangle.Magnification;
         _elapsed = 0;
         if (Rectangle.Graphic is not Image image)
             return;
         image.Pressed = pressed;
         // What lies on the button's face sinks with it.
-        Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -Sink) : default;
+        Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -PressedShift) : default;
     }
 
     private void SetScale(float scale) => Object.LocalScale = new Vector3(scale * Rectangle.Magnification, scale * Rectangle.Magnification, 1);

@@ -8,20 +8,20 @@ namespace Engine.Interface;
 /// Draws all below its object as one sheet, above the sheets of lower order. Below an object of the world the sheet
 /// stands there as a billboard, upright to the camera.
 /// </summary>
-public sealed class Canvas : Element, IStaged
+public sealed class Canvas : Element, IStageItem
 {
     /// <summary>Sheets of higher order lie on top; of equal ones the one that was shown last. In the world this is the layer.</summary>
     public int Order { get; set; }
 
-    int IStaged.Layer => Order;
+    int IStageItem.Layer => Order;
 
-    float IStaged.Depth => Object.Position.Z;
+    float IStageItem.Depth => Object.Position.Z;
 
-    void IStaged.Draw(DrawList picture, Camera camera, float scale)
+    void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
     {
         var position = Object.Position;
-        var place = camera.Project(position, scale) - new Vector2(position.X, position.Y) * scale;
-        SheetPainter.Draw(picture, this, new Matrix3x2(scale, 0, 0, scale, place.X, place.Y), scale * Object.Scale.X);
+        var origin = camera.Project(position, scale) - new Vector2(position.X, position.Y) * scale;
+        CanvasPainter.Draw(drawList, this, new Matrix3x2(scale, 0, 0, scale, origin.X, origin.Y), scale * Object.Scale.X);
     }
 
     protected internal override void OnEnabled()

@@ -14,11 +14,11 @@ public sealed class CanvasGroup : Element
     public bool BlocksHits { get; set; } = true;
 
     /// <summary>Whether nothing above an object locks it.</summary>
-    public static bool Allows(SceneObject? place)
+    public static bool AllowsInput(SceneObject? target)
     {
-        for (; place != null; place = place.Parent)
+        for (; target != null; target = target.Parent)
         {
-            if (place.Rectangle?.Group is { Enabled: true, Interactable: false })
+            if (target.Rectangle?.Group is { Enabled: true, Interactable: false })
                 return false;
         }
         return true;

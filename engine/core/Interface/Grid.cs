@@ -15,7 +15,7 @@ public sealed class Grid : Layout
 
     protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns, FillsLastRow));
 
-    protected override void Place(IReadOnlyList<Rectangle> cells)
+    protected override void PlaceCells(IReadOnlyList<Rectangle> cells)
     {
         var pitch = CellSize + Spacing;
         var room = Rectangle.Size.X - 2 * Padding.X + Spacing.X;
@@ -29,7 +29,7 @@ public sealed class Grid : Layout
             if (FillsLastRow && i >= complete)
                 size.X = columns * pitch.X / (cells.Count - complete) - Spacing.X;
             cells[i].Size = size;
-            Put(cells[i], corner + (size + Spacing) * new Vector2(i % columns, -(i / columns)));
+            PlaceCell(cells[i], corner + (size + Spacing) * new Vector2(i % columns, -(i / columns)));
         }
     }
 }

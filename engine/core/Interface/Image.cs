@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>Shows a sprite, or a plain colour without one.</summary>
-public sealed class Image : Graphic, IPicture
+public sealed class Image : Graphic, ISpriteComponent
 {
     /// <summary>How far shadows and glows reach over what they belong to, on every side.</summary>
     private const float ShadowReach = 32;
@@ -17,7 +17,7 @@ public sealed class Image : Graphic, IPicture
         set
         {
             field = value;
-            TakeSize();
+            AdoptSpriteSize();
         }
     }
 
@@ -48,7 +48,7 @@ public sealed class Image : Graphic, IPicture
     internal override void Attach(SceneObject owner)
     {
         base.Attach(owner);
-        TakeSize();
+        AdoptSpriteSize();
     }
 
     internal override void Draw(in Pen pen)
@@ -71,7 +71,7 @@ public sealed class Image : Graphic, IPicture
         SpritePainter.Draw(pen, sprite, area, Color, FillMode, FillAmount);
     }
 
-    private void TakeSize()
+    private void AdoptSpriteSize()
     {
         if (Sprite != null && Object?.Rectangle is { } area && area.SizeOffset == Vector2.Zero && area.AnchorMin == area.AnchorMax)
             area.SizeOffset = Sprite.Size;

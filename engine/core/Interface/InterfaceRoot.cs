@@ -7,14 +7,14 @@ namespace Engine.Interface;
 /// <summary>All that lies on the screen of a host: lays it out, draws it and finds what lies under a point.</summary>
 public sealed class InterfaceRoot
 {
-    private readonly List<Canvas> _order = [];
+    private readonly List<Canvas> _sortedCanvases = [];
     private readonly List<Graphic> _hits = [];
 
     internal InterfaceRoot(EngineHost host)
     {
         Host = host;
         Pointer = new Pointer(this);
-        host.Sensing += Pointer.Update;
+        host.ReadingInput += Pointer.Update;
         host.Arranging += Arrange;
     }
 
@@ -24,7 +24,7 @@ public sealed class InterfaceRoot
     public Pointer Pointer { get; }
 
     /// <summary>The component that takes what is typed, or null.</summary>
-    public ITyping? Focus { get; private set; }
+    public ITextInputTarget? Focus { get; private set; }
 
     /// <summary>Raised with the name of a key that went down, such as "F5" or "R", while nobody takes what is typed.</summary>
     public event Action<string>? KeyPressed;
@@ -35,7 +35,7 @@ public sealed class InterfaceRoot
     internal List<Layout> Layouts { get; } = [];
 
     /// <summary>Who has the focus, unless something has come to lie over it, such as a message: then keys are for that.</summary>
-    private ITyping? Typing => Focus is Element element && IsCovered(element) ? null : Focus;
+    private ITextInputTarget? TypingTarget => Focus is Element element && IsCovered(element) ? null : Focus;
 
     /// <summary>Brings all rows, columns and grids in line with their contents; runs by itself before every drawing.</summary>
     public void Arrange()
@@ -52,10 +52,10 @@ public sealed class InterfaceRoot
     }
 
     /// <summary>Adds all canvases to a picture, lowest first.</summary>
-    public void Draw(DrawList list)
+    public void Draw(DrawList drawList)
     {
         foreach (var canvas in SortCanvases())
-            SheetPainter.Draw(list, canvas, Matrix3x2.Identity, Host.Display.Scale);
+            CanvasPainter.Draw(drawList, canvas, Matrix3x2.Identity, Host.Display.Scale);
     }
 
     /// <summary>Hit testing: finds everything under a point that is in the way of the pointer, topmost first.</summary>
@@ -64,7 +64,7 @@ public sealed class InterfaceRoot
         hits.Clear();
         foreach (var canvas in SortCanvases())
         {
-            if (!BlockedAbove(canvas.Object))
+            if (!IgnoresHits(canvas.Object))
                 HitTest(point, canvas.Object, canvas, hits);
         }
         hits.Reverse();
@@ -78,25 +78,25 @@ public sealed class InterfaceRoot
     }
 
     /// <summary>Lets a component take what is typed; null takes it from the one that has it.</summary>
-    public void SetFocus(ITyping? target)
+    public void SetFocus(ITextInputTarget? target)
     {
         if (Focus == target)
             return;
-        var former = Focus;
+        var previous = Focus;
         Focus = target;
-        Tell(former, static f => f.OnFocusLost());
+        Call(previous, static f => f.OnFocusLost());
     }
 
     /// <summary>Gives typed text to the component that has the focus.</summary>
-    public void Type(string text) => Tell(Typing, f => f.OnTyped(text));
+    public void Type(string text) => Call(TypingTarget, f => f.OnTyped(text));
 
     /// <summary>Gives a key to the component that has the focus.</summary>
-    public void Press(EditKey key) => Tell(Typing, f => f.OnKey(key));
+    public void PressEditKey(EditKey key) => Call(TypingTarget, f => f.OnKey(key));
 
     /// <summary>Tells who follows keys that one went down, unless it writes something.</summary>
     public void PressKey(string name)
     {
-        if (Typing.Exists() && name != nameof(EditKey.Escape))
+        if (TypingTarget.Exists() && name != nameof(EditKey.Escape))
             return;
         Host.Raise(KeyPressed, name, this);
     }
@@ -105,10 +105,10 @@ public sealed class InterfaceRoot
     {
         if (element.Destroyed || HitTest(element.Rectangle.Bounds.Centre)?.Object is not { } hit)
             return false;
-        return !IsAbove(hit, element.Object) && !IsAbove(element.Object, hit);
+        return !IsSelfOrAncestor(hit, element.Object) && !IsSelfOrAncestor(element.Object, hit);
     }
 
-    private static bool IsAbove(SceneObject target, SceneObject? other)
+    private static bool IsSelfOrAncestor(SceneObject target, SceneObject? other)
     {
         while (other != null && other != target)
             other = other.Parent;
@@ -128,7 +128,7 @@ public sealed class InterfaceRoot
         }
     }
 
-    private void Tell(ITyping? target, Action<ITyping> call)
+    private void Call(ITextInputTarget? target, Action<ITextInputTarget> call)
     {
         if (!target.Exists())
             return;
@@ -145,15 +145,15 @@ public sealed class InterfaceRoot
 
     private List<Canvas> SortCanvases()
     {
-        _order.Clear();
+        _sortedCanvases.Clear();
         foreach (var canvas in Canvases)
         {
-            var place = _order.Count;
-            while (place > 0 && _order[place - 1].Order > canvas.Order)
-                place--;
-            _order.Insert(place, canvas);
+            var index = _sortedCanvases.Count;
+            while (index > 0 && _sortedCanvases[index - 1].Order > canvas.Order)
+                index--;
+            _sortedCanvases.Insert(index, canvas);
         }
-        return _order;
+        return _sortedCanvases;
     }
 
     private static void HitTest(Vector2 point, SceneObject target, Canvas canvas, List<Graphic> hits)
@@ -177,11 +177,11 @@ public sealed class InterfaceRoot
         }
     }
 
-    private static bool BlockedAbove(SceneObject target)
+    private static bool IgnoresHits(SceneObject target)
     {
-        for (var place = target.Parent; place != null; place = place.Parent)
+        for (var ancestor = target.Parent; ancestor != null; ancestor = ancestor.Parent)
         {
-            if (place.Rectangle?.Group is { Enabled: true, BlocksHits: false })
+            if (ancestor.Rectangle?.Group is { Enabled: true, BlocksHits: false })
                 return true;
         }
         return false;
@@ -197,11 +197,11 @@ public static class InterfaceExtensions
         public InterfaceRoot Interface => host.Service(static host => new InterfaceRoot(host));
 
         /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
-        public void Draw(DrawList picture)
+        public void Draw(DrawList drawList)
         {
-            picture.Begin(host.Display.Size);
-            host.Stage.Draw(picture);
-            host.Interface.Draw(picture);
+            drawList.Begin(host.Display.Size);
+            host.Stage.Draw(drawList);
+            host.Interface.Draw(drawList);
         }
     }
 

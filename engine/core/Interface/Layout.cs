@@ -7,7 +7,7 @@ namespace Engine.Interface;
 public abstract class Layout : Element
 {
     private readonly List<Rectangle> _cells = [];
-    private int _arranged;
+    private int _lastState;
 
     /// <summary>The room between two neighbours.</summary>
     public Vector2 Spacing { get; set; }
@@ -43,26 +43,26 @@ public abstract class Layout : Element
             if (children[i] is { ActiveSelf: true, Rectangle: { Free: false } cell })
                 _cells.Add(cell);
         }
-        var room = FitsContent ? 0 : GetRoomForText(_cells);
+        var maxWidth = FitsContent ? 0 : GetMaxTextWidth(_cells);
         foreach (var cell in _cells)
         {
-            Fit(cell.Graphic as Text, room);
+            Fit(cell.Graphic as Text, maxWidth);
             hash.Add(cell);
             hash.Add(cell.Size);
         }
         var state = hash.ToHashCode();
-        if (state == _arranged)
+        if (state == _lastState)
             return false;
-        _arranged = state;
-        Place(_cells);
+        _lastState = state;
+        PlaceCells(_cells);
         return true;
     }
 
-    private static void Fit(Text? text, float room)
+    private static void Fit(Text? text, float maxWidth)
     {
         try
         {
-            text?.Fit(room);
+            text?.FitSize(maxWidth);
         }
         catch (Exception error)
         {
@@ -74,10 +74,10 @@ public abstract class Layout : Element
 
     protected internal override void OnDisabled() => Host.Interface.Layouts.Remove(this);
 
-    protected abstract void Place(IReadOnlyList<Rectangle> cells);
+    protected abstract void PlaceCells(IReadOnlyList<Rectangle> cells);
 
     /// <summary>The width up to which each text that fits its width may grow in an area that does not grow with it; 0 for any. Asked in every frame.</summary>
-    protected virtual float GetRoomForText(List<Rectangle> cells) => 0;
+    protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 
     /// <summary>Adds what the rule depends on.</summary>
     protected abstract void AddSettings(ref HashCode hash);
@@ -97,7 +97,7 @@ public abstract class Layout : Element
     }
 
     /// <summary>Puts a child's top left at a point counted from that of the area.</summary>
-    protected static void Put(Rectangle cell, Vector2 corner)
+    protected static void PlaceCell(Rectangle cell, Vector2 corner)
     {
         cell.AnchorMin = cell.AnchorMax = Vector2.UnitY;
         cell.Offset = corner + new Vector2(cell.Size.X * cell.Pivot.X, cell.Size.Y * (cell.Pivot.Y - 1));

@@ -31,35 +31,35 @@ public sealed class Rectangle : Placement
     public Vector2 AnchorMin
     {
         get => _anchorMin;
-        set => Change(ref _anchorMin, value);
+        set => SetAndInvalidate(ref _anchorMin, value);
     }
 
     /// <summary>The corner of the parent's area, in shares of it, that the upper right corner follows.</summary>
     public Vector2 AnchorMax
     {
         get => _anchorMax;
-        set => Change(ref _anchorMax, value);
+        set => SetAndInvalidate(ref _anchorMax, value);
     }
 
     /// <summary>The point, in shares of the own area, that lies at the object's position and around which it turns and grows.</summary>
     public Vector2 Pivot
     {
         get => _pivot;
-        set => Change(ref _pivot, value);
+        set => SetAndInvalidate(ref _pivot, value);
     }
 
     /// <summary>How far the pivot lies from the anchors.</summary>
     public Vector2 Offset
     {
         get => _offset;
-        set => Change(ref _offset, value);
+        set => SetAndInvalidate(ref _offset, value);
     }
 
     /// <summary>How much larger the area is than the distance of its anchors.</summary>
     public Vector2 SizeOffset
     {
         get => _sizeOffset;
-        set => Change(ref _sizeOffset, value);
+        set => SetAndInvalidate(ref _sizeOffset, value);
     }
 
     /// <summary>The offset to the right.</summary>
@@ -142,7 +142,7 @@ public sealed class Rectangle : Placement
     public Vector2 ContentShift
     {
         get => _contentShift;
-        set => Change(ref _contentShift, value);
+        set => SetAndInvalidate(ref _contentShift, value);
     }
 
     /// <summary>How much larger than designed the area is shown in this window. Its object's scale says the same, but also moves.</summary>
@@ -175,31 +175,31 @@ public sealed class Rectangle : Placement
     public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
 
     /// <inheritdoc/>
-    internal override float Arrange(ref Vector3 position)
+    internal override float UpdatePosition(ref Vector3 position)
     {
         var parentSize = ParentSize;
         _size = parentSize * (_anchorMax - _anchorMin) + _sizeOffset;
         var unit = Object.Parent == null ? Host.Display.Scale : 1;
-        var place = (Reference(parentSize) + _offset) * unit;
-        position = new Vector3(place, position.Z);
+        var offset = (GetAnchorPoint(parentSize) + _offset) * unit;
+        position = new Vector3(offset, position.Z);
         return unit;
     }
 
     internal override void MoveTo(Vector3 position) =>
-        _offset = new Vector2(position.X, position.Y) / (Object.Parent == null ? Host.Display.Scale : 1) - Reference(ParentSize);
+        _offset = new Vector2(position.X, position.Y) / (Object.Parent == null ? Host.Display.Scale : 1) - GetAnchorPoint(ParentSize);
 
     /// <summary>The anchors' point seen from the parent's position.</summary>
-    private Vector2 Reference(Vector2 parentSize)
+    private Vector2 GetAnchorPoint(Vector2 parentSize)
     {
         var anchor = _anchorMin + (_anchorMax - _anchorMin) * _pivot;
         return Object.Parent?.Rectangle is { } parent ? (anchor - parent._pivot) * parentSize + parent._contentShift : anchor * parentSize;
     }
 
-    private void Change(ref Vector2 field, Vector2 value)
+    private void SetAndInvalidate(ref Vector2 field, Vector2 value)
     {
         if (field == value)
             return;
         field = value;
-        Object?.Displace();
+        Object?.InvalidateWorldTransform();
     }
 }

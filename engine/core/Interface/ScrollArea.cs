@@ -11,15 +11,15 @@ namespace Engine.Interface;
 public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 {
     // The share of the speed that is left after a second.
-    private const float RunOut = 0.1f;
+    private const float SpeedKeptPerSecond = 0.1f;
     private const float MinSpeed = 8;
-    private const float Stopping = 100;
-    private const float Spring = 14;
+    private const float MinStoppedSpeed = 100;
+    private const float SpringRate = 14;
     private const float NotchSpeed = 420;
 
     private Vector2 _speed;
-    private Vector2 _dragged;
-    private bool _dragging;
+    private Vector2 _dragMovement;
+    private bool _isDragging;
 
     /// <summary>What is scrolled: a child of this object.</summary>
     public Rectangle? Content { get; set; }
@@ -34,37 +34,37 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
     public void OnDragPrepared(PointerEvent press)
     {
         // Who stops a running list does not mean the cell that happens to be there.
-        if (_speed.Length() > Stopping)
+        if (_speed.Length() > MinStoppedSpeed)
             Host.Interface.Pointer.CancelClick();
         _speed = Vector2.Zero;
     }
 
-    public void OnDragStarted(PointerEvent drag) => _dragging = true;
+    public void OnDragStarted(PointerEvent drag) => _isDragging = true;
 
     public void OnDragged(PointerEvent drag)
     {
         var movement = drag.Movement / Object.Scale.X * Directions;
-        _dragged += movement;
+        _dragMovement += movement;
         if (Content is not { } content)
             return;
         // Beyond its ends the content follows ever more heavily.
-        var beyond = Vector2.Abs(Beyond(content));
-        content.Offset += movement / (Vector2.One + beyond / 60);
+        var overscroll = Vector2.Abs(GetOverscrollCorrection(content));
+        content.Offset += movement / (Vector2.One + overscroll / 60);
     }
 
-    public void OnDragEnded(PointerEvent drag) => _dragging = false;
+    public void OnDragEnded(PointerEvent drag) => _isDragging = false;
 
     public void OnScrolled(PointerEvent scroll) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * scroll.Scroll * NotchSpeed;
 
     /// <summary>Brings a place of the content into the middle, as far as its ends allow.</summary>
-    /// <param name="share">Where it lies, from 0 at the top to 1 at the bottom.</param>
-    internal void ShowAt(float share)
+    /// <param name="fraction">Where it lies, from 0 at the top to 1 at the bottom.</param>
+    internal void ScrollTo(float fraction)
     {
         if (Content is not { } content)
             return;
         var (view, area) = (Rectangle.Area.Size.Y, content.Area.Size.Y);
         _speed = Vector2.Zero;
-        content.Offset += new Vector2(0, Math.Clamp(area * share - view / 2, 0, Math.Max(area - view, 0)) - HiddenAbove(content));
+        content.Offset += new Vector2(0, Math.Clamp(area * fraction - view / 2, 0, Math.Max(area - view, 0)) - GetHiddenHeightAbove(content));
     }
 
     internal override void Attach(SceneObject owner)
@@ -79,20 +79,20 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         Rectangle.Clips = false;
     }
 
-    protected internal override void OnDisabled() => (_dragging, _speed, _dragged) = (false, Vector2.Zero, Vector2.Zero);
+    protected internal override void OnDisabled() => (_isDragging, _speed, _dragMovement) = (false, Vector2.Zero, Vector2.Zero);
 
     protected internal override void OnFrame()
     {
         if (Content is not { } content || Host.FrameTime <= 0)
             return;
-        if (_dragging)
+        if (_isDragging)
         {
-            _speed = Vector2.Lerp(_speed, _dragged / Host.FrameTime, Math.Min(Host.FrameTime * 20, 1));
-            _dragged = Vector2.Zero;
+            _speed = Vector2.Lerp(_speed, _dragMovement / Host.FrameTime, Math.Min(Host.FrameTime * 20, 1));
+            _dragMovement = Vector2.Zero;
         }
         else
-            RunOn(content, Host.FrameTime);
-        ShowThumb(content);
+            ContinueScrolling(content, Host.FrameTime);
+        UpdateThumb(content);
     }
 
     internal override void Draw(in Pen pen)
@@ -101,44 +101,44 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     private Vector2 Directions => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
 
-    private void RunOn(Rectangle content, float time)
+    private void ContinueScrolling(Rectangle content, float time)
     {
-        var back = Beyond(content) * Directions;
-        if (back != Vector2.Zero)
+        var correction = GetOverscrollCorrection(content) * Directions;
+        if (correction != Vector2.Zero)
         {
-            _speed *= MathF.Exp(-Spring * time);
-            content.Offset += Vector2.Abs(back).X + Vector2.Abs(back).Y < 0.5f ? back : back * (1 - MathF.Exp(-Spring * time));
+            _speed *= MathF.Exp(-SpringRate * time);
+            content.Offset += Vector2.Abs(correction).X + Vector2.Abs(correction).Y < 0.5f ? correction : correction * (1 - MathF.Exp(-SpringRate * time));
         }
         if (_speed == Vector2.Zero)
             return;
         content.Offset += _speed * time;
-        _speed *= MathF.Pow(RunOut, time);
+        _speed *= MathF.Pow(SpeedKeptPerSecond, time);
         if (_speed.Length() < MinSpeed)
             _speed = Vector2.Zero;
     }
 
     /// <summary>The way back for content that left the area's edge; what is smaller than the area lies at its top left.</summary>
-    private Vector2 Beyond(Rectangle content)
+    private Vector2 GetOverscrollCorrection(Rectangle content)
     {
         var (view, area) = (Rectangle.Area, content.Area);
-        var place = new Vector2(content.Object.LocalPosition.X, content.Object.LocalPosition.Y);
-        var (low, high) = (area.Min + place, area.Max + place);
+        var position = new Vector2(content.Object.LocalPosition.X, content.Object.LocalPosition.Y);
+        var (low, high) = (area.Min + position, area.Max + position);
         var x = low.X > view.Min.X || area.Size.X <= view.Size.X ? view.Min.X - low.X : Math.Max(view.Max.X - high.X, 0);
         var y = high.Y < view.Max.Y || area.Size.Y <= view.Size.Y ? view.Max.Y - high.Y : Math.Min(view.Min.Y - low.Y, 0);
         return new Vector2(x, y);
     }
 
-    private float HiddenAbove(Rectangle content) => content.Object.LocalPosition.Y + content.Area.Max.Y - Rectangle.Area.Max.Y;
+    private float GetHiddenHeightAbove(Rectangle content) => content.Object.LocalPosition.Y + content.Area.Max.Y - Rectangle.Area.Max.Y;
 
-    private void ShowThumb(Rectangle content)
+    private void UpdateThumb(Rectangle content)
     {
         if (Thumb == null)
             return;
         var (view, area) = (Rectangle.Area, content.Area);
-        var top = HiddenAbove(content) / Math.Max(area.Size.Y, 1);
-        var share = Math.Min(view.Size.Y / Math.Max(area.Size.Y, 1), 1);
+        var top = GetHiddenHeightAbove(content) / Math.Max(area.Size.Y, 1);
+        var fraction = Math.Min(view.Size.Y / Math.Max(area.Size.Y, 1), 1);
         Thumb.AnchorMax = new Vector2(Thumb.AnchorMax.X, Math.Clamp(1 - top, 0, 1));
-        Thumb.AnchorMin = new Vector2(Thumb.AnchorMin.X, Math.Clamp(1 - top - share, 0, 1));
-        Thumb.Object.ActiveSelf = share < 1;
+        Thumb.AnchorMin = new Vector2(Thumb.AnchorMin.X, Math.Clamp(1 - top - fraction, 0, 1));
+        Thumb.Object.ActiveSelf = fraction < 1;
     }
 }

@@ -37,7 +37,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
         Show();
     }
 
-    public void OnPressed(PointerEvent press) => Follow(press);
+    public void OnPressed(PointerEvent press) => SetFromPointer(press);
 
     public void OnReleased(PointerEvent press)
     {
@@ -47,7 +47,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
     {
     }
 
-    public void OnDragged(PointerEvent drag) => Follow(drag);
+    public void OnDragged(PointerEvent drag) => SetFromPointer(drag);
 
     public void OnDragEnded(PointerEvent drag)
     {
@@ -63,7 +63,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
             (Handle.AnchorMin, Handle.AnchorMax) = (new Vector2(Value, Handle.AnchorMin.Y), new Vector2(Value, Handle.AnchorMax.Y));
     }
 
-    private void Follow(PointerEvent pointer)
+    private void SetFromPointer(PointerEvent pointer)
     {
         if (!Interactable)
             return;

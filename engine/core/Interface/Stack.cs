@@ -10,22 +10,22 @@ public sealed class Stack : Layout
 
     protected override void AddSettings(ref HashCode hash) => hash.Add(Horizontal);
 
-    protected override float GetRoomForText(List<Rectangle> cells)
+    protected override float GetMaxTextWidth(List<Rectangle> cells)
     {
-        var (room, texts) = (Rectangle.Size.X - 2 * Padding.X, 0);
+        var (width, texts) = (Rectangle.Size.X - 2 * Padding.X, 0);
         if (!Horizontal)
-            return Math.Max(room, 0);
+            return Math.Max(width, 0);
         foreach (var cell in cells)
         {
             if (cell.Graphic is Text { FitsWidth: true })
                 texts++;
             else
-                room -= cell.Size.X;
+                width -= cell.Size.X;
         }
-        return texts == 0 ? 0 : Math.Max((room - (cells.Count - 1) * Spacing.X) / texts, 0);
+        return texts == 0 ? 0 : Math.Max((width - (cells.Count - 1) * Spacing.X) / texts, 0);
     }
 
-    protected override void Place(IReadOnlyList<Rectangle> cells)
+    protected override void PlaceCells(IReadOnlyList<Rectangle> cells)
     {
         var along = Horizontal ? Vector2.UnitX : Vector2.UnitY;
         var across = Vector2.One - along;
@@ -37,7 +37,7 @@ public sealed class Stack : Layout
         foreach (var cell in cells)
         {
             var free = (content - cell.Size) * across;
-            Put(cell, corner + new Vector2(free.X * align.X, -free.Y * (1 - align.Y)));
+            PlaceCell(cell, corner + new Vector2(free.X * align.X, -free.Y * (1 - align.Y)));
             corner += (cell.Size + Spacing) * along * new Vector2(1, -1);
         }
     }

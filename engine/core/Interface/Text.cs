@@ -7,17 +7,17 @@ namespace Engine.Interface;
 public sealed class Text : Graphic
 {
     /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
-    private const float MinPixels = 14;
+    private const float MinLegiblePixels = 14;
 
     /// <summary>How much larger than their area's height they may become for that: capitals still lie in it, and leave the text above alone.</summary>
     private const float Overlap = 1.2f;
 
     private readonly TextLayout _layout = new();
     private bool _isMarkup;
-    private string? _set;
-    private TextStyle _setStyle;
-    private Vector2 _setRoom;
-    private float _widthLeft;
+    private string? _layoutText;
+    private TextStyle _layoutStyle;
+    private Vector2 _layoutSize;
+    private float _availableWidth;
 
     public Text() => ReceivesHits = false;
 
@@ -71,57 +71,57 @@ public sealed class Text : Graphic
     public bool FitsHeight { get; set; }
 
     /// <summary>The size that the text takes up.</summary>
-    public Vector2 Extent => Set(Rectangle.Size).Extent;
+    public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
     /// <summary>Sets the text before it is seen, so that a list that scrolls has nothing left to do.</summary>
-    protected internal override void OnStarted() => Set(Rectangle.Size);
+    protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
     /// <summary>Gives the area the size that the text needs.</summary>
-    /// <param name="room">The width that the layout around it has for it; 0 for any.</param>
-    internal void Fit(float room)
+    /// <param name="maxWidth">The width that the layout around it has for it; 0 for any.</param>
+    internal void FitSize(float maxWidth)
     {
         if (!FitsWidth && !FitsHeight)
             return;
-        _widthLeft = room;
+        _availableWidth = maxWidth;
         var (size, extent) = (Rectangle.Size, Extent);
         Rectangle.Size = new Vector2(FitsWidth ? MathF.Ceiling(extent.X) : size.X, FitsHeight ? MathF.Ceiling(extent.Y) : size.Y);
     }
 
     /// <summary>The letters as they are set in an area of a size.</summary>
-    internal TextLayout Set(Vector2 room)
+    internal TextLayout UpdateLayout(Vector2 maxSize)
     {
-        room = new Vector2(FitsWidth ? Widest : room.X, FitsHeight ? 0 : room.Y);
+        maxSize = new Vector2(FitsWidth ? MaxLineWidth : maxSize.X, FitsHeight ? 0 : maxSize.Y);
         var style = Style;
-        if (Content != _set || style != _setStyle || room != _setRoom)
+        if (Content != _layoutText || style != _layoutStyle || maxSize != _layoutSize)
         {
-            (_set, _setStyle, _setRoom) = (Content, style, room);
-            _layout.Set(Content, style, room);
+            (_layoutText, _layoutStyle, _layoutSize) = (Content, style, maxSize);
+            _layout.Update(Content, style, maxSize);
         }
         return _layout;
     }
 
     internal TextStyle Style => new(Fonts.Of(Weight), Math.Max(Size, MinLegibleSize), Size * Shrinks, LineHeight, Wraps, _isMarkup, Capitals);
 
-    private float Widest => MaxWidth == 0 || (_widthLeft > 0 && _widthLeft < MaxWidth) ? _widthLeft : MaxWidth;
+    private float MaxLineWidth => MaxWidth == 0 || (_availableWidth > 0 && _availableWidth < MaxWidth) ? _availableWidth : MaxWidth;
 
     private float MinLegibleSize
     {
         get
         {
             var scale = Host.Display.Scale;
-            if (Size * scale >= MinPixels)
+            if (Size * scale >= MinLegiblePixels)
                 return 0;
-            for (var place = Object; place != null; place = place.Parent)
+            for (var current = Object; current != null; current = current.Parent)
             {
                 // What stands in the world is as large as the camera wants it.
-                if (place.Rectangle is not { } area)
+                if (current.Rectangle is not { } area)
                     return 0;
                 scale *= area.Magnification;
             }
             // An area that takes its height from a bar or a button has an edge to be seen, over which nothing may run.
-            var isOnGround = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
-            var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (isOnGround ? 1 : Overlap);
-            return tallest > 0 ? Math.Min(MinPixels / scale, tallest) : MinPixels / scale;
+            var hasBackground = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
+            var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (hasBackground ? 1 : Overlap);
+            return tallest > 0 ? Math.Min(MinLegiblePixels / scale, tallest) : MinLegiblePixels / scale;
         }
     }
 
@@ -130,8 +130,8 @@ public sealed class Text : Graphic
         if (Content.Length == 0)
             return;
         var area = Rectangle.Area;
-        var layout = Set(area.Size);
+        var layout = UpdateLayout(area.Size);
         var shrunk = Math.Min(layout.Size / Size, 1);
-        TextPainter.Draw(pen, layout, _setStyle, area, Align.Span().Centre, Color, new TextEdge(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline * shrunk, Drop * shrunk));
+        TextPainter.Draw(pen, layout, _layoutStyle, area, Align.Span().Centre, Color, new TextOutline(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline * shrunk, Drop * shrunk));
     }
 }

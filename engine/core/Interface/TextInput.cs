@@ -5,20 +5,20 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>A field for one line of text. A long text moves along, so that the caret is always seen.</summary>
-public sealed class TextInput : Element, IClickHandler, ITyping
+public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 {
     private const float BlinkTime = 0.5f;
 
     private static readonly Color CaretColor = Color.Parse("#3F8FE8");
     private static readonly Color SelectionColor = Color.Parse("#3F8FE855");
 
-    private readonly TextLayout _whole = new();
+    private readonly TextLayout _fullLayout = new();
     private SceneObject? _caret;
     private string _content = "";
     private int _position;
-    private int _first;
+    private int _firstVisible;
     private float _sinceTyped;
-    private bool _selected;
+    private bool _isAllSelected;
 
     /// <summary>The text on which the content is shown, on an object below this one.</summary>
     public Text Display { get; set; } = null!;
@@ -33,9 +33,9 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         get => _content;
         set
         {
-            var former = _content;
+            var previous = _content;
             SetQuietly(value);
-            if (_content != former)
+            if (_content != previous)
                 Changed?.Invoke(_content);
         }
     }
@@ -45,25 +45,25 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     /// <summary>Raised by the enter key.</summary>
     public event Action<string>? Submitted;
 
-    private bool Focused => Host.Interface.Focus == this;
+    private bool IsFocused => Host.Interface.Focus == this;
 
     /// <summary>Shows another text without raising <see cref="Changed"/>.</summary>
     public void SetQuietly(string value)
     {
         _content = value.Length > Limit ? value[..Limit] : value;
-        MoveTo(Focused ? _position : _content.Length);
+        MoveTo(IsFocused ? _position : _content.Length);
     }
 
     public void OnClicked(PointerEvent click)
     {
         if (!Interactable)
             return;
-        var letters = Display.Set(Display.Rectangle.Size);
+        var layout = Display.UpdateLayout(Display.Rectangle.Size);
         var x = (click.Position.X - LineStart) / Display.Object.Scale.X;
         var end = Display.Content.Length;
         // Behind a text one goes on writing it, even where its last word runs the other way.
-        var position = (letters.RunsLeft ? x < 0 : x > letters.Extent.X) ? end : FindPlaces(letters, end).MinBy(i => Math.Abs(letters.X(i) - x));
-        position += Focused ? _first : 0;
+        var position = (layout.IsRightToLeft ? x < 0 : x > layout.Extent.X) ? end : FindCaretPositions(layout, end).MinBy(i => Math.Abs(layout.GetCaretX(i) - x));
+        position += IsFocused ? _firstVisible : 0;
         Host.Interface.SetFocus(this);
         MoveTo(position);
     }
@@ -71,8 +71,8 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     public void OnTyped(string text)
     {
         // What the typeface cannot show could not be corrected either.
-        text = string.Concat(text.Where(c => Fonts.For(c, Fonts.Of(Display.Weight)) != null));
-        if (_selected && text.Length > 0)
+        text = string.Concat(text.Where(c => Fonts.FindFor(c, Fonts.Of(Display.Weight)) != null));
+        if (_isAllSelected && text.Length > 0)
             (_content, _position) = ("", 0);
         var room = Limit - _content.Length;
         if (text.Length > room)
@@ -85,10 +85,10 @@ public sealed class TextInput : Element, IClickHandler, ITyping
         switch (key)
         {
             case EditKey.Left:
-                MoveTo(FindBeside(-1));
+                MoveTo(FindNextPosition(-1));
                 break;
             case EditKey.Right:
-                MoveTo(FindBeside(1));
+                MoveTo(FindNextPosition(1));
                 break;
             case EditKey.Home:
                 MoveTo(0);
@@ -98,9 +98,9 @@ public sealed class TextInput : Element, IClickHandler, ITyping
                 break;
             case EditKey.SelectAll:
                 MoveTo(_content.Length);
-                _selected = _content.Length > 0;
+                _isAllSelected = _content.Length > 0;
                 break;
-            case EditKey.Backspace or EditKey.Delete when _selected:
+            case EditKey.Backspace or EditKey.Delete when _isAllSelected:
                 Change("", 0);
                 break;
             case EditKey.Backspace when _position > 0:
@@ -108,7 +108,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
                 break;
             case EditKey.Delete when _position < _content.Length:
                 // A letter goes with its accents, which would else join the one before it.
-                Change(_content.Remove(_position, FindPlaces(SetWhole(), _content.Length).Where(i => i > _position).Min() - _position), _position);
+                Change(_content.Remove(_position, FindCaretPositions(UpdateFullLayout(), _content.Length).Where(i => i > _position).Min() - _position), _position);
                 break;
             case EditKey.Enter:
                 Submitted?.Invoke(_content);
@@ -121,7 +121,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     public void OnFocusLost()
     {
-        _selected = false;
+        _isAllSelected = false;
         if (_caret.Exists())
             _caret.ActiveSelf = false;
         Show();
@@ -134,13 +134,13 @@ public sealed class TextInput : Element, IClickHandler, ITyping
 
     protected internal override void OnDisabled()
     {
-        if (Focused)
+        if (IsFocused)
             Host.Interface.SetFocus(null);
     }
 
     protected internal override void OnFrame()
     {
-        if (!Focused)
+        if (!IsFocused)
             return;
         _sinceTyped += Host.FrameTime;
         if (!_caret.Exists())
@@ -149,11 +149,11 @@ public sealed class TextInput : Element, IClickHandler, ITyping
             _caret.Add(new Image { ReceivesHits = false });
             _caret.Rectangle!.Anchor = Anchor.Left;
         }
-        _caret.ActiveSelf = _selected || _sinceTyped % (2 * BlinkTime) < BlinkTime;
-        _caret.Get<Image>()!.Color = _selected ? SelectionColor : CaretColor;
-        var letters = Display.Set(Display.Rectangle.Size);
-        _caret.Rectangle!.Size = new Vector2(_selected ? letters.Extent.X : 3, Display.Size * 1.1f);
-        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_selected ? 0 : letters.X(_position - _first)), 0);
+        _caret.ActiveSelf = _isAllSelected || _sinceTyped % (2 * BlinkTime) < BlinkTime;
+        _caret.Get<Image>()!.Color = _isAllSelected ? SelectionColor : CaretColor;
+        var layout = Display.UpdateLayout(Display.Rectangle.Size);
+        _caret.Rectangle!.Size = new Vector2(_isAllSelected ? layout.Extent.X : 3, Display.Size * 1.1f);
+        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_isAllSelected ? 0 : layout.GetCaretX(_position - _firstVisible)), 0);
     }
 
     /// <summary>Where the first letter begins, in pixels.</summary>
@@ -168,24 +168,24 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     }
 
     /// <summary>Where the caret goes when it moves to the left or right. In a text of both directions that may be either way.</summary>
-    private int FindBeside(int side)
+    private int FindNextPosition(int direction)
     {
-        var whole = SetWhole();
-        var x = whole.X(_position);
-        return FindPlaces(whole, _content.Length)
-            .Where(i => (whole.X(i) - x) * side > 0)
+        var fullLayout = UpdateFullLayout();
+        var x = fullLayout.GetCaretX(_position);
+        return FindCaretPositions(fullLayout, _content.Length)
+            .Where(i => (fullLayout.GetCaretX(i) - x) * direction > 0)
             .DefaultIfEmpty(_position)
-            .MinBy(i => (Math.Abs(whole.X(i) - x), Math.Abs(i - _position)));
+            .MinBy(i => (Math.Abs(fullLayout.GetCaretX(i) - x), Math.Abs(i - _position)));
     }
 
     /// <summary>Where the caret may stand: not within a letter of several characters.</summary>
-    private static IEnumerable<int> FindPlaces(TextLayout letters, int end) => Enumerable.Range(0, letters.Lines[0].End).Select(i => letters[i].Place).Append(end);
+    private static IEnumerable<int> FindCaretPositions(TextLayout layout, int end) => Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].TextIndex).Append(end);
 
     /// <summary>All that was typed, in one line, whether there is room for it or not.</summary>
-    private TextLayout SetWhole()
+    private TextLayout UpdateFullLayout()
     {
-        _whole.Set(_content, Display.Style with { Wraps = false }, Vector2.Zero);
-        return _whole;
+        _fullLayout.Update(_content, Display.Style with { Wraps = false }, Vector2.Zero);
+        return _fullLayout;
     }
 
     private void Change(string content, int position)
@@ -199,7 +199,7 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         _position = Math.Clamp(position, 0, _content.Length);
         _sinceTyped = 0;
-        _selected = false;
+        _isAllSelected = false;
         Show();
     }
 
@@ -207,23 +207,23 @@ public sealed class TextInput : Element, IClickHandler, ITyping
     {
         if (Display == null!)
             return;
-        if (!Focused)
+        if (!IsFocused)
         {
-            _first = 0;
+            _firstVisible = 0;
             Display.Content = _content;
             return;
         }
         // A little less than there is, since the letters at the edges stand differently without their neighbours.
         var room = Display.Rectangle.Size.X - 2;
-        var whole = SetWhole();
-        _first = Math.Min(_first, _position);
-        while (_first < _position && whole.Measure(_first.._position) > room)
-            _first++;
-        while (_first > 0 && whole.Measure((_first - 1).._content.Length) <= room)
-            _first--;
+        var fullLayout = UpdateFullLayout();
+        _firstVisible = Math.Min(_firstVisible, _position);
+        while (_firstVisible < _position && fullLayout.Measure(_firstVisible.._position) > room)
+            _firstVisible++;
+        while (_firstVisible > 0 && fullLayout.Measure((_firstVisible - 1).._content.Length) <= room)
+            _firstVisible--;
         var end = _position;
-        while (end < _content.Length && whole.Measure(_first..(end + 1)) <= room)
+        while (end < _content.Length && fullLayout.Measure(_firstVisible..(end + 1)) <= room)
             end++;
-        Display.Content = _content[_first..end];
+        Display.Content = _content[_firstVisible..end];
     }
 }

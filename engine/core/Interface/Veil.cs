@@ -15,7 +15,7 @@ public sealed class Veil : Graphic
     internal override void Draw(in Pen pen) => Draw(pen.List, Rectangle.Bounds, 0, pen.Pack(Color));
 
     /// <summary>Fills a part of the veil, out of which the holes before the index have been cut already.</summary>
-    private void Draw(DrawList list, in Box part, int index, uint color)
+    private void Draw(DrawList drawList, in Box part, int index, uint color)
     {
         if (part.Empty)
             return;
@@ -23,7 +23,7 @@ public sealed class Veil : Graphic
             index++;
         if (index == Holes.Count)
         {
-            list.Fill(part, color);
+            drawList.Fill(part, color);
             return;
         }
         var hole = Holes[index];
@@ -33,18 +33,18 @@ public sealed class Veil : Graphic
         var cut = part.Intersect(around);
         if (cut.Empty)
         {
-            Draw(list, part, index + 1, color);
+            Draw(drawList, part, index + 1, color);
             return;
         }
-        Draw(list, part with { Max = part.Max with { Y = cut.Min.Y } }, index + 1, color);
-        Draw(list, part with { Min = part.Min with { Y = cut.Max.Y } }, index + 1, color);
-        Draw(list, new Box(new Vector2(part.Min.X, cut.Min.Y), new Vector2(cut.Min.X, cut.Max.Y)), index + 1, color);
-        Draw(list, new Box(new Vector2(cut.Max.X, cut.Min.Y), new Vector2(part.Max.X, cut.Max.Y)), index + 1, color);
-        DrawRim(list, bounds, soft, Vector2.Min(bounds.Size / 2, new Vector2(hole.Corner * Host.Display.Scale)), color);
+        Draw(drawList, part with { Max = part.Max with { Y = cut.Min.Y } }, index + 1, color);
+        Draw(drawList, part with { Min = part.Min with { Y = cut.Max.Y } }, index + 1, color);
+        Draw(drawList, new Box(new Vector2(part.Min.X, cut.Min.Y), new Vector2(cut.Min.X, cut.Max.Y)), index + 1, color);
+        Draw(drawList, new Box(new Vector2(cut.Max.X, cut.Min.Y), new Vector2(part.Max.X, cut.Max.Y)), index + 1, color);
+        DrawRim(drawList, bounds, soft, Vector2.Min(bounds.Size / 2, new Vector2(hole.Corner * Host.Display.Scale)), color);
     }
 
     /// <summary>Draws what lies between a hole with round corners and the upright box around it.</summary>
-    private static void DrawRim(DrawList list, in Box hole, Vector2 soft, Vector2 corner, uint color)
+    private static void DrawRim(DrawList drawList, in Box hole, Vector2 soft, Vector2 corner, uint color)
     {
         var (inner, outer) = (Vector2.Zero, Vector2.Zero);
         for (var i = 0; i <= 4 * (Steps + 1); i++)
@@ -53,14 +53,14 @@ public sealed class Veil : Graphic
             var side = new Vector2(quarter is 0 or 3 ? 1 : -1, quarter < 2 ? 1 : -1);
             var (sin, cos) = MathF.SinCos((quarter + (float)step / Steps) * MathF.PI / 2);
             var middle = hole.Centre + side * (hole.Size / 2 - corner);
-            var way = new Vector2(cos, sin);
-            var (nextInner, nextOuter) = (middle + corner * way, middle + (corner + soft) * way);
+            var direction = new Vector2(cos, sin);
+            var (nextInner, nextOuter) = (middle + corner * direction, middle + (corner + soft) * direction);
             if (i > 0)
-                list.Add([inner, outer, nextInner, nextOuter], [0, color, 0, color]);
+                drawList.Add([inner, outer, nextInner, nextOuter], [0, color, 0, color]);
             if (step > 0)
             {
                 var end = hole.Centre + side * (hole.Size / 2 + soft);
-                list.Add([outer, nextOuter, end, end], [color, color, color, color]);
+                drawList.Add([outer, nextOuter, end, end], [color, color, color, color]);
             }
             (inner, outer) = (nextInner, nextOuter);
         }

@@ -27,38 +27,38 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]
-    private static bool _telling;
+    private static bool _isNotifying;
 
-    private LogLimit? _limit;
+    private LogLimiter? _limit;
 
     /// <summary>Takes what is logged outside every host.</summary>
-    public static Log Process { get; } = new(Console.Out);
+    public static Log ProcessWide { get; } = new(Console.Out);
 
     /// <summary>The log of the host that the running code works for.</summary>
-    public static Log Current => HostContext.Current?.Log ?? Process;
+    public static Log Current => HostContext.Current?.Log ?? ProcessWide;
 
     /// <summary>The least important kind that is written; the rest is dropped.</summary>
-    public LogKind Lowest { get; set; }
+    public LogKind MinKind { get; set; }
 
     /// <summary>Whether strangers can cause entries, as they can on a server: then the same warning is written once a minute, and every text short and on one line.</summary>
     public bool IsLimited
     {
         get => _limit != null;
-        set => _limit = value ? new LogLimit() : null;
+        set => _limit = value ? new LogLimiter() : null;
     }
 
     /// <summary>Raised for each entry that is written on the host's own thread.</summary>
     public event Action<LogEntry>? Received;
 
     /// <summary>Raised for each entry that is written on another thread, and on that thread.</summary>
-    public event Action<LogEntry>? ReceivedElsewhere;
+    public event Action<LogEntry>? ReceivedOffThread;
 
     /// <param name="template">What the text has in common with others of its kind; unless told otherwise, how it stands in the code.</param>
     public void Write(LogKind kind, string text, object? context = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Write(new LogEntry(kind, text, Context: context, Template: template));
 
     /// <summary>Writes what players should know, such as that their machine lacks something, where they see it.</summary>
-    public void Tell(string text)
+    public void NotifyPlayer(string text)
     {
         Write(LogKind.Info, text);
         console?.WriteLine(text);
@@ -70,29 +70,29 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
 
     private void Write(in LogEntry entry)
     {
-        if (entry.Kind < Lowest)
+        if (entry.Kind < MinKind)
             return;
-        Print(entry);
-        var heard = _limit == null ? entry : entry with { Text = LogLimit.Shorten(entry.Text) };
+        WriteToOutput(entry);
+        var reported = _limit == null ? entry : entry with { Text = LogLimiter.Shorten(entry.Text) };
         // What a listener logs itself is only written, or the two would go on for ever.
-        if (_telling)
+        if (_isNotifying)
             return;
-        _telling = true;
-        foreach (var listener in Delegate.EnumerateInvocationList(HostContext.Current is { OnMainThread: false } ? ReceivedElsewhere : Received))
+        _isNotifying = true;
+        foreach (var listener in Delegate.EnumerateInvocationList(HostContext.Current is { OnMainThread: false } ? ReceivedOffThread : Received))
         {
             try
             {
-                listener(heard);
+                listener(reported);
             }
             catch (Exception error)
             {
-                Print(new LogEntry(LogKind.Exception, error.Message, error, "a listener of the log"));
+                WriteToOutput(new LogEntry(LogKind.Exception, error.Message, error, "a listener of the log"));
             }
         }
-        _telling = false;
+        _isNotifying = false;
     }
 
-    private void Print(in LogEntry entry)
+    private void WriteToOutput(in LogEntry entry)
     {
         try
         {
@@ -109,8 +109,8 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     {
         var text = entry switch
         {
-            { Error: { } error } => _limit == null ? error.ToString() : LogLimit.Describe(error),
-            _ => _limit == null ? entry.Text : LogLimit.Shorten(entry.Text),
+            { Error: { } error } => _limit == null ? error.ToString() : LogLimiter.Describe(error),
+            _ => _limit == null ? entry.Text : LogLimiter.Shorten(entry.Text),
         };
         return entry.Context == null ? text : $"{text} (in {entry.Context})";
     }

@@ -20,39 +20,39 @@ internal sealed class FlowField
 
     private readonly Dictionary<int, float[]> _distances = [];
     private readonly (Vector2 Centre, float Radius)[] _obstacles;
-    private readonly Vector2 _least;
+    private readonly Vector2 _min;
     private readonly int _width;
     private readonly int _depth;
     private readonly bool[] _blocked;
 
-    public FlowField(Vector2 least, Vector2 greatest, List<Obstacle> obstacles)
+    public FlowField(Vector2 min, Vector2 max, List<Obstacle> obstacles)
     {
-        if (!float.IsFinite(least.X + least.Y + greatest.X + greatest.Y))
+        if (!float.IsFinite(min.X + min.Y + max.X + max.Y))
             throw new InvalidOperationException("A field with obstacles needs a size.");
         _obstacles = [.. obstacles.Select(o => (new Vector2(o.Object.Position.X, o.Object.Position.Z), o.Radius + Margin))];
-        _least = least;
-        _width = (int)MathF.Ceiling((greatest.X - least.X) / CellSize);
-        _depth = (int)MathF.Ceiling((greatest.Y - least.Y) / CellSize);
+        _min = min;
+        _width = (int)MathF.Ceiling((max.X - min.X) / CellSize);
+        _depth = (int)MathF.Ceiling((max.Y - min.Y) / CellSize);
         _blocked = new bool[_width * _depth];
         for (var cell = 0; cell < _blocked.Length; cell++)
             _blocked[cell] = _obstacles.Any(o => Vector2.Distance(o.Centre, Centre(cell)) < o.Radius);
     }
 
-    public Vector3 Next(Vector3 place, Vector3 destination)
+    public Vector3 FindNextPoint(Vector3 position, Vector3 destination)
     {
-        var (from, to) = (new Vector2(place.X, place.Z), new Vector2(destination.X, destination.Z));
-        if (IsFree(from, to))
+        var (from, to) = (new Vector2(position.X, position.Z), new Vector2(destination.X, destination.Z));
+        if (HasClearPath(from, to))
             return destination;
         var goal = Cell(to);
         if (!_distances.TryGetValue(goal, out var distances))
-            _distances.Add(goal, distances = Measure(goal));
+            _distances.Add(goal, distances = ComputeDistances(goal));
         var cell = Cell(from);
-        var next = Downhill(cell, distances);
+        var next = FindNearerNeighbour(cell, distances);
         // Line of sight smooths the way, which would else follow the cells.
         for (var i = 0; i < LookAhead; i++)
         {
-            var further = Downhill(next, distances);
-            if (further == next || !IsFree(from, Centre(further)))
+            var further = FindNearerNeighbour(next, distances);
+            if (further == next || !HasClearPath(from, Centre(further)))
                 break;
             next = further;
         }
@@ -62,23 +62,23 @@ internal sealed class FlowField
         return new Vector3(point.X, destination.Y, point.Y);
     }
 
-    private bool IsFree(Vector2 from, Vector2 to)
+    private bool HasClearPath(Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        var length = way.LengthSquared();
+        var path = to - from;
+        var length = path.LengthSquared();
         foreach (var (centre, radius) in _obstacles)
         {
             // Who stands inside an obstacle's margin, or wants to go there, is not held up by it.
             if (Vector2.DistanceSquared(centre, from) < radius * radius || Vector2.DistanceSquared(centre, to) < radius * radius)
                 continue;
-            var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, way) / length, 0, 1) : 0;
-            if (Vector2.DistanceSquared(from + way * along, centre) < radius * radius)
+            var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, path) / length, 0, 1) : 0;
+            if (Vector2.DistanceSquared(from + path * along, centre) < radius * radius)
                 return false;
         }
         return true;
     }
 
-    private int Downhill(int cell, float[] distances)
+    private int FindNearerNeighbour(int cell, float[] distances)
     {
         var best = cell;
         foreach (var (x, z, _) in Neighbours)
@@ -89,7 +89,7 @@ internal sealed class FlowField
         return best;
     }
 
-    private float[] Measure(int goal)
+    private float[] ComputeDistances(int goal)
     {
         var distances = new float[_blocked.Length];
         Array.Fill(distances, float.PositiveInfinity);
@@ -123,10 +123,10 @@ internal sealed class FlowField
 
     private int Cell(Vector2 point)
     {
-        var column = Math.Clamp((int)((point.X - _least.X) / CellSize), 0, _width - 1);
-        var row = Math.Clamp((int)((point.Y - _least.Y) / CellSize), 0, _depth - 1);
+        var column = Math.Clamp((int)((point.X - _min.X) / CellSize), 0, _width - 1);
+        var row = Math.Clamp((int)((point.Y - _min.Y) / CellSize), 0, _depth - 1);
         return row * _width + column;
     }
 
-    private Vector2 Centre(int cell) => _least + new Vector2(cell % _width + 0.5f, cell / _width + 0.5f) * CellSize;
+    private Vector2 Centre(int cell) => _min + new Vector2(cell % _width + 0.5f, cell / _width + 0.5f) * CellSize;
 }

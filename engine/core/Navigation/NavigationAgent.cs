@@ -8,15 +8,15 @@ namespace Engine.Navigation;
 public sealed class NavigationAgent : Component
 {
     /// <summary>Who was pushed aside by less than this stays where it is instead of stepping back and forth.</summary>
-    private const float Slack = 0.06f;
+    private const float MinDistance = 0.06f;
 
     /// <summary>How much a walker gives way to those who push back, so that a crowd does not press its middle together.</summary>
-    private const float Patience = 3;
+    private const float PushbackFactor = 3;
 
     private const float Vicinity = 1;
 
     private Vector3 _destination;
-    private Vector3 _walkedTo;
+    private Vector3 _walkedPosition;
 
     /// <summary>World units a second.</summary>
     public float Speed { get; set; } = 1;
@@ -30,7 +30,7 @@ public sealed class NavigationAgent : Component
         {
             field = value;
             if (Slot >= 0)
-                Scene.Navigation.ChangeBodies();
+                Scene.Navigation.MarkBodiesChanged();
         }
     }
 
@@ -43,7 +43,7 @@ public sealed class NavigationAgent : Component
     /// <summary>What it walked in the last tick, as a speed; being pushed does not count.</summary>
     public Vector3 Velocity { get; private set; }
 
-    internal Vector3 Place { get; set; }
+    internal Vector3 NextPosition { get; set; }
 
     internal int Slot { get; set; } = -1;
 
@@ -55,8 +55,8 @@ public sealed class NavigationAgent : Component
         if (HasPath && point == _destination)
             return;
         _destination = point;
-        var way = Flat(point - Object.Position);
-        HasPath = HasPath || way.LengthSquared() > Slack * Slack;
+        var offset = Flatten(point - Object.Position);
+        HasPath = HasPath || offset.LengthSquared() > MinDistance * MinDistance;
     }
 
     /// <summary>Drops the way; the next destination moves the agent again.</summary>
@@ -84,44 +84,44 @@ public sealed class NavigationAgent : Component
         Velocity = Vector3.Zero;
     }
 
-    protected internal override void OnSceneChanged(Scene former)
+    protected internal override void OnSceneChanged(Scene previous)
     {
-        if (!former.Navigation.Remove(this))
+        if (!previous.Navigation.Remove(this))
             return;
         Scene.Navigation.Add(this);
     }
 
     /// <summary>Where it wants to stand.</summary>
-    internal Vector3 Goal => HasPath ? _destination : Place;
+    internal Vector3 Goal => HasPath ? _destination : NextPosition;
 
     /// <summary>Whether it is on its way past a place and not to it.</summary>
-    internal bool Passes(Vector3 place) => HasPath && Vector3.DistanceSquared(Flat(place), Flat(_destination)) > Vicinity * Vicinity;
+    internal bool IsPassing(Vector3 position) => HasPath && Vector3.DistanceSquared(Flatten(position), Flatten(_destination)) > Vicinity * Vicinity;
 
     /// <summary>Takes this tick's step towards the destination.</summary>
     internal void Walk(NavigationSpace field, float seconds)
     {
-        var place = Object.Position;
-        var pushed = Place - _walkedTo;
-        Place = _walkedTo = place;
+        var position = Object.Position;
+        var pushed = NextPosition - _walkedPosition;
+        NextPosition = _walkedPosition = position;
         if (!HasPath || Paused)
         {
             Velocity = Vector3.Zero;
             return;
         }
-        var goal = field.Next(place, _destination);
-        var way = Flat(goal - place);
-        var length = way.Length();
+        var goal = field.FindNextPoint(position, _destination);
+        var offset = Flatten(goal - position);
+        var length = offset.Length();
         var step = Speed * seconds;
         if (length > step)
         {
-            var against = Math.Max(0, -Vector3.Dot(pushed, way) / length);
-            way *= Math.Max(0, step - against * Patience) / length;
+            var pushback = Math.Max(0, -Vector3.Dot(pushed, offset) / length);
+            offset *= Math.Max(0, step - pushback * PushbackFactor) / length;
         }
         else if (goal == _destination)
             HasPath = false;
-        Velocity = way / seconds;
-        Place = _walkedTo = place + way;
+        Velocity = offset / seconds;
+        NextPosition = _walkedPosition = position + offset;
     }
 
-    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+    private static Vector3 Flatten(Vector3 offset) => offset with { Y = 0 };
 }

@@ -19,7 +19,7 @@ public sealed class NavigationSpace
     private const int Passes = 2;
 
     /// <summary>Who stands and is pushed by less stays: nobody would see it, but everyone who follows the place would have to note it.</summary>
-    private const float Tremble = 0.006f;
+    private const float MinShift = 0.006f;
 
     private readonly List<NavigationAgent> _agents = [];
     private readonly List<Obstacle> _obstacles = [];
@@ -30,23 +30,23 @@ public sealed class NavigationSpace
     internal NavigationSpace(Scene scene) => scene.Moving += Tick;
 
     /// <summary>The corner of the field with the smallest x and z.</summary>
-    public Vector2 Least { get; private set; } = new(float.NegativeInfinity);
+    public Vector2 Min { get; private set; } = new(float.NegativeInfinity);
 
     /// <summary>The corner of the field with the largest x and z.</summary>
-    public Vector2 Greatest { get; private set; } = new(float.PositiveInfinity);
+    public Vector2 Max { get; private set; } = new(float.PositiveInfinity);
 
     /// <summary>Gives the field its size; without one it has no edge.</summary>
-    public void SetField(Vector2 least, Vector2 greatest)
+    public void SetField(Vector2 min, Vector2 max)
     {
-        (Least, Greatest) = (least, greatest);
+        (Min, Max) = (min, max);
         _flowField = null;
     }
 
     /// <summary>The nearest point of the field.</summary>
     public Vector3 Clamp(Vector3 point) => new(
-        Math.Clamp(point.X, Least.X, Greatest.X),
+        Math.Clamp(point.X, Min.X, Max.X),
         point.Y,
-        Math.Clamp(point.Z, Least.Y, Greatest.Y));
+        Math.Clamp(point.Z, Min.Y, Max.Y));
 
     /// <summary>The nearest point of the field when it lies within a distance, else null.</summary>
     public Vector3? Sample(Vector3 point, float distance)
@@ -75,7 +75,7 @@ public sealed class NavigationSpace
         return true;
     }
 
-    internal void ChangeBodies() => _bodiesChanged = true;
+    internal void MarkBodiesChanged() => _bodiesChanged = true;
 
     internal void Add(Obstacle obstacle)
     {
@@ -90,12 +90,12 @@ public sealed class NavigationSpace
     }
 
     /// <summary>Where to walk next on the way to a destination: there at once, or around what stands between.</summary>
-    internal Vector3 Next(Vector3 place, Vector3 destination)
+    internal Vector3 FindNextPoint(Vector3 position, Vector3 destination)
     {
         if (_obstacles.Count == 0)
             return destination;
-        _flowField ??= new FlowField(Least, Greatest, _obstacles);
-        return _flowField.Next(place, destination);
+        _flowField ??= new FlowField(Min, Max, _obstacles);
+        return _flowField.FindNextPoint(position, destination);
     }
 
     /// <summary>Moves all agents by one tick and parts those that stand inside one another.</summary>
@@ -107,13 +107,13 @@ public sealed class NavigationSpace
             agent.Walk(this, seconds);
         var crowded = true;
         for (var pass = 0; pass < Passes && crowded; pass++)
-            crowded = Part();
+            crowded = SeparateBodies();
         foreach (var agent in _agents)
         {
-            var place = agent.Radius > 0 ? Clamp(agent.Place) : agent.Place;
-            var shift = Vector3.DistanceSquared(place, agent.Object.Position);
-            if (shift > (agent.Velocity == Vector3.Zero ? Tremble * Tremble : 0))
-                agent.Object.Position = place;
+            var position = agent.Radius > 0 ? Clamp(agent.NextPosition) : agent.NextPosition;
+            var shift = Vector3.DistanceSquared(position, agent.Object.Position);
+            if (shift > (agent.Velocity == Vector3.Zero ? MinShift * MinShift : 0))
+                agent.Object.Position = position;
         }
     }
 
@@ -129,7 +129,7 @@ public sealed class NavigationSpace
     }
 
     /// <summary>Crowd separation by sweep and prune: pushes neighbours apart; false when everybody had room.</summary>
-    private bool Part()
+    private bool SeparateBodies()
     {
         var widest = 0f;
         // Insertion sort: nearly in order from the last tick on, the list costs one pass to sort by depth.
@@ -138,7 +138,7 @@ public sealed class NavigationSpace
             var body = _bodies[i];
             widest = Math.Max(widest, body.Radius);
             var at = i;
-            for (; at > 0 && _bodies[at - 1].Place.Z > body.Place.Z; at--)
+            for (; at > 0 && _bodies[at - 1].NextPosition.Z > body.NextPosition.Z; at--)
                 _bodies[at] = _bodies[at - 1];
             _bodies[at] = body;
         }
@@ -149,20 +149,20 @@ public sealed class NavigationSpace
             for (var j = i + 1; j < _bodies.Count; j++)
             {
                 var other = _bodies[j];
-                if (other.Place.Z - one.Place.Z > one.Radius + widest)
+                if (other.NextPosition.Z - one.NextPosition.Z > one.Radius + widest)
                     break;
-                pushed |= Push(one, other, i);
+                pushed |= Separate(one, other, i);
             }
         }
         return pushed;
     }
 
-    private static bool Push(NavigationAgent one, NavigationAgent other, int order)
+    private static bool Separate(NavigationAgent one, NavigationAgent other, int order)
     {
-        var room = one.Radius + other.Radius;
-        var (x, z) = (other.Place.X - one.Place.X, other.Place.Z - one.Place.Z);
+        var minDistance = one.Radius + other.Radius;
+        var (x, z) = (other.NextPosition.X - one.NextPosition.X, other.NextPosition.Z - one.NextPosition.Z);
         var squared = x * x + z * z;
-        if (squared >= room * room)
+        if (squared >= minDistance * minDistance)
             return false;
         var distance = MathF.Sqrt(squared);
         if (distance < 1e-4f)
@@ -172,7 +172,7 @@ public sealed class NavigationSpace
             (x, z, distance) = (cosine, sine, 1);
             squared = 0;
         }
-        var overlap = room - MathF.Sqrt(squared);
+        var overlap = minDistance - MathF.Sqrt(squared);
         var shift = overlap * Softness / distance;
         var push = new Vector3(x * shift, 0, z * shift);
         // Head to head they would hold each other up for ever, so everybody keeps to the same side.
@@ -180,9 +180,9 @@ public sealed class NavigationSpace
         if (wanted.X * x + wanted.Z * z < 0)
             push += new Vector3(z * shift, 0, -x * shift) * Swerve;
         // Who stands steps aside for those who only pass; else a closed row would hold them up for ever.
-        var share = 0.5f + (other.Passes(one.Place) ? Courtesy : 0) - (one.Passes(other.Place) ? Courtesy : 0);
-        one.Place -= push * share;
-        other.Place += push * (1 - share);
+        var fraction = 0.5f + (other.IsPassing(one.NextPosition) ? Courtesy : 0) - (one.IsPassing(other.NextPosition) ? Courtesy : 0);
+        one.NextPosition -= push * fraction;
+        other.NextPosition += push * (1 - fraction);
         return true;
     }
 }

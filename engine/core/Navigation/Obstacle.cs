@@ -11,9 +11,9 @@ public sealed class Obstacle : Component
 
     protected internal override void OnDisabled() => Scene.Navigation.Remove(this);
 
-    protected internal override void OnSceneChanged(Scene former)
+    protected internal override void OnSceneChanged(Scene previous)
     {
-        if (!former.Navigation.Remove(this))
+        if (!previous.Navigation.Remove(this))
             return;
         Scene.Navigation.Add(this);
     }

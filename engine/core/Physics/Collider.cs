@@ -22,9 +22,9 @@ public sealed class Collider : Component
 
     protected internal override void OnDisabled() => Scene.Physics.Remove(this);
 
-    protected internal override void OnSceneChanged(Scene former)
+    protected internal override void OnSceneChanged(Scene previous)
     {
-        if (!former.Physics.Remove(this))
+        if (!previous.Physics.Remove(this))
             return;
         Scene.Physics.Add(this);
     }

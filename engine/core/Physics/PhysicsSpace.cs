@@ -16,7 +16,7 @@ public sealed class PhysicsSpace
 
     // Some ask for the same one hundreds of times in a row.
     private string? _latestLayer;
-    private List<Collider> _latest = [];
+    private List<Collider> _latestColliders = [];
 
     internal PhysicsSpace(Scene scene)
     {
@@ -25,13 +25,13 @@ public sealed class PhysicsSpace
         scene.Moved += () => _tracker.Report(_colliders);
     }
 
-    private bool LayersListed => _listedChanges == _scene.LayerChanges;
+    private bool AreLayersCurrent => _listedChanges == _scene.LayerChanges;
 
     /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
     {
         found.Clear();
-        foreach (var collider in On(layer))
+        foreach (var collider in GetColliders(layer))
         {
             var reach = radius + collider.Radius;
             if (Vector3.DistanceSquared(collider.WorldCentre, centre) <= reach * reach)
@@ -44,7 +44,7 @@ public sealed class PhysicsSpace
     {
         found.Clear();
         var back = Quaternion.Inverse(rotation);
-        foreach (var collider in On(layer))
+        foreach (var collider in GetColliders(layer))
         {
             var local = Vector3.Transform(collider.WorldCentre - centre, back);
             var nearest = Vector3.Clamp(local, -halfSizes, halfSizes);
@@ -56,13 +56,13 @@ public sealed class PhysicsSpace
     /// <summary>Whether a ray of a given length meets a collider of a layer.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float distance, string layer)
     {
-        var colliders = On(layer);
+        var colliders = GetColliders(layer);
         if (colliders.Count == 0)
             return false;
         var unit = Unit(direction);
         foreach (var collider in colliders)
         {
-            if (Meet(collider, origin, unit, distance, 0) is not null)
+            if (FindHitDistance(collider, origin, unit, distance, 0) is not null)
                 return true;
         }
         return false;
@@ -77,10 +77,10 @@ public sealed class PhysicsSpace
     {
         hits.Clear();
         var unit = Unit(direction);
-        foreach (var collider in On(layer))
+        foreach (var collider in GetColliders(layer))
         {
-            if (Meet(collider, origin, unit, distance, radius) is { } way)
-                hits.Add(new RayHit(collider, way));
+            if (FindHitDistance(collider, origin, unit, distance, radius) is { } hitDistance)
+                hits.Add(new RayHit(collider, hitDistance));
         }
         hits.Sort();
     }
@@ -89,7 +89,7 @@ public sealed class PhysicsSpace
     {
         collider.Slot = _colliders.Count;
         _colliders.Add(collider);
-        ForgetLayers();
+        InvalidateLayers();
         _tracker.Add(collider);
     }
 
@@ -98,7 +98,7 @@ public sealed class PhysicsSpace
         var slot = collider.Slot;
         if (slot < 0 || slot >= _colliders.Count || _colliders[slot] != collider)
             return false;
-        ForgetLayers();
+        InvalidateLayers();
         _tracker.Remove(collider, _colliders.Count - 1);
         var last = _colliders[^1];
         _colliders[slot] = last;
@@ -113,7 +113,7 @@ public sealed class PhysicsSpace
     internal bool Remove(Volume volume) => _tracker.Remove(volume);
 
     /// <summary>Swept sphere test: how far along a way a moving ball first touches a collider, or null.</summary>
-    internal static float? Meet(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
+    internal static float? FindHitDistance(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
     {
         var offset = collider.WorldCentre - origin;
         var reach = radius + collider.Radius;
@@ -124,38 +124,38 @@ public sealed class PhysicsSpace
         var inside = along * along - apart;
         if (along <= 0 || inside < 0)
             return null;
-        var way = along - MathF.Sqrt(inside);
-        return way <= distance ? way : null;
+        var hitDistance = along - MathF.Sqrt(inside);
+        return hitDistance <= distance ? hitDistance : null;
     }
 
-    private List<Collider> On(string layer)
+    private List<Collider> GetColliders(string layer)
     {
-        if (ReferenceEquals(layer, _latestLayer) && LayersListed)
-            return _latest;
+        if (ReferenceEquals(layer, _latestLayer) && AreLayersCurrent)
+            return _latestColliders;
         if (layer.Length == 0)
             return _colliders;
-        if (!_layers.TryGetValue(layer, out var listed))
+        if (!_layers.TryGetValue(layer, out var colliders))
         {
-            _layers.Add(layer, listed = []);
-            ForgetLayers();
+            _layers.Add(layer, colliders = []);
+            InvalidateLayers();
         }
-        if (!LayersListed)
-            ListLayers();
-        (_latestLayer, _latest) = (layer, listed);
-        return listed;
+        if (!AreLayersCurrent)
+            UpdateLayers();
+        (_latestLayer, _latestColliders) = (layer, colliders);
+        return colliders;
     }
 
-    private void ForgetLayers() => _listedChanges = -1;
+    private void InvalidateLayers() => _listedChanges = -1;
 
-    private void ListLayers()
+    private void UpdateLayers()
     {
         _listedChanges = _scene.LayerChanges;
-        foreach (var listed in _layers.Values)
-            listed.Clear();
+        foreach (var colliders in _layers.Values)
+            colliders.Clear();
         foreach (var collider in _colliders)
         {
-            if (_layers.TryGetValue(collider.Object.Layer, out var listed))
-                listed.Add(collider);
+            if (_layers.TryGetValue(collider.Object.Layer, out var colliders))
+                colliders.Add(collider);
         }
     }
 

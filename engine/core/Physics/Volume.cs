@@ -26,11 +26,11 @@ public sealed class Volume : Component
     internal int Slot { get; set; } = -1;
 
     /// <summary>The collider of the same object, which the volume does not notice.</summary>
-    internal Collider? Own { get; private set; }
+    internal Collider? OwnCollider { get; private set; }
 
     protected internal override void OnCreated()
     {
-        Own = Get<Collider>();
+        OwnCollider = Get<Collider>();
         foreach (var component in Object.Components)
         {
             if (component is IVolumeListener listener)
@@ -42,9 +42,9 @@ public sealed class Volume : Component
 
     protected internal override void OnDisabled() => Scene.Physics.Remove(this);
 
-    protected internal override void OnSceneChanged(Scene former)
+    protected internal override void OnSceneChanged(Scene previous)
     {
-        if (!former.Physics.Remove(this))
+        if (!previous.Physics.Remove(this))
             return;
         Scene.Physics.Add(this);
     }

@@ -16,17 +16,17 @@ internal sealed class VolumeTracker
 
     private readonly List<Volume> _volumes = [];
     private readonly List<Change> _changes = [];
-    private readonly List<Change> _calling = [];
-    private readonly List<RayHit> _passed = [];
+    private readonly List<Change> _reportedChanges = [];
+    private readonly List<RayHit> _hits = [];
     private float[] _x = new float[WordBits];
     private float[] _y = new float[WordBits];
     private float[] _z = new float[WordBits];
     private float[] _radii = new float[WordBits];
 
     // One row of words for each volume, in the order of the volumes.
-    private ulong[] _held = [];
-    private ulong[] _fresh = new ulong[1];
-    private Vector3[] _formerPlaces = [];
+    private ulong[] _contained = [];
+    private ulong[] _current = new ulong[1];
+    private Vector3[] _previousPositions = [];
     private int _words = 1;
 
     public void Add(Collider collider)
@@ -34,12 +34,12 @@ internal sealed class VolumeTracker
         if (collider.Slot < _words * WordBits)
             return;
         var words = _words * 2;
-        var held = new ulong[_volumes.Capacity * words];
+        var contained = new ulong[_volumes.Capacity * words];
         for (var row = 0; row < _volumes.Count; row++)
-            Array.Copy(_held, row * _words, held, row * words, _words);
-        _held = held;
+            Array.Copy(_contained, row * _words, contained, row * words, _words);
+        _contained = contained;
         _words = words;
-        _fresh = new ulong[words];
+        _current = new ulong[words];
         Array.Resize(ref _x, words * WordBits);
         Array.Resize(ref _y, words * WordBits);
         Array.Resize(ref _z, words * WordBits);
@@ -51,10 +51,10 @@ internal sealed class VolumeTracker
     {
         for (var row = 0; row < _volumes.Count; row++)
         {
-            var words = _held.AsSpan(row * _words, _words);
-            if (Holds(words, collider.Slot))
+            var words = _contained.AsSpan(row * _words, _words);
+            if (Contains(words, collider.Slot))
                 _changes.Add(new Change(_volumes[row], collider, Entered: false));
-            Set(words, collider.Slot, Holds(words, lastSlot));
+            Set(words, collider.Slot, Contains(words, lastSlot));
             Set(words, lastSlot, false);
         }
     }
@@ -63,12 +63,12 @@ internal sealed class VolumeTracker
     {
         volume.Slot = _volumes.Count;
         _volumes.Add(volume);
-        if (_held.Length < _volumes.Capacity * _words)
-            Array.Resize(ref _held, _volumes.Capacity * _words);
-        if (_formerPlaces.Length < _volumes.Capacity)
-            Array.Resize(ref _formerPlaces, _volumes.Capacity);
-        _held.AsSpan(volume.Slot * _words, _words).Clear();
-        _formerPlaces[volume.Slot] = volume.Object.Position;
+        if (_contained.Length < _volumes.Capacity * _words)
+            Array.Resize(ref _contained, _volumes.Capacity * _words);
+        if (_previousPositions.Length < _volumes.Capacity)
+            Array.Resize(ref _previousPositions, _volumes.Capacity);
+        _contained.AsSpan(volume.Slot * _words, _words).Clear();
+        _previousPositions[volume.Slot] = volume.Object.Position;
     }
 
     public bool Remove(Volume volume)
@@ -77,8 +77,8 @@ internal sealed class VolumeTracker
         if (slot < 0 || slot >= _volumes.Count || _volumes[slot] != volume)
             return false;
         var last = _volumes.Count - 1;
-        _held.AsSpan(last * _words, _words).CopyTo(_held.AsSpan(slot * _words, _words));
-        _formerPlaces[slot] = _formerPlaces[last];
+        _contained.AsSpan(last * _words, _words).CopyTo(_contained.AsSpan(slot * _words, _words));
+        _previousPositions[slot] = _previousPositions[last];
         _volumes[slot] = _volumes[last];
         _volumes[slot].Slot = slot;
         _volumes.RemoveAt(last);
@@ -88,28 +88,28 @@ internal sealed class VolumeTracker
 
     public void Report(List<Collider> colliders)
     {
-        Place(colliders);
+        CopyColliders(colliders);
         for (var row = 0; row < _volumes.Count; row++)
         {
             var volume = _volumes[row];
-            var place = volume.Object.Position;
+            var position = volume.Object.Position;
             if (volume.Swept)
-                Sweep(volume, _formerPlaces[row], place, colliders);
+                Sweep(volume, _previousPositions[row], position, colliders);
             else
-                Compare(volume, place, colliders);
-            _formerPlaces[row] = place;
+                Compare(volume, position, colliders);
+            _previousPositions[row] = position;
         }
-        Call();
+        CallListeners();
     }
 
     /// <summary>Calls the listeners last, since they may switch off what the comparison still needs.</summary>
-    private void Call()
+    private void CallListeners()
     {
         if (_changes.Count == 0)
             return;
-        _calling.AddRange(_changes);
+        _reportedChanges.AddRange(_changes);
         _changes.Clear();
-        foreach (var change in _calling)
+        foreach (var change in _reportedChanges)
         {
             if (change.Volume.Slot < 0)
                 continue;
@@ -118,10 +118,10 @@ internal sealed class VolumeTracker
             else
                 change.Volume.ReportLeft(change.Collider);
         }
-        _calling.Clear();
+        _reportedChanges.Clear();
     }
 
-    private void Place(List<Collider> colliders)
+    private void CopyColliders(List<Collider> colliders)
     {
         var count = colliders.Count;
         for (var i = 0; i < count; i++)
@@ -141,13 +141,13 @@ internal sealed class VolumeTracker
 
     // Vectors take many times as long as plain numbers until they are compiled with care, and a first battle would notice.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    private void Compare(Volume volume, Vector3 place, List<Collider> colliders)
+    private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {
-        var px = Vector256.Create(place.X);
-        var py = Vector256.Create(place.Y);
-        var pz = Vector256.Create(place.Z);
+        var px = Vector256.Create(position.X);
+        var py = Vector256.Create(position.Y);
+        var pz = Vector256.Create(position.Z);
         var radius = Vector256.Create(volume.Radius);
-        _fresh.AsSpan().Clear();
+        _current.AsSpan().Clear();
         for (var at = 0; at < colliders.Count; at += Lanes)
         {
             var dx = Load(_x, at) - px;
@@ -155,60 +155,60 @@ internal sealed class VolumeTracker
             var dz = Load(_z, at) - pz;
             var reach = Load(_radii, at) + radius;
             var touches = Vector256.LessThanOrEqual(dx * dx + dy * dy + dz * dz, reach * reach);
-            _fresh[at / WordBits] |= (ulong)touches.ExtractMostSignificantBits() << at % WordBits;
+            _current[at / WordBits] |= (ulong)touches.ExtractMostSignificantBits() << at % WordBits;
         }
-        if (volume.Own is { Slot: >= 0 } own)
-            Set(_fresh, own.Slot, false);
-        var row = _held.AsSpan(volume.Slot * _words, _words);
+        if (volume.OwnCollider is { Slot: >= 0 } own)
+            Set(_current, own.Slot, false);
+        var row = _contained.AsSpan(volume.Slot * _words, _words);
         for (var word = 0; word < row.Length; word++)
         {
-            for (var changed = row[word] ^ _fresh[word]; changed != 0; changed &= changed - 1)
+            for (var changed = row[word] ^ _current[word]; changed != 0; changed &= changed - 1)
             {
                 var bit = BitOperations.TrailingZeroCount(changed);
-                _changes.Add(new Change(volume, colliders[word * WordBits + bit], Entered: (_fresh[word] >> bit & 1) != 0));
+                _changes.Add(new Change(volume, colliders[word * WordBits + bit], Entered: (_current[word] >> bit & 1) != 0));
             }
-            row[word] = _fresh[word];
+            row[word] = _current[word];
         }
     }
 
     private void Sweep(Volume volume, Vector3 from, Vector3 to, List<Collider> colliders)
     {
-        var way = to - from;
-        var distance = way.Length();
-        var unit = distance > 0 ? way / distance : way;
-        _passed.Clear();
+        var offset = to - from;
+        var distance = offset.Length();
+        var unit = distance > 0 ? offset / distance : offset;
+        _hits.Clear();
         foreach (var collider in colliders)
         {
-            if (collider != volume.Own && PhysicsSpace.Meet(collider, from, unit, distance, volume.Radius) is { } met)
-                _passed.Add(new RayHit(collider, met));
+            if (collider != volume.OwnCollider && PhysicsSpace.FindHitDistance(collider, from, unit, distance, volume.Radius) is { } hitDistance)
+                _hits.Add(new RayHit(collider, hitDistance));
         }
-        _passed.Sort();
-        _fresh.AsSpan().Clear();
-        foreach (var hit in _passed)
-            Set(_fresh, hit.Collider.Slot, true);
-        var row = _held.AsSpan(volume.Slot * _words, _words);
+        _hits.Sort();
+        _current.AsSpan().Clear();
+        foreach (var hit in _hits)
+            Set(_current, hit.Collider.Slot, true);
+        var row = _contained.AsSpan(volume.Slot * _words, _words);
         for (var slot = 0; slot < colliders.Count; slot++)
         {
-            if (Holds(row, slot) && !Holds(_fresh, slot))
+            if (Contains(row, slot) && !Contains(_current, slot))
                 _changes.Add(new Change(volume, colliders[slot], Entered: false));
         }
-        foreach (var hit in _passed)
+        foreach (var hit in _hits)
         {
-            if (!Holds(row, hit.Collider.Slot))
+            if (!Contains(row, hit.Collider.Slot))
                 _changes.Add(new Change(volume, hit.Collider, Entered: true));
         }
-        _fresh.CopyTo(row);
+        _current.CopyTo(row);
     }
 
     private static Vector256<float> Load(float[] values, int at) =>
         Vector256.LoadUnsafe(ref MemoryMarshal.GetArrayDataReference(values), (nuint)at);
 
-    private static bool Holds(ReadOnlySpan<ulong> words, int slot) => (words[slot / WordBits] >> slot % WordBits & 1) != 0;
+    private static bool Contains(ReadOnlySpan<ulong> words, int slot) => (words[slot / WordBits] >> slot % WordBits & 1) != 0;
 
-    private static void Set(Span<ulong> words, int slot, bool held)
+    private static void Set(Span<ulong> words, int slot, bool value)
     {
         var bit = 1ul << slot % WordBits;
-        if (held)
+        if (value)
             words[slot / WordBits] |= bit;
         else
             words[slot / WordBits] &= ~bit;

@@ -17,7 +17,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     {
         // A redirect is an answer like any other: what a request carries is for nobody but the machine it names.
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false, ConnectCallback = Connect };
-        handler.SslOptions.RemoteCertificateValidationCallback = Trust;
+        handler.SslOptions.RemoteCertificateValidationCallback = ValidateCertificate;
         configure?.Invoke(handler);
         _client = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
@@ -26,12 +26,12 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// Where the machines of some names are to be found instead of where the network says, such as on this machine.
     /// Addresses, certificates and all else stay those of the name.
     /// </summary>
-    public ConcurrentDictionary<string, IPEndPoint> Addresses { get; } = new(StringComparer.OrdinalIgnoreCase);
+    public ConcurrentDictionary<string, IPEndPoint> AddressOverrides { get; } = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>Vouches for the machines in <see cref="Addresses"/> beside the authorities that the system trusts.</summary>
-    public X509Certificate2? Authority { get; set; }
+    /// <summary>Vouches for the machines in <see cref="AddressOverrides"/> beside the authorities that the system trusts.</summary>
+    public X509Certificate2? TrustedAuthority { get; set; }
 
-    public bool IsReachable => Addresses.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
+    public bool IsReachable => AddressOverrides.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
@@ -62,13 +62,13 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     private static async Task<byte[]> Read(HttpResponseMessage response, int limit, CancellationToken token)
     {
         using var body = new MemoryStream();
-        var part = new byte[16 * 1024];
+        var buffer = new byte[16 * 1024];
         await using var source = await response.Content.ReadAsStreamAsync(token).ConfigureAwait(false);
-        while (await source.ReadAsync(part, token).ConfigureAwait(false) is > 0 and var count)
+        while (await source.ReadAsync(buffer, token).ConfigureAwait(false) is > 0 and var count)
         {
             if (body.Length + count > limit)
                 throw new IOException($"The response is longer than {limit} bytes.");
-            body.Write(part, 0, count);
+            body.Write(buffer, 0, count);
         }
         return body.ToArray();
     }
@@ -91,7 +91,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
 
     private async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken token)
     {
-        EndPoint address = Addresses.TryGetValue(context.DnsEndPoint.Host, out var known) ? known : context.DnsEndPoint;
+        EndPoint address = AddressOverrides.TryGetValue(context.DnsEndPoint.Host, out var known) ? known : context.DnsEndPoint;
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
@@ -105,17 +105,17 @@ public sealed class HttpWebClient : IWebClient, IDisposable
         }
     }
 
-    private bool Trust(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    private bool ValidateCertificate(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
     {
         if (errors == SslPolicyErrors.None)
             return true;
-        if (errors != SslPolicyErrors.RemoteCertificateChainErrors || Authority == null || certificate is not X509Certificate2 shown ||
-            sender is not SslStream stream || !Addresses.ContainsKey(stream.TargetHostName))
+        if (errors != SslPolicyErrors.RemoteCertificateChainErrors || TrustedAuthority == null || certificate is not X509Certificate2 presented ||
+            sender is not SslStream stream || !AddressOverrides.ContainsKey(stream.TargetHostName))
             return false;
         using var own = new X509Chain();
         own.ChainPolicy.TrustMode = X509ChainTrustMode.CustomRootTrust;
-        own.ChainPolicy.CustomTrustStore.Add(Authority);
+        own.ChainPolicy.CustomTrustStore.Add(TrustedAuthority);
         own.ChainPolicy.RevocationMode = X509RevocationMode.NoCheck;
-        return own.Build(shown);
+        return own.Build(presented);
     }
 }

@@ -17,7 +17,7 @@ public interface IShell
 }
 
 /// <summary>Stands in where there is no desktop: keeps what is copied, and remembers what should have been shown.</summary>
-public sealed class QuietShell : IShell
+public sealed class HeadlessShell : IShell
 {
     public string Clipboard { get; set; } = "";
 

@@ -9,11 +9,11 @@ public sealed class Preferences
 {
     private readonly string _path;
     private readonly ConcurrentDictionary<string, string> _values;
-    private readonly Lock _saving = new();
+    private readonly Lock _saveLock = new();
 
     // Keys that were set or deleted since the last save.
     private readonly ConcurrentDictionary<string, bool> _changes = [];
-    private volatile string? _fault;
+    private volatile string? _saveError;
 
     /// <param name="path">The file that keeps them; it need not be there yet.</param>
     public Preferences(string path)
@@ -23,19 +23,19 @@ public sealed class Preferences
     }
 
     /// <summary>Why they could not be written down the last time, such as a full disk; null when all is well.</summary>
-    public string? Fault => _fault;
+    public string? SaveError => _saveError;
 
     public bool Has(string key) => _values.ContainsKey(key);
 
-    public string Get(string key, string missing = "") => _values.TryGetValue(key, out var value) ? value : missing;
+    public string Get(string key, string defaultValue = "") => _values.TryGetValue(key, out var value) ? value : defaultValue;
 
     /// <summary>A number, or another one when there is none under the key.</summary>
-    public T Get<T>(string key, T missing) where T : struct, ISpanParsable<T> =>
-        _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : missing;
+    public T Get<T>(string key, T defaultValue) where T : struct, ISpanParsable<T> =>
+        _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
     public void Set(string key, string value)
     {
-        if (_values.TryGetValue(key, out var former) && former == value)
+        if (_values.TryGetValue(key, out var previous) && previous == value)
             return;
         _values[key] = value;
         _changes[key] = true;
@@ -55,10 +55,10 @@ public sealed class Preferences
             Delete(key);
     }
 
-    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed. When that fails, <see cref="Fault"/> says why, and the next call tries again.</summary>
+    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed. When that fails, <see cref="SaveError"/> says why, and the next call tries again.</summary>
     public void Save()
     {
-        lock (_saving)
+        lock (_saveLock)
         {
             if (_changes.IsEmpty && File.Exists(_path))
                 return;
@@ -76,13 +76,13 @@ public sealed class Preferences
                         kept.Remove(key);
                 }
                 SafeFile.WriteJson(_path, kept);
-                _fault = null;
+                _saveError = null;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 foreach (var key in changes)
                     _changes[key] = true;
-                _fault = error.Message;
+                _saveError = error.Message;
                 Logger.LogWarn(nameof(Preferences), $"Nothing can be written down: {error.Message}");
             }
         }

@@ -8,7 +8,7 @@ public sealed class Resources(string folder)
 
     private string? Find(string path)
     {
-        var place = Path.GetDirectoryName(Path.Combine(folder, path))!;
-        return Directory.Exists(place) ? Directory.EnumerateFiles(place, Path.GetFileName(path) + ".*").Order(StringComparer.Ordinal).FirstOrDefault() : null;
+        var directory = Path.GetDirectoryName(Path.Combine(folder, path))!;
+        return Directory.Exists(directory) ? Directory.EnumerateFiles(directory, Path.GetFileName(path) + ".*").Order(StringComparer.Ordinal).FirstOrDefault() : null;
     }
 }

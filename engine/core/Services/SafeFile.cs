@@ -22,15 +22,15 @@ public static class SafeFile
             try
             {
                 var text = "";
-                Insist(() => text = File.ReadAllText(path));
+                Retry(() => text = File.ReadAllText(path));
                 // A failing disk or a power cut also leaves files that are empty or hold only zeros.
                 return TolerantReader.Read(text, type) ?? throw new JsonException("There is nothing in it.");
             }
             catch (JsonException error)
             {
                 File.Copy(path, path + ".damaged", overwrite: true);
-                if (File.Exists(Former(path)))
-                    File.Move(Former(path), path, overwrite: true);
+                if (File.Exists(GetBackupPath(path)))
+                    File.Move(GetBackupPath(path), path, overwrite: true);
                 else
                     File.Delete(path);
                 Logger.LogError(nameof(SafeFile), $"Could not read {path}; a copy of it ends in .damaged.", error);
@@ -41,52 +41,52 @@ public static class SafeFile
 
     /// <summary>Puts an object into a file as JSON, for <see cref="Read{T}"/>, and keeps beside it what the file held before.</summary>
     public static void WriteJson(string path, object content, JsonSerializerSettings? settings = null) =>
-        Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), Former(path));
+        Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), GetBackupPath(path));
 
     /// <summary>Deletes a file and what <see cref="WriteJson"/> keeps beside it, so that nothing of it comes back.</summary>
-    public static void Delete(string path) => Insist(() =>
+    public static void Delete(string path) => Retry(() =>
     {
-        File.Delete(Former(path));
+        File.Delete(GetBackupPath(path));
         File.Delete(path);
     });
 
     /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    public static void Write(string path, ReadOnlySpan<byte> bytes) => Write(path, bytes, former: null);
+    public static void Write(string path, ReadOnlySpan<byte> bytes) => Write(path, bytes, backup: null);
 
-    private static void Write(string path, ReadOnlySpan<byte> bytes, string? former)
+    private static void Write(string path, ReadOnlySpan<byte> bytes, string? backup)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        var neighbour = $"{path}.{Guid.NewGuid():n}";
+        var temporary = $"{path}.{Guid.NewGuid():n}";
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         try
         {
-            using (var file = new FileStream(neighbour, options))
+            using (var file = new FileStream(temporary, options))
             {
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
             // Not File.Replace: on Windows there is no file at all for a moment.
-            Insist(() =>
+            Retry(() =>
             {
-                if (former != null && File.Exists(path))
-                    File.Copy(path, former, overwrite: true);
-                File.Move(neighbour, path, overwrite: true);
+                if (backup != null && File.Exists(path))
+                    File.Copy(path, backup, overwrite: true);
+                File.Move(temporary, path, overwrite: true);
             });
         }
         finally
         {
-            File.Delete(neighbour);
+            File.Delete(temporary);
         }
     }
 
-    private static string Former(string path) => path + ".old";
+    private static string GetBackupPath(string path) => path + ".old";
 
     /// <summary>Does what another window of the game or a virus scanner may stand in the way of for a moment.</summary>
-    private static void Insist(Action step)
+    private static void Retry(Action step)
     {
         for (var tries = 1; ; tries++)
         {

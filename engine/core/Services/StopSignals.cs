@@ -12,8 +12,8 @@ public sealed class StopSignals : IDisposable
     /// <param name="detached">Whether the program outlives the terminal that it was started from.</param>
     public StopSignals(Action stop, bool detached = false) => _signals =
     [
-        PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => Answer(signal, stop)),
-        .. new[] { PosixSignal.SIGINT, PosixSignal.SIGHUP }.Select(kind => PosixSignalRegistration.Create(kind, signal => Answer(signal, detached ? null : stop))),
+        PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => Handle(signal, stop)),
+        .. new[] { PosixSignal.SIGINT, PosixSignal.SIGHUP }.Select(kind => PosixSignalRegistration.Create(kind, signal => Handle(signal, detached ? null : stop))),
     ];
 
     /// <summary>Call it when everything is saved.</summary>
@@ -24,7 +24,7 @@ public sealed class StopSignals : IDisposable
             signal.Dispose();
     }
 
-    private void Answer(PosixSignalContext signal, Action? stop)
+    private void Handle(PosixSignalContext signal, Action? stop)
     {
         signal.Cancel = true;
         if (stop == null)

@@ -11,9 +11,9 @@ namespace Engine.Services;
 /// </summary>
 public static class TolerantReader
 {
-    private static readonly Contracts Types = new();
+    private static readonly TolerantContractResolver Contracts = new();
 
-    private static readonly JsonSerializerSettings Settings = new() { ContractResolver = Types, DateParseHandling = DateParseHandling.None, NullValueHandling = NullValueHandling.Ignore, Error = Skip };
+    private static readonly JsonSerializerSettings Settings = new() { ContractResolver = Contracts, DateParseHandling = DateParseHandling.None, NullValueHandling = NullValueHandling.Ignore, Error = SkipValue };
 
     private static readonly JsonSerializer Serializer = JsonSerializer.Create(Settings);
 
@@ -30,23 +30,23 @@ public static class TolerantReader
         string.IsNullOrWhiteSpace(text) || JsonConvert.DeserializeObject<JToken>(text, Settings) is not { } document ? null : document.ToObject(type, Serializer);
 
     /// <summary>Goes on behind a value that cannot be read, unless a constructor asks for it: then there is no default to fall back on.</summary>
-    private static void Skip(object? sender, ErrorEventArgs fault) =>
-        fault.ErrorContext.Handled = fault.CurrentObject is { } unfinished && Types.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };
+    private static void SkipValue(object? sender, ErrorEventArgs args) =>
+        args.ErrorContext.Handled = args.CurrentObject is { } unfinished && Contracts.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };
 
     /// <summary>Lets no entry of a list or dictionary be null.</summary>
-    private sealed class Contracts : CompleteRecords
+    private sealed class TolerantContractResolver : StrictContractResolver
     {
         protected override JsonArrayContract CreateArrayContract(Type objectType)
         {
             var contract = base.CreateArrayContract(objectType);
-            contract.ItemConverter = new Entry();
+            contract.ItemConverter = new NonNullConverter();
             return contract;
         }
 
         protected override JsonDictionaryContract CreateDictionaryContract(Type objectType)
         {
             var contract = base.CreateDictionaryContract(objectType);
-            contract.ItemConverter = new Entry();
+            contract.ItemConverter = new NonNullConverter();
             return contract;
         }
     }

@@ -4,7 +4,7 @@ namespace Engine.Tweens;
 public sealed class Sequence : Tween
 {
     private readonly List<Step> _steps = [];
-    private double _at = -1;
+    private double _time = -1;
 
     internal Sequence(object? target) : base(target, Ease.Linear)
     {
@@ -18,7 +18,7 @@ public sealed class Sequence : Tween
     {
         if (double.IsInfinity(tween.Length))
             throw new ArgumentException("What plays for ever cannot be part of a sequence.", nameof(tween));
-        tween.Held = true;
+        tween.IsInSequence = true;
         Target ??= tween.Target;
         return Add(new Step(seconds, tween.Length, tween, null));
     }
@@ -42,19 +42,19 @@ public sealed class Sequence : Tween
 
     private protected override void Rewind()
     {
-        Place(1);
-        Place(0);
+        Apply(1);
+        Apply(0);
     }
 
-    private protected override void Place(float share)
+    private protected override void Apply(float progress)
     {
-        var time = Duration * Math.Clamp(share, 0, 1);
-        var former = _at;
-        _at = time;
-        if (time >= former)
-            PlayForwards(former, time);
+        var time = Duration * Math.Clamp(progress, 0, 1);
+        var previous = _time;
+        _time = time;
+        if (time >= previous)
+            PlayForwards(previous, time);
         else
-            PlayBackwards(former, time);
+            PlayBackwards(previous, time);
     }
 
     private void PlayForwards(double from, double to)
@@ -79,16 +79,16 @@ public sealed class Sequence : Tween
         }
         // At the very beginning its calls are due again.
         if (to == 0)
-            _at = -1;
+            _time = -1;
     }
 
     private Sequence Add(Step step)
     {
         Duration = Math.Max(Duration, step.At + step.Length);
-        var place = _steps.Count;
-        while (place > 0 && _steps[place - 1].At > step.At)
-            place--;
-        _steps.Insert(place, step);
+        var index = _steps.Count;
+        while (index > 0 && _steps[index - 1].At > step.At)
+            index--;
+        _steps.Insert(index, step);
         return this;
     }
 

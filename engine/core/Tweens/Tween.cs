@@ -9,10 +9,10 @@ public abstract class Tween
 
     private Func<float, float> _ease;
     private double _delay;
-    private double _rounds = 1;
+    private double _roundCount = 1;
     private double _round;
     private bool _backAndForth;
-    private bool _begun;
+    private bool _hasStarted;
     private Action? _completed;
 
     private protected Tween(object? target, Func<float, float> ease)
@@ -33,16 +33,16 @@ public abstract class Tween
     internal double Duration { get; private protected set; }
 
     /// <summary>The seconds from the start of the delay to the end of the last round.</summary>
-    internal double Length => _delay + (_rounds == Endless ? Endless : Duration * _rounds);
+    internal double Length => _delay + (_roundCount == Endless ? Endless : Duration * _roundCount);
 
     /// <summary>The host's time at which it was made.</summary>
-    internal double Begin { get; set; }
+    internal double StartTime { get; set; }
 
     /// <summary>Whether a sequence moves it.</summary>
-    internal bool Held { get; set; }
+    internal bool IsInSequence { get; set; }
 
     /// <summary>Whether its last round is over.</summary>
-    internal bool Over { get; private set; }
+    internal bool HasPlayed { get; private set; }
 
     /// <summary>Waits before it begins.</summary>
     public Tween After(float seconds)
@@ -61,14 +61,14 @@ public abstract class Tween
     /// <summary>Plays a number of times, each time from the beginning or, back and forth, every second time in reverse.</summary>
     public Tween Repeat(int times, bool backAndForth = false)
     {
-        (_rounds, _backAndForth) = (times, backAndForth);
+        (_roundCount, _backAndForth) = (times, backAndForth);
         return this;
     }
 
     /// <summary>Plays until it is stopped.</summary>
     public Tween RepeatForever(bool backAndForth = false)
     {
-        (_rounds, _backAndForth) = (Endless, backAndForth);
+        (_roundCount, _backAndForth) = (Endless, backAndForth);
         return this;
     }
 
@@ -101,8 +101,8 @@ public abstract class Tween
     {
         if (Finished)
             return;
-        if (_rounds == Endless)
-            _rounds = _round + 1;
+        if (_roundCount == Endless)
+            _roundCount = _round + 1;
         Seek(Length);
         Finished = true;
     }
@@ -111,28 +111,28 @@ public abstract class Tween
     internal void Seek(double elapsed)
     {
         var time = elapsed - _delay;
-        if (time < 0 && !_begun)
+        if (time < 0 && !_hasStarted)
             return;
-        if (!_begun)
+        if (!_hasStarted)
         {
-            _begun = true;
-            Start();
+            _hasStarted = true;
+            CaptureStart();
         }
-        var over = elapsed >= Length - EngineHost.Grace;
-        var round = over ? _rounds - 1 : Math.Max(Math.Floor(time / Duration), 0);
-        var share = over ? 1 : Math.Clamp(time / Duration - round, 0, 1);
+        var hasPlayed = elapsed >= Length - EngineHost.TimeTolerance;
+        var round = hasPlayed ? _roundCount - 1 : Math.Max(Math.Floor(time / Duration), 0);
+        var progress = hasPlayed ? 1 : Math.Clamp(time / Duration - round, 0, 1);
         if (round > _round && !_backAndForth)
             Rewind();
         _round = round;
-        Place(_ease((float)(_backAndForth && round % 2 == 1 ? 1 - share : share)));
-        var ends = over && !Over;
-        Over = over;
-        if (ends)
+        Apply(_ease((float)(_backAndForth && round % 2 == 1 ? 1 - progress : progress)));
+        var endsNow = hasPlayed && !HasPlayed;
+        HasPlayed = hasPlayed;
+        if (endsNow)
             _completed?.Invoke();
     }
 
     /// <summary>Remembers what the tween finds.</summary>
-    private protected virtual void Start()
+    private protected virtual void CaptureStart()
     {
     }
 
@@ -142,5 +142,5 @@ public abstract class Tween
     }
 
     /// <summary>Shows a share of the round; curves can lead outside of 0 to 1.</summary>
-    private protected abstract void Place(float share);
+    private protected abstract void Apply(float progress);
 }

@@ -15,59 +15,59 @@ public static class TweenExtensions
     }
 
     public static Tween TweenPosition(this SceneObject target, Vector3 to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.Position, static (t, v) => t.Position = v, (from, share) => Vector3.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Position, static (t, v) => t.Position = v, (from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
     public static Tween TweenLocalPosition(this SceneObject target, Vector3 to, float seconds) =>
-        target.Move((from, share) => Vector3.Lerp(from, to, share), seconds);
+        target.Move((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
     /// <summary>Moves in local space on an arc of a height.</summary>
     public static Tween Jump(this SceneObject target, Vector3 to, float height, float seconds) =>
-        target.Move((from, share) => Vector3.Lerp(from, to, share) + Vector3.UnitY * (4 * height * share * (1 - share)), seconds);
+        target.Move((from, progress) => Vector3.Lerp(from, to, progress) + Vector3.UnitY * (4 * height * progress * (1 - progress)), seconds);
 
     /// <summary>Trembles around the own place.</summary>
     /// <param name="strength">How far it goes along each axis.</param>
     /// <param name="perSecond">How often it changes its direction in a second.</param>
     /// <param name="fades">Whether it grows calmer.</param>
     public static Tween ShakePosition(this SceneObject target, Vector3 strength, float seconds, int perSecond = 10, bool fades = true) =>
-        target.Move((from, share) => from + strength * Tremble(share, seconds * perSecond, fades), seconds).With(Ease.Linear);
+        target.Move((from, progress) => from + strength * GetShakeOffset(progress, seconds * perSecond, fades), seconds).With(Ease.Linear);
 
     public static Tween TweenScale(this SceneObject target, Vector3 to, float seconds) =>
-        target.Grow((from, share) => Vector3.Lerp(from, to, share), seconds);
+        target.Grow((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
     /// <summary>Swells by a measure and swings back to the own size.</summary>
     /// <param name="swings">How often it passes its own size.</param>
     /// <param name="elasticity">How far it swings to the other side, from 0 to 1.</param>
     public static Tween PunchScale(this SceneObject target, Vector3 by, float seconds, int swings = 10, float elasticity = 1) =>
-        target.Grow((from, share) => from + by * Swing(share, swings, elasticity), seconds).With(Ease.Linear);
+        target.Grow((from, progress) => from + by * GetSwing(progress, swings, elasticity), seconds).With(Ease.Linear);
 
     public static Tween TweenRotation(this SceneObject target, Quaternion to, float seconds) =>
-        target.Turn((from, share) => Quaternion.Slerp(from, to, share), seconds);
+        target.Turn((from, progress) => Quaternion.Slerp(from, to, progress), seconds);
 
     /// <summary>Trembles in the plane of the screen by a number of degrees.</summary>
     /// <param name="perSecond">How often it changes its direction in a second.</param>
     /// <param name="fades">Whether it grows calmer.</param>
     public static Tween ShakeRotation(this SceneObject target, float degrees, float seconds, int perSecond = 10, bool fades = true) => target.Turn(
-        (from, share) => from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(degrees * Tremble(share, seconds * perSecond, fades).X)),
+        (from, progress) => from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(degrees * GetShakeOffset(progress, seconds * perSecond, fades).X)),
         seconds).With(Ease.Linear);
 
     /// <summary>Moves an area on its parent's, wherever that lies and however large it is by then.</summary>
     public static Tween TweenOffset(this Rectangle target, Vector2 to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, share) => Vector2.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, progress) => Vector2.Lerp(from, to, progress), seconds);
 
     public static Tween TweenSize(this Rectangle target, Vector2 to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.Size, static (t, v) => t.Size = v, (from, share) => Vector2.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Size, static (t, v) => t.Size = v, (from, progress) => Vector2.Lerp(from, to, progress), seconds);
 
     public static Tween TweenAlpha(this CanvasGroup target, float to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.Alpha, static (t, v) => t.Alpha = v, (from, share) => float.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Alpha, static (t, v) => t.Alpha = v, (from, progress) => float.Lerp(from, to, progress), seconds);
 
     public static Tween TweenAlpha<T>(this T target, float to, float seconds) where T : Component, IColored =>
-        target.Host.Tweens.Change(target, static t => t.Color.A, static (t, v) => t.Color = t.Color.WithAlpha(v), (from, share) => float.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Color.A, static (t, v) => t.Color = t.Color.WithAlpha(v), (from, progress) => float.Lerp(from, to, progress), seconds);
 
     public static Tween TweenColor<T>(this T target, Color to, float seconds) where T : Component, IColored =>
-        target.Host.Tweens.Change(target, static t => t.Color, static (t, v) => t.Color = v, (from, share) => Color.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.Color, static (t, v) => t.Color = v, (from, progress) => Color.Lerp(from, to, progress), seconds);
 
     public static Tween TweenFill(this Image target, float to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.FillAmount, static (t, v) => t.FillAmount = v, (from, share) => float.Lerp(from, to, share), seconds);
+        target.Host.Tweens.Change(target, static t => t.FillAmount, static (t, v) => t.FillAmount = v, (from, progress) => float.Lerp(from, to, progress), seconds);
 
     private static Tween Move(this SceneObject target, Func<Vector3, float, Vector3> path, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.LocalPosition, static (t, v) => t.LocalPosition = v, path, seconds);
@@ -78,25 +78,25 @@ public static class TweenExtensions
     private static Tween Turn(this SceneObject target, Func<Quaternion, float, Quaternion> path, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.LocalRotation, static (t, v) => t.LocalRotation = v, path, seconds);
 
-    private static float Swing(float share, int swings, float elasticity)
+    private static float GetSwing(float progress, int swings, float elasticity)
     {
-        var swing = MathF.Sin(share * swings * MathF.PI) * (1 - share) * (1 - share);
+        var swing = MathF.Sin(progress * swings * MathF.PI) * (1 - progress) * (1 - progress);
         return swing < 0 ? swing * elasticity : swing;
     }
 
     /// <summary>A place between -1 and 1 on each axis that changes sides with every turn and ends at 0.</summary>
-    private static Vector3 Tremble(float share, float turns, bool fades)
+    private static Vector3 GetShakeOffset(float progress, float turns, bool fades)
     {
-        var at = share * turns;
+        var at = progress * turns;
         var turn = (int)at;
-        var place = Vector3.Lerp(Stop(turn, turns), Stop(turn + 1, turns), at - turn);
-        return fades ? place * (1 - share) : place;
+        var position = Vector3.Lerp(GetTurningPoint(turn, turns), GetTurningPoint(turn + 1, turns), at - turn);
+        return fades ? position * (1 - progress) : position;
 
-        static Vector3 Stop(int turn, float turns) => turn == 0 || turn >= turns
+        static Vector3 GetTurningPoint(int turn, float turns) => turn == 0 || turn >= turns
             ? Vector3.Zero
-            : new Vector3(Far(turn), Far(turn + 0.3f), Far(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
+            : new Vector3(GetDistance(turn), GetDistance(turn + 0.3f), GetDistance(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
 
         // Steps of the golden section never settle into a pattern.
-        static float Far(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
+        static float GetDistance(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
     }
 }

@@ -43,7 +43,7 @@ public sealed class TweenRunner
     private T Start<T>(T tween) where T : Tween
     {
         _host.CheckThread();
-        tween.Begin = _host.Time;
+        tween.StartTime = _host.Time;
         _tweens.Add(tween);
         return tween;
     }
@@ -54,12 +54,12 @@ public sealed class TweenRunner
         for (var i = 0; i < count; i++)
             Run(_tweens[i]);
         if (count > 0)
-            _tweens.RemoveAll(static tween => tween.Finished || tween.Held);
+            _tweens.RemoveAll(static tween => tween.Finished || tween.IsInSequence);
     }
 
     private void Run(Tween tween)
     {
-        if (tween.Held || tween.Finished)
+        if (tween.IsInSequence || tween.Finished)
             return;
         if (tween.Target != null && !tween.Target.Exists())
         {
@@ -68,8 +68,8 @@ public sealed class TweenRunner
         }
         try
         {
-            tween.Seek(_host.Time - tween.Begin);
-            if (tween.Over)
+            tween.Seek(_host.Time - tween.StartTime);
+            if (tween.HasPlayed)
                 tween.Stop();
         }
         catch (Exception error)

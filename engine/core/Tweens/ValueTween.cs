@@ -15,7 +15,7 @@ internal sealed class ValueTween<TTarget, T> : Tween where TTarget : class
         Duration = seconds;
     }
 
-    private protected override void Start() => _from = _get(_target);
+    private protected override void CaptureStart() => _from = _get(_target);
 
-    private protected override void Place(float share) => _set(_target, _path(_from, share));
+    private protected override void Apply(float progress) => _set(_target, _path(_from, progress));
 }

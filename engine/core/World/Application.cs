@@ -15,7 +15,7 @@ public sealed class Application
 
     private readonly EngineHost _host;
     private double _quitTime = double.PositiveInfinity;
-    private Task _lastWork = Task.CompletedTask;
+    private Task _exitWork = Task.CompletedTask;
 
     internal Application(EngineHost host) => _host = host;
 
@@ -42,7 +42,7 @@ public sealed class Application
     } = 60;
 
     /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
-    public bool Ended => _host.RealTime >= _quitTime && _lastWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
+    public bool Ended => _host.RealTime >= _quitTime && _exitWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
     /// <summary>Raised with true when the program comes to rest (minimised or about to end), with false when it is back.</summary>
     public event Action<bool>? Paused;
@@ -60,15 +60,15 @@ public sealed class Application
             return;
         _quitTime = _host.RealTime;
         SetPaused(true);
-        Tell(LifecycleHook.Quitting, static c => c.OnQuitting());
+        CallHooks(LifecycleHook.Quitting, static c => c.OnQuitting());
         _host.Raise(Quitting, this);
     }
 
     /// <summary>Puts the end off until some work is done. Whoever asks for it sees to it that this takes no long time.</summary>
-    public void EndAfter(Task work) => _lastWork = Task.WhenAll(_lastWork, work);
+    public void DelayExitUntil(Task work) => _exitWork = Task.WhenAll(_exitWork, work);
 
     /// <summary>Quits and gives the last requests a moment, for those who cannot go on advancing the host themselves.</summary>
-    public void Finish()
+    public void QuitAndWait()
     {
         const int FrameMilliseconds = 20;
         Quit();
@@ -90,7 +90,7 @@ public sealed class Application
         IsPaused = paused;
         // Meanwhile the player may have set up the system otherwise, or be in another time zone.
         Region.UpdateInfo();
-        Tell(LifecycleHook.Paused, c => c.OnPaused(paused));
+        CallHooks(LifecycleHook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);
     }
 
@@ -100,11 +100,11 @@ public sealed class Application
         if (focused == Focused)
             return;
         Focused = focused;
-        Tell(LifecycleHook.FocusChanged, c => c.OnFocusChanged(focused));
+        CallHooks(LifecycleHook.FocusChanged, c => c.OnFocusChanged(focused));
         _host.Raise(FocusChanged, focused, this);
     }
 
-    private void Tell(LifecycleHook hook, Action<Component> call)
+    private void CallHooks(LifecycleHook hook, Action<Component> call)
     {
         List<Component> all = [];
         foreach (var root in _host.Scenes.SelectMany(static scene => scene.Roots))
@@ -112,7 +112,7 @@ public sealed class Application
         foreach (var component in all)
         {
             if (component.HookSet.Has(hook) && component.Running)
-                _host.Guard(component, call);
+                _host.CallSafely(component, call);
         }
     }
 }

@@ -16,7 +16,7 @@ public abstract class Component
     protected Component()
     {
         _hooks = Hooks.Of(GetType());
-        Slots = _hooks.NewSlots();
+        Slots = _hooks.CreateSlots();
     }
 
     /// <summary>The scene object that carries this component.</summary>
@@ -50,10 +50,10 @@ public abstract class Component
     internal bool Started { get; private set; }
 
     /// <summary>Whether the loop has the component listed for its first-frame hook.</summary>
-    internal bool AwaitsStart { get; set; }
+    internal bool IsAwaitingStart { get; set; }
 
     /// <summary>How often the component has ceased to get calls.</summary>
-    internal int Rests { get; private set; }
+    internal int DisableCount { get; private set; }
 
     internal Hooks HookSet => _hooks;
 
@@ -128,7 +128,7 @@ public abstract class Component
     }
 
     /// <summary>Runs when the object was moved into another scene.</summary>
-    protected internal virtual void OnSceneChanged(Scene former)
+    protected internal virtual void OnSceneChanged(Scene previous)
     {
     }
 
@@ -151,7 +151,7 @@ public abstract class Component
             return;
         if (guarded)
         {
-            Host.Guard(this, static c => c.OnCreated());
+            Host.CallSafely(this, static c => c.OnCreated());
             return;
         }
         using var _ = Host.Enter();
@@ -168,17 +168,17 @@ public abstract class Component
         if (running)
         {
             if (_hooks.Has(LifecycleHook.Enabled))
-                Host.Guard(this, static c => c.OnEnabled());
+                Host.CallSafely(this, static c => c.OnEnabled());
             // The hook may have switched the component off again.
             if (_wasEnabled)
                 Host.Loop.Join(this);
         }
         else
         {
-            Rests++;
+            DisableCount++;
             Host.Loop.Leave(this);
             if (_hooks.Has(LifecycleHook.Disabled))
-                Host.Guard(this, static c => c.OnDisabled());
+                Host.CallSafely(this, static c => c.OnDisabled());
         }
     }
 
@@ -186,7 +186,7 @@ public abstract class Component
     {
         Started = true;
         if (_hooks.Has(LifecycleHook.Started))
-            Host.Guard(this, static c => c.OnStarted());
+            Host.CallSafely(this, static c => c.OnStarted());
     }
 
     internal void Destroy()
@@ -200,7 +200,7 @@ public abstract class Component
         }
         Destroyed = true;
         if (Created && _hooks.Has(LifecycleHook.Destroyed))
-            Host.Guard(this, static c => c.OnDestroyed());
+            Host.CallSafely(this, static c => c.OnDestroyed());
     }
 }
 

@@ -16,12 +16,12 @@ internal sealed class ComponentLoop(EngineHost host)
     {
         if (component.Started)
         {
-            Enlist(component);
+            AddToLists(component);
             return;
         }
-        if (component.AwaitsStart || !component.HookSet.Has(LifecycleHook.Started | Hooks.Repeated))
+        if (component.IsAwaitingStart || !component.HookSet.Has(LifecycleHook.Started | Hooks.Repeated))
             return;
-        component.AwaitsStart = true;
+        component.IsAwaitingStart = true;
         _waiting.Add(component);
     }
 
@@ -29,9 +29,9 @@ internal sealed class ComponentLoop(EngineHost host)
     {
         if (!component.Started)
         {
-            if (component.AwaitsStart)
+            if (component.IsAwaitingStart)
                 _waiting.Remove(component);
-            component.AwaitsStart = false;
+            component.IsAwaitingStart = false;
             return;
         }
         var hooks = component.HookSet;
@@ -57,13 +57,13 @@ internal sealed class ComponentLoop(EngineHost host)
             {
                 var component = _waiting[i];
                 // A clock releases the others of its scene, so it cannot wait for itself.
-                var held = component.Scene.HoldsStarts && component.HookSet.Phase != StepPhase.Clock;
-                if (released == null ? held : component.Scene != released)
+                var isDeferred = component.Scene.DefersStarts && component.HookSet.Phase != StepPhase.Clock;
+                if (released == null ? isDeferred : component.Scene != released)
                 {
                     _waiting[kept++] = component;
                     continue;
                 }
-                component.AwaitsStart = false;
+                component.IsAwaitingStart = false;
                 _starting.Add(component);
             }
             _waiting.RemoveRange(kept, _waiting.Count - kept);
@@ -77,47 +77,47 @@ internal sealed class ComponentLoop(EngineHost host)
                     continue;
                 component.Start();
                 if (component.Running)
-                    Enlist(component);
+                    AddToLists(component);
             }
         }
     }
 
     public void Step(SceneSet scenes)
     {
-        _steps[(int)StepPhase.Clock].Walk(host);
+        _steps[(int)StepPhase.Clock].CallAll(host);
         // By index, since a hook may open a further scene.
         for (var i = 0; i < scenes.Count; i++)
         {
-            if (scenes[i].DueTick > 0)
+            if (scenes[i].TickLength > 0)
                 StartWaiting(scenes[i]);
         }
         for (var phase = StepPhase.Before; phase <= StepPhase.After; phase++)
-            _steps[(int)phase].Walk(host);
+            _steps[(int)phase].CallAll(host);
     }
 
-    public void Frame() => _frames.Walk(host);
+    public void Frame() => _frames.CallAll(host);
 
     /// <summary>
     /// Gives their first frame to those who came to life in this one, since the picture will show them: else a page would
     /// flash up with what its template says, before its own code has filled it.
     /// </summary>
-    public void FrameNewcomers()
+    public void RunFirstFrames()
     {
         // What comes to life in answer to that, again and again, is not worth a standstill.
-        const int Generations = 4;
-        for (var i = 0; i < Generations; i++)
+        const int MaxRounds = 4;
+        for (var i = 0; i < MaxRounds; i++)
         {
             StartWaiting();
-            if (!_frames.WalkNewcomers(host))
+            if (!_frames.CallAdded(host))
                 return;
         }
     }
 
-    public void Animate() => _animations.Walk(host);
+    public void Animate() => _animations.CallAll(host);
 
-    public void LateFrame() => _lateFrames.Walk(host);
+    public void LateFrame() => _lateFrames.CallAll(host);
 
-    private void Enlist(Component component)
+    private void AddToLists(Component component)
     {
         var hooks = component.HookSet;
         if (hooks.Has(LifecycleHook.FixedStep) && component.Slots[FixedStepCall.Slot] < 0)

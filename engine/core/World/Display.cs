@@ -7,13 +7,13 @@ namespace Engine.Interface;
 public sealed class Display(EngineHost host)
 {
     /// <summary>The size that screens are laid out for, in units of the interface.</summary>
-    public static readonly Vector2 Design = new(750, 1334);
+    public static readonly Vector2 DesignSize = new(750, 1334);
 
     /// <summary>The level of quality at which everything is shown as it was made.</summary>
     public const int BestQuality = 2;
 
     /// <summary>The size in pixels.</summary>
-    public Vector2 Size { get; private set; } = Design;
+    public Vector2 Size { get; private set; } = DesignSize;
 
     /// <summary>The part in pixels that no notch or system bar covers.</summary>
     public Box SafeArea => new(Vector2.Zero, Size);
@@ -24,7 +24,7 @@ public sealed class Display(EngineHost host)
     public string GraphicsCard { get; set; } = "";
 
     /// <summary>All that is known of what draws the pictures. The thread that draws must be the first to ask.</summary>
-    public Lazy<GraphicsFacts> Graphics { get; set; } = new(static () => new GraphicsFacts());
+    public Lazy<GraphicsInfo> Graphics { get; set; } = new(static () => new GraphicsInfo());
 
     /// <summary>From 0 to <see cref="BestQuality"/>: on slow machines fewer particles fly about.</summary>
     public int Quality
@@ -34,7 +34,7 @@ public sealed class Display(EngineHost host)
     } = BestQuality;
 
     /// <summary>Pixels for one unit of the interface. The whole design always fits; a taller screen shows more height, a wider one more width.</summary>
-    public float Scale => Math.Min(Size.X / Design.X, Size.Y / Design.Y);
+    public float Scale => Math.Min(Size.X / DesignSize.X, Size.Y / DesignSize.Y);
 
     /// <summary>Raised after a change of size, when all rectangles have followed.</summary>
     public event Action? Resized;
@@ -48,7 +48,7 @@ public sealed class Display(EngineHost host)
         foreach (var scene in host.Scenes)
         {
             foreach (var root in scene.Roots)
-                root.Displace();
+                root.InvalidateWorldTransform();
         }
         host.Raise(Resized, this);
     }

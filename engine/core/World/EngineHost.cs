@@ -17,14 +17,14 @@ namespace Engine;
 public sealed class EngineHost : IDisposable
 {
     /// <summary>Seconds by which all that is due may come early: sums of 1/60 s would else slip into the next frame.</summary>
-    internal const double Grace = 5e-7;
+    internal const double TimeTolerance = 5e-7;
 
     private readonly HostContext _context;
     private readonly ServiceSet<EngineHost> _services;
     private readonly DataFolder _folder;
-    private readonly ConditionalWeakTable<object, Exception> _faulty = [];
+    private readonly ConditionalWeakTable<object, Exception> _reportedErrors = [];
     private readonly double _step;
-    private double _unspent;
+    private double _accumulatedTime;
 
     public EngineHost(HostSettings? settings = null)
     {
@@ -33,7 +33,7 @@ public sealed class EngineHost : IDisposable
         var perSecond = Math.Round(1.0 / StepLength);
         _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
-        Work = new HostWork(this);
+        Work = new HostSynchronizationContext(this);
         _context = new HostContext(this, Log, Work);
         _services = new ServiceSet<EngineHost>(this);
         _folder = new DataFolder(Settings.DataFolder);
@@ -42,14 +42,14 @@ public sealed class EngineHost : IDisposable
         Scenes = new SceneSet(this);
         MainScene = Scenes.Get("Main");
         Display = new Display(this);
-        Web = new WebTraffic(Settings.Web);
+        Web = new HostWebClient(Settings.Web);
         Application = new Application(this);
         StartUp = new StartUp(this);
         Phone = new PhoneClasses(this);
     }
 
     /// <summary>Raised first of all in a frame: take over what the player did.</summary>
-    public event Action? Sensing;
+    public event Action? ReadingInput;
 
     /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
     public event Action? Receiving;
@@ -101,7 +101,7 @@ public sealed class EngineHost : IDisposable
     public Resources Resources => Service(static host => new Resources(host.Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources")));
 
     /// <summary>Sends requests to other machines.</summary>
-    public WebTraffic Web { get; }
+    public HostWebClient Web { get; }
 
     public IShell Shell => Settings.Shell;
 
@@ -112,7 +112,7 @@ public sealed class EngineHost : IDisposable
     public Random Random { get; private set; } = new();
 
     /// <summary>Shuffles and picks, apart from <see cref="Random"/> so that neither disturbs the other's order.</summary>
-    public Random PickRandom { get; private set; } = new();
+    public Random ShuffleRandom { get; private set; } = new();
 
     /// <summary>How fast the host's time goes by: twice as fast at 2, not at all at 0. Frames come as ever.</summary>
     public float TimeScale
@@ -147,7 +147,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Whether the running code may touch the host's objects.</summary>
     public bool OnMainThread => _context.OnMainThread;
 
-    internal HostWork Work { get; }
+    internal HostSynchronizationContext Work { get; }
 
     internal ComponentLoop Loop { get; }
 
@@ -163,12 +163,12 @@ public sealed class EngineHost : IDisposable
         FrameTime = (float)seconds;
         Time += seconds;
         FrameCount++;
-        Raise(Sensing);
+        Raise(ReadingInput);
         Raise(Receiving);
-        _unspent += seconds;
-        while (_unspent >= _step - Grace)
+        _accumulatedTime += seconds;
+        while (_accumulatedTime >= _step - TimeTolerance)
         {
-            _unspent -= _step;
+            _accumulatedTime -= _step;
             Step();
         }
         Loop.StartWaiting();
@@ -176,7 +176,7 @@ public sealed class EngineHost : IDisposable
         Work.Run();
         Routines.Run();
         Raise(Moving);
-        Loop.FrameNewcomers();
+        Loop.RunFirstFrames();
         Loop.Animate();
         Loop.LateFrame();
         Scenes.DestroyDue();
@@ -249,7 +249,7 @@ public sealed class EngineHost : IDisposable
     public void Seed(int seed)
     {
         Random = new Random(seed);
-        PickRandom = new Random(~seed);
+        ShuffleRandom = new Random(~seed);
     }
 
     /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
@@ -261,7 +261,7 @@ public sealed class EngineHost : IDisposable
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
-        if (!_context.Entered && handlers != null)
+        if (!_context.IsEntered && handlers != null)
         {
             using var _ = Enter();
             Raise(handlers, source);
@@ -283,7 +283,7 @@ public sealed class EngineHost : IDisposable
     /// <inheritdoc cref="Raise(Action?, object?)"/>
     public void Raise<T>(Action<T>? handlers, T value, object? source = null)
     {
-        if (!_context.Entered && handlers != null)
+        if (!_context.IsEntered && handlers != null)
         {
             using var _ = Enter();
             Raise(handlers, value, source);
@@ -305,7 +305,7 @@ public sealed class EngineHost : IDisposable
     public void Dispose()
     {
         using var _ = _context.Enter();
-        Work.Cancel();
+        Work.CancelWaits();
         Routines.StopAll();
         while (Scenes.Count > 0)
             Unload(Scenes[^1].Name);
@@ -313,12 +313,12 @@ public sealed class EngineHost : IDisposable
         _folder.Dispose();
     }
 
-    internal void Guard(Component component, Action<Component> callback)
+    internal void CallSafely(Component component, Action<Component> callback)
     {
-        if (!_context.Entered)
+        if (!_context.IsEntered)
         {
             using var _ = Enter();
-            Guard(component, callback);
+            CallSafely(component, callback);
             return;
         }
         try
@@ -334,7 +334,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Logs the first error of something that is called again for every picture.</summary>
     internal void ReportOnce(Exception error, object source)
     {
-        if (_faulty.TryAdd(source, error))
+        if (_reportedErrors.TryAdd(source, error))
             Report(error, source);
     }
 

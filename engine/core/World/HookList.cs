@@ -42,8 +42,8 @@ internal sealed class HookList<TCall> where TCall : IHookCall
 {
     private readonly List<Component?> _members = [];
     private int _holes;
-    private int _walked;
-    private bool _walking;
+    private int _calledCount;
+    private bool _isCalling;
 
     public void Add(Component component)
     {
@@ -61,23 +61,23 @@ internal sealed class HookList<TCall> where TCall : IHookCall
         _holes++;
     }
 
-    /// <summary>Calls every member; who joins meanwhile waits for <see cref="WalkNewcomers"/> or the next walk, who leaves is skipped at once.</summary>
-    public void Walk(EngineHost host)
+    /// <summary>Calls every member; who joins meanwhile waits for <see cref="CallAdded"/> or the next walk, who leaves is skipped at once.</summary>
+    public void CallAll(EngineHost host)
     {
         if (_holes > 8 && _holes > _members.Count / 4)
-            Close();
-        _walked = 0;
-        WalkNewcomers(host);
+            RemoveHoles();
+        _calledCount = 0;
+        CallAdded(host);
     }
 
     /// <summary>Calls those who have joined since the last walk began; answers whether there were any.</summary>
-    public bool WalkNewcomers(EngineHost host)
+    public bool CallAdded(EngineHost host)
     {
-        if (_walking)
+        if (_isCalling)
             throw new InvalidOperationException("A hook may not advance its own host.");
-        _walking = true;
-        var (first, end) = (_walked, _members.Count);
-        _walked = end;
+        _isCalling = true;
+        var (first, end) = (_calledCount, _members.Count);
+        _calledCount = end;
         for (var i = first; i < end; i++)
         {
             var member = _members[i];
@@ -92,11 +92,11 @@ internal sealed class HookList<TCall> where TCall : IHookCall
                 host.Report(error, member);
             }
         }
-        _walking = false;
+        _isCalling = false;
         return end > first;
     }
 
-    private void Close()
+    private void RemoveHoles()
     {
         var kept = 0;
         for (var i = 0; i < _members.Count; i++)

@@ -43,7 +43,7 @@ internal sealed class Hooks
 {
     public const LifecycleHook Repeated = LifecycleHook.FixedStep | LifecycleHook.Frame | LifecycleHook.Animate | LifecycleHook.LateFrame;
 
-    private static readonly ConcurrentDictionary<Type, Hooks> Known = new();
+    private static readonly ConcurrentDictionary<Type, Hooks> Cache = new();
 
     private readonly LifecycleHook _overridden;
 
@@ -65,10 +65,10 @@ internal sealed class Hooks
     /// <summary>The placement that its objects need, or null.</summary>
     public Type? Placement { get; }
 
-    public static Hooks Of(Type type) => Known.GetOrAdd(type, static t => new Hooks(t));
+    public static Hooks Of(Type type) => Cache.GetOrAdd(type, static t => new Hooks(t));
 
     public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
     /// <summary>Places in the loop's lists, one for each repeated hook.</summary>
-    public int[] NewSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
+    public int[] CreateSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
 }

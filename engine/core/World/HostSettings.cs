@@ -34,5 +34,5 @@ public sealed record HostSettings
     public IWebClient Web { get; init; } = new HttpWebClient();
 
     /// <summary>The player's desktop.</summary>
-    public IShell Shell { get; init; } = new QuietShell();
+    public IShell Shell { get; init; } = new HeadlessShell();
 }

@@ -8,47 +8,47 @@ namespace Engine.Loop;
 /// </summary>
 public static class Listeners
 {
-    public static void Raise(this Action? listeners) => Tell(listeners, static listener => listener());
+    public static void Raise(this Action? listeners) => CallEach(listeners, static listener => listener());
 
-    public static void Raise<T>(this Action<T>? listeners, T value) => Tell(listeners, listener => listener(value));
+    public static void Raise<T>(this Action<T>? listeners, T value) => CallEach(listeners, listener => listener(value));
 
-    public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second) => Tell(listeners, listener => listener(first, second));
+    public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second) => CallEach(listeners, listener => listener(first, second));
 
-    /// <param name="otherwise">The answer when there is nobody to ask, or they fail.</param>
-    public static T Ask<T>(this Func<T>? source, T otherwise)
+    /// <param name="fallback">The answer when there is nobody to ask, or they fail.</param>
+    public static T Ask<T>(this Func<T>? source, T fallback)
     {
         try
         {
-            return source == null ? otherwise : source();
+            return source == null ? fallback : source();
         }
         catch (Exception error)
         {
             Log.Current.Write(error);
-            return otherwise;
+            return fallback;
         }
     }
 
     /// <inheritdoc cref="Ask{T}(Func{T}, T)"/>
-    public static async Task<T> Ask<T>(this Func<Task<T>>? source, T otherwise)
+    public static async Task<T> Ask<T>(this Func<Task<T>>? source, T fallback)
     {
         try
         {
-            return source == null ? otherwise : await source();
+            return source == null ? fallback : await source();
         }
         catch (Exception error)
         {
             Log.Current.Write(error);
-            return otherwise;
+            return fallback;
         }
     }
 
-    private static void Tell<T>(T? listeners, Action<T> tell) where T : Delegate
+    private static void CallEach<T>(T? listeners, Action<T> call) where T : Delegate
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
         {
             try
             {
-                tell(listener);
+                call(listener);
             }
             catch (Exception error)
             {

@@ -46,15 +46,15 @@ public sealed class PhoneClasses
             _host.Log.Write(LogKind.Error, $"The message {method} is for '{objectName}', which is not there.");
             return;
         }
-        var heard = false;
+        var handled = false;
         foreach (var component in target.Components.ToArray())
         {
             if (component.Destroyed || component.GetType().GetMethod(method, [typeof(string)]) is not { } handler)
                 continue;
-            heard = true;
-            _host.Guard(component, c => handler.Invoke(c, BindingFlags.DoNotWrapExceptions, null, [message], null));
+            handled = true;
+            _host.CallSafely(component, c => handler.Invoke(c, BindingFlags.DoNotWrapExceptions, null, [message], null));
         }
-        if (!heard)
+        if (!handled)
             _host.Log.Write(LogKind.Error, $"Nothing on '{objectName}' takes the message {method}.");
     }
 }

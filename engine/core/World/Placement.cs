@@ -11,13 +11,13 @@ public abstract class Placement : Component
             throw new InvalidOperationException($"'{owner.Name}' has a {owner.Placement.GetType().Name} already.");
         base.Attach(owner);
         owner.Placement = this;
-        owner.Displace();
+        owner.InvalidateWorldTransform();
     }
 
     internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot live without its {GetType().Name}.");
 
     /// <summary>Works out the local position; answers how many units of the world one of the own is.</summary>
-    internal abstract float Arrange(ref Vector3 position);
+    internal abstract float UpdatePosition(ref Vector3 position);
 
     /// <summary>Takes over a local position that somebody gave the object.</summary>
     internal abstract void MoveTo(Vector3 position);

@@ -8,23 +8,23 @@ public sealed class Routine
 {
     private readonly EngineHost _host;
     private readonly Component _owner;
-    private readonly int _rests;
+    private readonly int _disableCount;
     private readonly Stack<IEnumerator> _stack = new();
     private object? _awaited;
-    private double _due;
+    private double _resumeTime;
     private long _frame;
     private bool _running;
 
     internal Routine(Component owner, IEnumerator steps)
     {
-        (_owner, _host, _rests) = (owner, owner.Host, owner.Rests);
+        (_owner, _host, _disableCount) = (owner, owner.Host, owner.DisableCount);
         _stack.Push(steps);
     }
 
     public bool Finished { get; private set; }
 
     /// <summary>Whether its component has been switched off since it began, if only for a moment.</summary>
-    internal bool Abandoned => !_owner.Running || _owner.Rests != _rests;
+    internal bool IsAbandoned => !_owner.Running || _owner.DisableCount != _disableCount;
 
     /// <summary>Ends it where it is; what it has in "finally" still runs.</summary>
     public void Stop()
@@ -33,7 +33,7 @@ public sealed class Routine
             return;
         Finished = true;
         if (!_running)
-            TidyUp();
+            DisposeSteps();
     }
 
     /// <summary>Runs the next part if what it waits for is over.</summary>
@@ -42,7 +42,7 @@ public sealed class Routine
         if (endOfFrame != _awaited is Wait.EndOfFrameWait)
             return;
         // Only the end of the frame in which it last ran may run it again.
-        if (!endOfFrame && (_frame == _host.FrameCount || _due > _host.Time + EngineHost.Grace || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
+        if (!endOfFrame && (_frame == _host.FrameCount || _resumeTime > _host.Time + EngineHost.TimeTolerance || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
             return;
         Run();
     }
@@ -55,7 +55,7 @@ public sealed class Routine
         {
             if (_awaited is Task task)
                 task.GetAwaiter().GetResult();
-            if (!MoveOn())
+            if (!MoveNext())
                 Finished = true;
         }
         catch (OperationCanceledException)
@@ -70,10 +70,10 @@ public sealed class Routine
         }
         _running = false;
         if (Finished)
-            TidyUp();
+            DisposeSteps();
     }
 
-    private bool MoveOn()
+    private bool MoveNext()
     {
         while (!Finished && _stack.TryPeek(out var steps))
         {
@@ -88,7 +88,7 @@ public sealed class Routine
                 continue;
             }
             _awaited = steps.Current;
-            _due = _awaited switch
+            _resumeTime = _awaited switch
             {
                 null or Wait or Task or Routine => 0,
                 IConvertible seconds => _host.Time + seconds.ToDouble(null),
@@ -99,7 +99,7 @@ public sealed class Routine
         return false;
     }
 
-    private void TidyUp()
+    private void DisposeSteps()
     {
         while (_stack.TryPop(out var steps))
         {
@@ -151,7 +151,7 @@ public sealed class RoutineRunner
         for (var i = 0; i < count; i++)
         {
             var routine = _routines[i];
-            if (routine.Abandoned)
+            if (routine.IsAbandoned)
                 routine.Stop();
             if (!routine.Finished)
                 routine.Continue(endOfFrame);

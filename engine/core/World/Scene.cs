@@ -23,7 +23,7 @@ public sealed class Scene
     public IReadOnlyList<SceneObject> Roots => _roots;
 
     /// <summary>Whether first-frame hooks wait for the next <see cref="Tick"/> instead of the next step or frame.</summary>
-    public bool HoldsStarts { get; set; }
+    public bool DefersStarts { get; set; }
 
     /// <summary>Raised at the end of a fixed step with a tick, with its seconds: move on what walks by itself.</summary>
     internal event Action<float>? Moving;
@@ -32,7 +32,7 @@ public sealed class Scene
     internal event Action? Moved;
 
     /// <summary>The seconds of the tick that ends with this fixed step, or 0.</summary>
-    internal float DueTick { get; private set; }
+    internal float TickLength { get; private set; }
 
     /// <summary>How often an object has changed its layer.</summary>
     internal int LayerChanges { get; set; }
@@ -41,18 +41,18 @@ public sealed class Scene
     /// Called by a clock in its fixed step: held first-frame hooks run right after the clocks, and at the end of the step
     /// agents walk for that long and volumes report who came and went.
     /// </summary>
-    public void Tick(float seconds) => DueTick = seconds;
+    public void Tick(float seconds) => TickLength = seconds;
 
     /// <summary>The scene's own instance of a class, made when it is first asked for.</summary>
     internal T Service<T>(Func<Scene, T> make) where T : class => _services.Get(make);
 
     internal void FinishTick()
     {
-        if (DueTick <= 0)
+        if (TickLength <= 0)
             return;
-        Moving?.Invoke(DueTick);
+        Moving?.Invoke(TickLength);
         Moved?.Invoke();
-        DueTick = 0;
+        TickLength = 0;
     }
 
     internal void AddRoot(SceneObject root) => _roots.Add(root);

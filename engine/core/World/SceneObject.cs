@@ -8,7 +8,7 @@ public sealed class SceneObject
     private readonly List<Component> _components = [];
     private readonly List<SceneObject> _children = [];
     private bool _activeSelf;
-    private bool _complete;
+    private bool _isComplete;
     private string? _tag;
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
@@ -16,7 +16,7 @@ public sealed class SceneObject
     private Vector3 _position;
     private Quaternion _rotation = Quaternion.Identity;
     private Vector3 _scale = Vector3.One;
-    private bool _placed;
+    private bool _isWorldTransformValid;
 
     internal SceneObject(Scene scene, string name, SceneObject? parent, bool active)
     {
@@ -63,7 +63,7 @@ public sealed class SceneObject
     public bool Destroyed { get; private set; }
 
     /// <summary>Whether the object ends with this frame. Who looks for its name wants the one that takes its place.</summary>
-    internal bool Dying { get; private set; }
+    internal bool IsDying { get; private set; }
 
     /// <summary>Active by itself and in all its parents: only then do its components get calls.</summary>
     public bool Active { get; private set; }
@@ -91,7 +91,7 @@ public sealed class SceneObject
             if (_tag == value)
                 return;
             if (_tag != null)
-                Host.Scenes.Untag(_tag, this);
+                Host.Scenes.RemoveTag(_tag, this);
             _tag = value;
             if (value != null)
                 Host.Scenes.AddTag(value, this);
@@ -119,7 +119,7 @@ public sealed class SceneObject
         get
         {
             if (Placement != null)
-                Place();
+                UpdateWorldTransform();
             return _localPosition;
         }
         set
@@ -129,7 +129,7 @@ public sealed class SceneObject
                 return;
             _localPosition = value;
             Placement?.MoveTo(value);
-            Displace();
+            InvalidateWorldTransform();
         }
     }
 
@@ -139,7 +139,7 @@ public sealed class SceneObject
         set
         {
             _localRotation = value;
-            Displace();
+            InvalidateWorldTransform();
         }
     }
 
@@ -149,7 +149,7 @@ public sealed class SceneObject
         set
         {
             _localScale = value;
-            Displace();
+            InvalidateWorldTransform();
         }
     }
 
@@ -158,7 +158,7 @@ public sealed class SceneObject
     {
         get
         {
-            Place();
+            UpdateWorldTransform();
             return _position;
         }
         set => LocalPosition = Parent == null ? value : Parent.ToLocal(value);
@@ -169,7 +169,7 @@ public sealed class SceneObject
     {
         get
         {
-            Place();
+            UpdateWorldTransform();
             return _rotation;
         }
         set => LocalRotation = Parent == null ? value : Quaternion.Inverse(Parent.Rotation) * value;
@@ -180,7 +180,7 @@ public sealed class SceneObject
     {
         get
         {
-            Place();
+            UpdateWorldTransform();
             return _scale;
         }
     }
@@ -188,18 +188,18 @@ public sealed class SceneObject
     /// <summary>Where a point given in this object's own space lies in the world.</summary>
     public Vector3 ToWorld(Vector3 local)
     {
-        Place();
+        UpdateWorldTransform();
         return _position + Vector3.Transform(local * _scale, _rotation);
     }
 
     /// <summary>Where a point of the world lies in this object's own space.</summary>
     public Vector3 ToLocal(Vector3 world)
     {
-        Place();
+        UpdateWorldTransform();
         var turned = Vector3.Transform(world - _position, Quaternion.Inverse(_rotation));
-        return new Vector3(Undo(turned.X, _scale.X), Undo(turned.Y, _scale.Y), Undo(turned.Z, _scale.Z));
+        return new Vector3(Divide(turned.X, _scale.X), Divide(turned.Y, _scale.Y), Divide(turned.Z, _scale.Z));
 
-        static float Undo(float value, float scale) => scale == 0 ? 0 : value / scale;
+        static float Divide(float value, float scale) => scale == 0 ? 0 : value / scale;
     }
 
     /// <summary>Adds a component; on a finished and active object its creation hook runs before this returns, and an error in it reaches the caller.</summary>
@@ -212,7 +212,7 @@ public sealed class SceneObject
             Add((Component)Activator.CreateInstance(needed)!);
         component.Attach(this);
         _components.Add(component);
-        if (!_complete || !Active)
+        if (!_isComplete || !Active)
             return component;
         try
         {
@@ -237,15 +237,15 @@ public sealed class SceneObject
     }
 
     /// <summary>The first match on this object or, depth first, below it.</summary>
-    public T? GetBelow<T>(bool alsoInactive = false) where T : class
+    public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
-        if (!alsoInactive && !Active)
+        if (!includeInactive && !Active)
             return null;
         if (Get<T>() is { } own)
             return own;
         foreach (var child in _children)
         {
-            if (child.GetBelow<T>(alsoInactive) is { } found)
+            if (child.GetBelow<T>(includeInactive) is { } found)
                 return found;
         }
         return null;
@@ -254,18 +254,18 @@ public sealed class SceneObject
     /// <summary>The first match on this object or, upwards, on its parents.</summary>
     public T? GetAbove<T>() where T : class
     {
-        for (var place = this; place != null; place = place.Parent)
+        for (var current = this; current != null; current = current.Parent)
         {
-            if (place.Get<T>() is { } found)
+            if (current.Get<T>() is { } found)
                 return found;
         }
         return null;
     }
 
     /// <summary>Adds every match on this object and below it, depth first and in component order, to a list.</summary>
-    public void CollectBelow<T>(List<T> found, bool alsoInactive = false) where T : class
+    public void CollectBelow<T>(List<T> found, bool includeInactive = false) where T : class
     {
-        if (!alsoInactive && !Active)
+        if (!includeInactive && !Active)
             return;
         foreach (var component in _components)
         {
@@ -273,19 +273,19 @@ public sealed class SceneObject
                 found.Add(match);
         }
         foreach (var child in _children)
-            child.CollectBelow(found, alsoInactive);
+            child.CollectBelow(found, includeInactive);
     }
 
     /// <summary>The child with a name, searched depth first, or null.</summary>
-    public SceneObject? Find(string name, bool alsoInactive = true)
+    public SceneObject? Find(string name, bool includeInactive = true)
     {
         foreach (var child in _children)
         {
-            if (child.Dying || (!alsoInactive && !child.Active))
+            if (child.IsDying || (!includeInactive && !child.Active))
                 continue;
             if (child.Name == name)
                 return child;
-            if (child.Find(name, alsoInactive) is { } found)
+            if (child.Find(name, includeInactive) is { } found)
                 return found;
         }
         return null;
@@ -317,7 +317,7 @@ public sealed class SceneObject
             Position = position;
             Rotation = rotation;
         }
-        Displace();
+        InvalidateWorldTransform();
         RefreshActivity();
     }
 
@@ -338,7 +338,7 @@ public sealed class SceneObject
     {
         if (Destroyed)
             return;
-        Dying |= delay <= 0;
+        IsDying |= delay <= 0;
         Host.Scenes.DestroyLater(this, delay);
     }
 
@@ -358,7 +358,7 @@ public sealed class SceneObject
     /// <summary>Runs the creation hooks of a tree that was built whole; a part of a larger one waits for the rest.</summary>
     internal void Complete()
     {
-        if (Parent is { _complete: false })
+        if (Parent is { _isComplete: false })
             return;
         MarkComplete();
         CreateComponents();
@@ -373,15 +373,15 @@ public sealed class SceneObject
         _activeSelf = false;
         RefreshActivity();
         Detach();
-        EndLife();
+        DestroyTree();
     }
 
-    private void EndLife()
+    private void DestroyTree()
     {
         Destroyed = true;
         // By index, since the last hooks may still create objects and take living ones away.
         for (var i = 0; i < _children.Count; i++)
-            _children[i].EndLife();
+            _children[i].DestroyTree();
         for (var i = 0; i < _components.Count; i++)
             _components[i].Destroy();
         Tag = null;
@@ -399,17 +399,17 @@ public sealed class SceneObject
     {
         if (scene == Scene)
             return;
-        var former = Scene;
+        var previous = Scene;
         Scene = scene;
         foreach (var component in _components)
-            component.OnSceneChanged(former);
+            component.OnSceneChanged(previous);
         foreach (var child in _children)
             child.ChangeScene(scene);
     }
 
     private void MarkComplete()
     {
-        _complete = true;
+        _isComplete = true;
         foreach (var child in _children)
             child.MarkComplete();
     }
@@ -423,7 +423,7 @@ public sealed class SceneObject
     private void RefreshComponents() => Visit(static component => component.RefreshActivity(), static child => child.RefreshComponents());
 
     /// <summary>Reaches all components and children, whichever of them the hooks take away meanwhile.</summary>
-    private void Visit(Action<Component> call, Action<SceneObject> pass)
+    private void Visit(Action<Component> call, Action<SceneObject> visitChild)
     {
         for (var i = 0; i < _components.Count; i++)
         {
@@ -436,7 +436,7 @@ public sealed class SceneObject
         for (var i = 0; i < _children.Count; i++)
         {
             var child = _children[i];
-            pass(child);
+            visitChild(child);
             if (i >= _children.Count || _children[i] != child)
                 i = -1;
         }
@@ -444,45 +444,45 @@ public sealed class SceneObject
 
     private void RefreshActivity()
     {
-        if (!MarkActive() || !_complete)
+        if (!UpdateActive() || !_isComplete)
             return;
         CreateComponents();
         RefreshComponents();
     }
 
-    private bool MarkActive()
+    private bool UpdateActive()
     {
         var active = _activeSelf && (Parent == null || Parent.Active);
         if (active == Active)
             return false;
         Active = active;
         foreach (var child in _children)
-            child.MarkActive();
+            child.UpdateActive();
         return true;
     }
 
     /// <summary>Dirty flag: forgets the place in the world, which is worked out again when someone asks.</summary>
-    internal void Displace()
+    internal void InvalidateWorldTransform()
     {
-        if (!_placed)
+        if (!_isWorldTransformValid)
             return;
-        _placed = false;
+        _isWorldTransformValid = false;
         foreach (var child in _children)
-            child.Displace();
+            child.InvalidateWorldTransform();
     }
 
-    private void Place()
+    private void UpdateWorldTransform()
     {
-        if (_placed)
+        if (_isWorldTransformValid)
             return;
-        _placed = true;
-        var unit = Placement?.Arrange(ref _localPosition) ?? 1;
+        _isWorldTransformValid = true;
+        var unit = Placement?.UpdatePosition(ref _localPosition) ?? 1;
         if (Parent == null)
         {
             (_position, _rotation, _scale) = (_localPosition, _localRotation, _localScale * unit);
             return;
         }
-        Parent.Place();
+        Parent.UpdateWorldTransform();
         _position = Parent._position + Vector3.Transform(_localPosition * Parent._scale, Parent._rotation);
         _rotation = Parent._rotation * _localRotation;
         _scale = Parent._scale * _localScale;

@@ -8,8 +8,8 @@ public sealed class SceneSet : IReadOnlyList<Scene>
     private readonly EngineHost _host;
     private readonly List<Scene> _scenes = [];
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
-    private readonly List<SceneObject> _due = [];
-    private readonly List<(SceneObject Target, double Time)> _delayed = [];
+    private readonly List<SceneObject> _toDestroy = [];
+    private readonly List<(SceneObject Target, double Time)> _toDestroyLater = [];
 
     internal SceneSet(EngineHost host) => _host = host;
 
@@ -48,7 +48,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         {
             foreach (var root in scene.Roots)
             {
-                if (root is { Active: true, Dying: false } && (root.Name == name ? root : root.Find(name, alsoInactive: false)) is { } found)
+                if (root is { Active: true, IsDying: false } && (root.Name == name ? root : root.Find(name, includeInactive: false)) is { } found)
                     return found;
             }
         }
@@ -82,30 +82,30 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         found.Add(target);
     }
 
-    internal void Untag(string tag, SceneObject target) => _tagged[tag].Remove(target);
+    internal void RemoveTag(string tag, SceneObject target) => _tagged[tag].Remove(target);
 
     /// <summary>Lets an object be destroyed at the end of the frame or step, or some scaled seconds later.</summary>
     internal void DestroyLater(SceneObject target, float delay)
     {
         _host.CheckThread();
         if (delay <= 0)
-            _due.Add(target);
+            _toDestroy.Add(target);
         else
-            _delayed.Add((target, _host.StepTime + delay));
+            _toDestroyLater.Add((target, _host.StepTime + delay));
     }
 
     internal void DestroyDue()
     {
-        for (var i = _delayed.Count - 1; i >= 0; i--)
+        for (var i = _toDestroyLater.Count - 1; i >= 0; i--)
         {
-            if (_delayed[i].Time > _host.StepTime + EngineHost.Grace)
+            if (_toDestroyLater[i].Time > _host.StepTime + EngineHost.TimeTolerance)
                 continue;
-            _due.Add(_delayed[i].Target);
-            _delayed.RemoveAt(i);
+            _toDestroy.Add(_toDestroyLater[i].Target);
+            _toDestroyLater.RemoveAt(i);
         }
-        for (var i = 0; i < _due.Count; i++)
-            _due[i].DestroyNow();
-        _due.Clear();
+        for (var i = 0; i < _toDestroy.Count; i++)
+            _toDestroy[i].DestroyNow();
+        _toDestroy.Clear();
     }
 
     internal void FinishTick()

@@ -14,7 +14,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
     {
         var (services, index) = (_services, ServiceIndex<T>.Value);
         // Nobody but a service of this type has its index, so the cast need not look again.
-        return index < services.Length && services[index] is { } known ? Unsafe.As<T>(known) : Make(make, index);
+        return index < services.Length && services[index] is { } known ? Unsafe.As<T>(known) : Create(make, index);
     }
 
     public void Dispose()
@@ -32,18 +32,18 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         }
     }
 
-    private T Make<T>(Func<TOwner, T> make, int index) where T : class
+    private T Create<T>(Func<TOwner, T> make, int index) where T : class
     {
         lock (_lock)
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
             // It may ask for others itself.
-            var made = make(owner);
+            var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);
-            _services[index] = made;
-            return made;
+            _services[index] = created;
+            return created;
         }
     }
 }

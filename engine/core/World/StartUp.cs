@@ -18,14 +18,14 @@ public sealed class StartUp
 {
     private readonly EngineHost _host;
     private readonly List<Action>[] _hooks = [[], [], []];
-    private int _begun = -1;
+    private int _currentPhase = -1;
 
     internal StartUp(EngineHost host) => _host = host;
 
     /// <summary>Runs something in a phase, after what was added to the same phase before.</summary>
     public void On(StartUpPhase phase, Action hook)
     {
-        if ((int)phase < _begun)
+        if ((int)phase < _currentPhase)
             throw new InvalidOperationException($"The phase {phase} of the start is over.");
         _hooks[(int)phase].Add(hook);
     }
@@ -33,7 +33,7 @@ public sealed class StartUp
     /// <summary>Starts the program; an error in one hook is logged and does not keep the others from running.</summary>
     public void Run(Action openFirstScene)
     {
-        if (_begun >= 0)
+        if (_currentPhase >= 0)
             throw new InvalidOperationException("The program has been started already.");
         using var _ = _host.Enter();
         Run(StartUpPhase.Registration);
@@ -44,8 +44,8 @@ public sealed class StartUp
 
     private void Run(StartUpPhase phase)
     {
-        _begun = (int)phase;
-        var hooks = _hooks[_begun];
+        _currentPhase = (int)phase;
+        var hooks = _hooks[_currentPhase];
         // A hook may add others to its own phase.
         for (var i = 0; i < hooks.Count; i++)
             _host.Raise(hooks[i], phase);

@@ -12,19 +12,19 @@ internal static class AccountEndpoints
 
     /// <summary>Finds the account that a provider's user is bound to.</summary>
     public static readonly Endpoint<ProviderBinding, ProviderAccount> Recover = Endpoint.Get<ProviderBinding, ProviderAccount>(
-        static ask => $"/providers/{ask.ProviderName}/accounts",
-        static ask => [("tenantId", ask.TenantId), ("providerUserId", ask.ProviderUserId), ("providerUserToken", ask.ProviderUserToken)]);
+        static request => $"/providers/{request.ProviderName}/accounts",
+        static request => [("tenantId", request.TenantId), ("providerUserId", request.ProviderUserId), ("providerUserToken", request.ProviderUserToken)]);
 
     public static readonly Endpoint<ProviderBinding, ProviderAccount> Associate = Endpoint.Post<ProviderBinding, ProviderAccount>(
-        static ask => $"/providers/{ask.ProviderName}/accounts");
+        static request => $"/providers/{request.ProviderName}/accounts");
 
     public static readonly Endpoint<ProviderBinding, ProviderAccount> Disassociate = Endpoint.Put<ProviderBinding, ProviderAccount>(
-        static ask => $"/providers/{ask.ProviderName}/accounts",
-        static ask => new { ask.TenantId, ask.AccountId });
+        static request => $"/providers/{request.ProviderName}/accounts",
+        static request => new { request.TenantId, request.AccountId });
 
     public static readonly Endpoint<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Endpoint.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
-        static ask => $"/accounts/{ask.AccountId}/providers",
-        static ask => [("tenantId", ask.TenantId)]);
+        static request => $"/accounts/{request.AccountId}/providers",
+        static request => [("tenantId", request.TenantId)]);
 }
 
 internal sealed record CreateRequest(string TenantId, string Id, PlayerAccountData AccountData);

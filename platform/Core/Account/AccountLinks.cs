@@ -24,7 +24,7 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
             return Fail(AccountAssociationErrorType.InternalError, "Player not authenticated with the Authentication Service yet, you must authenticate before calling this method");
         var login = await logins.Login(type);
         if (!login.IsSuccessful)
-            return Fail(AccountAssociationErrorType.LoginWithProviderFailed, login.Exception!.Message, CodeOf(login.Exception));
+            return Fail(AccountAssociationErrorType.LoginWithProviderFailed, login.Exception!.Message, GetCode(login.Exception));
 
         var found = await logins.RecoverAccount(type);
         var isFirstProvider = false;
@@ -40,12 +40,12 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
         }
         else
         {
-            if (CodeOf(found.Exception) != NotFound)
-                return Fail(AccountAssociationErrorType.InternalError, found.Exception!.Message, CodeOf(found.Exception));
-            var bound = await logins.AssociateAccountToPlayer(stored, type);
-            if (!bound.IsSuccessful)
-                return Fail(AccountAssociationErrorType.InternalError, bound.Exception!.Message, CodeOf(bound.Exception));
-            isFirstProvider = bound.Value.Count == 1;
+            if (GetCode(found.Exception) != NotFound)
+                return Fail(AccountAssociationErrorType.InternalError, found.Exception!.Message, GetCode(found.Exception));
+            var associated = await logins.AssociateAccountToPlayer(stored, type);
+            if (!associated.IsSuccessful)
+                return Fail(AccountAssociationErrorType.InternalError, associated.Exception!.Message, GetCode(associated.Exception));
+            isFirstProvider = associated.Value.Count == 1;
         }
         AccountChanged.Raise(new AccountChange(stored.Id, stored.Id, type, isFirstProvider, IsFormerLost: false));
         metrics.Association.Succeed(type);
@@ -58,13 +58,13 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
         var login = await logins.Login(type);
         if (!login.IsSuccessful)
         {
-            metrics.Recovery.Fail(CodeOf(login.Exception), type);
+            metrics.Recovery.Fail(GetCode(login.Exception), type);
             return new AccountRecoveryError(AccountRecoveryErrorType.LoginWithProviderFailed, login.Exception!.Message);
         }
         var found = await logins.RecoverAccount(type);
         if (!found.IsSuccessful)
         {
-            var kind = CodeOf(found.Exception) == NotFound ? AccountRecoveryErrorType.NoAccountFound : AccountRecoveryErrorType.InternalError;
+            var kind = GetCode(found.Exception) == NotFound ? AccountRecoveryErrorType.NoAccountFound : AccountRecoveryErrorType.InternalError;
             metrics.Recovery.Fail(kind.ToStatusCode(), type);
             return new AccountRecoveryError(kind, found.Exception!.Message);
         }
@@ -93,16 +93,16 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
         var result = await logins.GetAccountProviders(stored, update: true);
         return result.IsSuccessful
             ? result
-            : Result<IReadOnlyList<ProviderType>>.Error(new InvalidOperationException($"Failed to load associated providers. Error={result.Exception!.Message} ({CodeOf(result.Exception)})"));
+            : Result<IReadOnlyList<ProviderType>>.Error(new InvalidOperationException($"Failed to load associated providers. Error={result.Exception!.Message} ({GetCode(result.Exception)})"));
     }
 
-    private static int CodeOf(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
+    private static int GetCode(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
 
     /// <summary>Asks, still as the former account, whether that can ever be recovered.</summary>
     private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
     {
-        var bound = await logins.GetAccountProviders(former, update: false);
-        bound.Match(
+        var remaining = await logins.GetAccountProviders(former, update: false);
+        remaining.Match(
             providers => AccountChanged.Raise(new AccountChange(former.Id, account.Id, type, IsFirstProvider: false, former.Id != account.Id && providers.Count == 0)),
             error => logger.LogDebug($"[AccountManager] Could not send analytics event for account recovery. Error: {error!.Message}"));
     }

@@ -20,23 +20,23 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     {
         if (Find(type) is not { } provider)
             return Task.FromResult(Result<PlayerInfoFromProvider>.Error(NotFound));
-        var ended = new TaskCompletionSource<Result<PlayerInfoFromProvider>>();
+        var completion = new TaskCompletionSource<Result<PlayerInfoFromProvider>>();
         provider.Login(
-            info => ended.SetResult(Result<PlayerInfoFromProvider>.Success(info)),
-            message => ended.SetResult(Result<PlayerInfoFromProvider>.Error(new ServiceException(400, $"{type}: Failed to log in. {message}"))));
-        return ended.Task;
+            info => completion.SetResult(Result<PlayerInfoFromProvider>.Success(info)),
+            message => completion.SetResult(Result<PlayerInfoFromProvider>.Error(new ServiceException(400, $"{type}: Failed to log in. {message}"))));
+        return completion.Task;
     }
 
     /// <summary>The account that the provider's signed-in user is bound to.</summary>
     public async Task<Result<PlayerAccount>> RecoverAccount(ProviderType type)
     {
-        if (Check(type) is { } refusal)
-            return Result<PlayerAccount>.Error(refusal);
-        var answer = await service.Ask(AccountEndpoints.Recover, Describe(Find(type)!));
-        if (!answer.IsSuccessful)
-            return Result<PlayerAccount>.Error(answer.Exception);
-        UpdateProviders(answer.Value?.Providers);
-        return answer.Value?.Account is { CanSignIn: true } account
+        if (FindLoginError(type) is { } error)
+            return Result<PlayerAccount>.Error(error);
+        var response = await service.Ask(AccountEndpoints.Recover, CreateBinding(Find(type)!));
+        if (!response.IsSuccessful)
+            return Result<PlayerAccount>.Error(response.Exception);
+        UpdateProviders(response.Value?.Providers);
+        return response.Value?.Account is { CanSignIn: true } account
             ? Result<PlayerAccount>.Success(account)
             : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
     }
@@ -44,14 +44,14 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     /// <summary>Binds an account to the provider's signed-in user; answers all providers it is bound to now.</summary>
     public async Task<Result<IReadOnlyList<ProviderType>>> AssociateAccountToPlayer(PlayerAccount account, ProviderType type)
     {
-        if (Check(type) is { } refusal)
-            return Result<IReadOnlyList<ProviderType>>.Error(refusal);
+        if (FindLoginError(type) is { } error)
+            return Result<IReadOnlyList<ProviderType>>.Error(error);
         var provider = Find(type)!;
-        var answer = await service.Ask(AccountEndpoints.Associate, Describe(provider, account));
-        if (!answer.IsSuccessful)
-            return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
+        var response = await service.Ask(AccountEndpoints.Associate, CreateBinding(provider, account));
+        if (!response.IsSuccessful)
+            return Result<IReadOnlyList<ProviderType>>.Error(response.Exception);
         provider.IsAssociated = true;
-        return Result<IReadOnlyList<ProviderType>>.Success(Parse(answer.Value?.Providers));
+        return Result<IReadOnlyList<ProviderType>>.Success(Parse(response.Value?.Providers));
     }
 
     public async Task<Result> DisassociateAccountFromPlayer(PlayerAccount account, ProviderType type)
@@ -60,9 +60,9 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
             return Result.Error(NotFound);
         if (!provider.IsEnabled || !provider.IsLogged)
             return Result.Error(NotAvailable(type));
-        var answer = await service.Ask(AccountEndpoints.Disassociate, Describe(provider, account));
-        if (!answer.IsSuccessful)
-            return Result.Error(answer.Exception is ServiceException { Reason: { } reason } error ? new ServiceException(error.Code, reason) : answer.Exception);
+        var response = await service.Ask(AccountEndpoints.Disassociate, CreateBinding(provider, account));
+        if (!response.IsSuccessful)
+            return Result.Error(response.Exception is ServiceException { Reason: { } reason } error ? new ServiceException(error.Code, reason) : response.Exception);
         provider.IsAssociated = false;
         return Result.Success;
     }
@@ -70,19 +70,19 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     /// <param name="update">Whether the providers shall take note: only right for the player's own account.</param>
     public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
     {
-        var answer = await service.Ask(AccountEndpoints.Providers, (identification.TenantId, account.Id));
-        if (!answer.IsSuccessful)
-            return Result<IReadOnlyList<ProviderType>>.Error(answer.Exception);
+        var response = await service.Ask(AccountEndpoints.Providers, (identification.TenantId, account.Id));
+        if (!response.IsSuccessful)
+            return Result<IReadOnlyList<ProviderType>>.Error(response.Exception);
         if (update)
-            UpdateProviders(answer.Value?.Providers);
-        return Result<IReadOnlyList<ProviderType>>.Success(Parse(answer.Value?.Providers));
+            UpdateProviders(response.Value?.Providers);
+        return Result<IReadOnlyList<ProviderType>>.Success(Parse(response.Value?.Providers));
     }
 
     private static ServiceException NotFound => new(400, "Unable to retrieve provider. ");
 
     private static ServiceException NotAvailable(ProviderType type) => new(400, $"{type} not available for current platform.");
 
-    private ServiceException? Check(ProviderType type) => Find(type) switch
+    private ServiceException? FindLoginError(ProviderType type) => Find(type) switch
     {
         null => NotFound,
         { IsEnabled: false } => NotAvailable(type),
@@ -90,7 +90,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         _ => null,
     };
 
-    private ProviderBinding Describe(ILoginProvider provider, PlayerAccount? account = null) =>
+    private ProviderBinding CreateBinding(ILoginProvider provider, PlayerAccount? account = null) =>
         new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
 
     /// <summary>Synchronises the providers with what the service has bound; one with another user is signed out.</summary>

@@ -13,7 +13,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private readonly AccountMetrics _metrics;
     private readonly ServiceClient _service;
     private readonly TaskCompletionSource _signedIn = new();
-    private bool _isClosed;
+    private bool _isDisposed;
 
     public PlatformAccountManager(
         PlatformNetworking networking,
@@ -28,7 +28,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         _device = device;
         _logger = logger;
         _file = file;
-        _file.Failed = reason => logger.LogError($"[AccountManager] Failed to save player account data due to IO error: {reason}");
+        _file.SaveFailed = reason => logger.LogError($"[AccountManager] Failed to save player account data due to IO error: {reason}");
         _metrics = new AccountMetrics(telemetry.Metrics);
         _service = new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost, new PlatformNetworkingOptions { ExponentialBackoffMaxAttempts = 2 });
         _logins = new LoginController(providers, new ServiceClient(networking, PlatformServiceHosts.AuthenticationHost), identification, logger);
@@ -70,17 +70,17 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
             ? "[AccountManager] Player account found. Authenticating account."
             : "[AccountManager] Player account not found. Creating a new account.");
         AuthenticationStatus = AuthenticationStatus.Authenticating;
-        Settle(stored != null ? Authenticate(stored) : Create(), stored != null ? _metrics.Authentication : _metrics.Creation, callback).Detach();
+        CompleteAuthentication(stored != null ? Authenticate(stored) : Create(), stored != null ? _metrics.Authentication : _metrics.Creation, callback).Detach();
     }
 
     public void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure) =>
-        Tell(Links.Associate(providerType), success, failure).Detach();
+        InvokeCallback(Links.Associate(providerType), success, failure).Detach();
 
     public void DisassociateAccountFromProvider(ProviderType providerType, Action? success, Action<AccountDisassociationError>? failure) =>
-        Tell(Links.Disassociate(providerType), success, failure).Detach();
+        InvokeCallback(Links.Disassociate(providerType), success, failure).Detach();
 
     public void RecoverAccountFromProvider(ProviderType providerType, Action<IPlatformPlayer> success, Action<AccountRecoveryError> failure) =>
-        Tell(Links.Recover(providerType), () => success(_identification.Player), failure).Detach();
+        InvokeCallback(Links.Recover(providerType), () => success(_identification.Player), failure).Detach();
 
     public void LoadAssociatedProviders(Action<IReadOnlyList<ProviderType>>? success, Action<ProviderAssociationLoadError> failure)
     {
@@ -102,9 +102,9 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     public bool IsProviderEnabled(ProviderType providerType) => _logins.Find(providerType)?.IsEnabled == true;
 
     /// <summary>Stops listening to the account service. An account that it still sends is kept unless another has come meanwhile.</summary>
-    public void Dispose() => _isClosed = true;
+    public void Dispose() => _isDisposed = true;
 
-    private static async Task Tell<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
+    private static async Task InvokeCallback<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
     {
         if (await attempt is { } error)
             failure.Raise(error);
@@ -117,7 +117,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
         var request = new CreateRequest(_identification.TenantId, _identification.Player.AccountId, BuildAccountData());
         var response = await _service.Send(AccountEndpoints.Create, request);
         if (response.Error != null)
-            return (null, Describe(response.StatusCode, response.Error));
+            return (null, CreateError(response.StatusCode, response.Error));
         return response.Data?.Account is { CanSignIn: true } account
             ? (account, null)
             : (null, new PlatformAccountError(500, "Failed to deserialize server response. Account was not persisted."));
@@ -127,17 +127,17 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     {
         var data = BuildAccountData();
         var response = await _service.Send(AccountEndpoints.Authenticate, new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
-        return response.Error != null ? (null, Describe(response.StatusCode, response.Error)) : (stored with { AccountData = data }, null);
+        return response.Error != null ? (null, CreateError(response.StatusCode, response.Error)) : (stored with { AccountData = data }, null);
     }
 
-    private static PlatformAccountError Describe(int code, string error) => new(code, $"{error} ({code})");
+    private static PlatformAccountError CreateError(int code, string error) => new(code, $"{error} ({code})");
 
     /// <summary>Reports how an attempt ended. The caller hears it first, while the status still is what it was.</summary>
-    private async Task Settle(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
+    private async Task CompleteAuthentication(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
     {
         var player = _identification.Player.AccountId;
         var (account, error) = await attempt;
-        if (_isClosed)
+        if (_isDisposed)
         {
             if (account != null && _file.Read() == null)
                 _file.Write(account);

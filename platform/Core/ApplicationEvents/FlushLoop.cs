@@ -10,27 +10,27 @@ internal sealed class FlushLoop : IDisposable
 {
     private readonly PlatformApplicationEvents _events;
     private readonly TimeProvider _clock;
-    private readonly Func<int> _milliseconds;
+    private readonly Func<int> _getInterval;
     private readonly Action _flush;
     private CancellationTokenSource? _running;
 
-    /// <param name="milliseconds">The pause before the next time; asked before each one.</param>
-    public FlushLoop(PlatformApplicationEvents events, TimeProvider clock, Func<int> milliseconds, Action flush)
+    /// <param name="getInterval">The pause before the next time; asked before each one.</param>
+    public FlushLoop(PlatformApplicationEvents events, TimeProvider clock, Func<int> getInterval, Action flush)
     {
         _events = events;
         _clock = clock;
-        _milliseconds = milliseconds;
+        _getInterval = getInterval;
         _flush = flush;
         Resume();
-        events.ApplicationEnteredBackground += Rest;
+        events.ApplicationEnteredBackground += Pause;
         events.ApplicationEnteredForeground += Resume;
     }
 
     public void Dispose()
     {
-        _events.ApplicationEnteredBackground -= Rest;
+        _events.ApplicationEnteredBackground -= Pause;
         _events.ApplicationEnteredForeground -= Resume;
-        Rest();
+        Pause();
     }
 
     private void Resume()
@@ -40,7 +40,7 @@ internal sealed class FlushLoop : IDisposable
             Task.Run(() => Run(started.Token)).Detach();
     }
 
-    private void Rest()
+    private void Pause()
     {
         Interlocked.Exchange(ref _running, null)?.Cancel();
         _flush();
@@ -51,7 +51,7 @@ internal sealed class FlushLoop : IDisposable
         while (true)
         {
             // Without any pause the loop would keep a whole core busy.
-            await Task.Delay(TimeSpan.FromMilliseconds(_milliseconds() is var pause and not 0 ? pause : 1), _clock, token);
+            await Task.Delay(TimeSpan.FromMilliseconds(_getInterval() is var pause and not 0 ? pause : 1), _clock, token);
             _flush();
         }
     }

@@ -27,10 +27,10 @@ internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 
     private void Refresh()
     {
-        System = new SystemInfo(PlatformType.Android, Ask<string>("getSystemVersion"), new SystemAndroidInfo(Ask<int>("getSystemSdkInt"), Ask<string>("getBrand"), Ask<string>("getDevice")));
-        Region = new RegionInfo(Ask<string>("getRegionCode"), Ask<string>("getLanguageCode"), Ask<string>("getRegionTimezone"));
-        Model = Ask<string>("getDeviceModel");
+        System = new SystemInfo(PlatformType.Android, Read<string>("getSystemVersion"), new SystemAndroidInfo(Read<int>("getSystemSdkInt"), Read<string>("getBrand"), Read<string>("getDevice")));
+        Region = new RegionInfo(Read<string>("getRegionCode"), Read<string>("getLanguageCode"), Read<string>("getRegionTimezone"));
+        Model = Read<string>("getDeviceModel");
     }
 
-    private T Ask<T>(string method) => _phone.Call<T>(Native, method);
+    private T Read<T>(string method) => _phone.Call<T>(Native, method);
 }

@@ -39,18 +39,18 @@ internal sealed class LogFields
 
     public void Set(IEnumerable<KeyValuePair<string, object?>> fields)
     {
-        var written = fields.Select(static field => KeyValuePair.Create(field.Key, Write(field.Value))).ToList();
+        var written = fields.Select(static field => KeyValuePair.Create(field.Key, ToJson(field.Value))).ToList();
         ImmutableInterlocked.Update(ref _current, static (current, added) => current.SetItems(added), written);
     }
 
     /// <summary>A field as JSON. What cannot be written so, such as a stream or an object that holds itself, is there as its text: one field must not silence all records.</summary>
-    private static JToken? Write(object? value)
+    private static JToken? ToJson(object? value)
     {
         try
         {
             if (value == null)
                 return null;
-            using var writer = new ShallowWriter();
+            using var writer = new DepthLimitedJsonWriter();
             JsonSerializer.CreateDefault().Serialize(writer, value);
             return writer.Token;
         }
@@ -62,7 +62,7 @@ internal sealed class LogFields
 }
 
 /// <summary>Refuses to go on for ever: an object can give a new one of its own type each time that it is asked.</summary>
-internal sealed class ShallowWriter : JTokenWriter
+internal sealed class DepthLimitedJsonWriter : JTokenWriter
 {
     private const int MaxDepth = 10;
 

@@ -11,7 +11,7 @@ namespace Orvalis.Platform.Logging;
 /// <summary>Writes the platform's records to the host's log, and raises an event for their upload.</summary>
 internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 {
-    private const string Unhandled = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";
+    private const string UnhandledMessage = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";
 
     private static readonly string SourceRoot = FindSourceRoot();
 
@@ -20,7 +20,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private readonly IPlatformIdentification _identification;
     private readonly PlatformLoggerOptions _options;
     private readonly LogFields _fields = new();
-    private bool _ending;
+    private bool _isTerminating;
 
     public PlatformLogger(EngineHost host, PlatformThreading threading, IPlatformIdentification identification, PlatformLoggerOptions options)
     {
@@ -33,7 +33,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     }
 
     /// <summary>Raised for each record that is kept, on the thread that writes it.</summary>
-    public event Action<LogMessage>? Kept;
+    public event Action<LogMessage>? Logged;
 
     /// <summary>The id of this run of the program in all its records.</summary>
     public static string SessionID { get; } = Guid.NewGuid().ToString();
@@ -54,24 +54,24 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
         {
             ClientTimestamp = _host.Settings.Clock.GetUtcNow().UtcDateTime,
             Level = level,
-            Filename = Shorten(file),
+            Filename = ShortenPath(file),
             LineNumber = line,
             FunctionName = caller,
             ErrorMessage = exception?.Message,
             StackTrace = exception?.StackTrace,
-            Message = Fill(message, objects),
+            Message = Format(message, objects),
         };
-        if (_ending)
+        if (_isTerminating)
             Write(record);
         else
             _threading.Dispatch(() => Write(record));
-        Kept?.Invoke(record);
+        Logged?.Invoke(record);
     }
 
     public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
 
     /// <summary>Formats a message. One that cannot be filled stands as it is, for it has too few values or they no text: logging must not be what fails.</summary>
-    private static string Fill(string message, object?[] objects)
+    private static string Format(string message, object?[] objects)
     {
         try
         {
@@ -86,7 +86,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
 
     /// <summary>Shortens source paths, which would tell where the program was built.</summary>
-    private static string Shorten(string file) =>
+    private static string ShortenPath(string file) =>
         Path.ChangeExtension(file.StartsWith(SourceRoot, StringComparison.Ordinal) ? file[SourceRoot.Length..] : Path.GetFileName(file), null);
 
     private void Write(LogMessage record)
@@ -110,9 +110,9 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     {
         var error = args.ExceptionObject as Exception;
         // Writes at once when the process ends, as no further frame would.
-        _ending = args.IsTerminating;
-        if (_ending)
-            this.LogFatal(error, Unhandled, "UnhandledExceptionLogger");
-        this.LogError(error, Unhandled, "UnhandledExceptionLogger");
+        _isTerminating = args.IsTerminating;
+        if (_isTerminating)
+            this.LogFatal(error, UnhandledMessage, "UnhandledExceptionLogger");
+        this.LogError(error, UnhandledMessage, "UnhandledExceptionLogger");
     }
 }

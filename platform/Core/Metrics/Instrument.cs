@@ -28,13 +28,13 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
             if (!_isDirty)
                 return null;
             _isDirty = false;
-            var metric = new Metric(description, name, unit, Describe([.. _points.Values]));
+            var metric = new Metric(description, name, unit, CreateMetricType([.. _points.Values]));
             _points.Clear();
             return metric;
         }
     }
 
-    protected abstract MetricType Describe(IReadOnlyList<TPoint> points);
+    protected abstract MetricType CreateMetricType(IReadOnlyList<TPoint> points);
 
     /// <summary>Changes the point of a set of tags, or makes it first. Errors are logged: a measurement never stops what it measures.</summary>
     protected void Change((string Key, string Value)[] added, Action<TPoint> change)
@@ -44,7 +44,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
         {
             if (!_points.TryGetValue(series, out var point))
             {
-                if (Combine(added) is not { } attributes)
+                if (CombineTags(added) is not { } attributes)
                     return;
                 point = new TPoint { Attributes = attributes, StartTimeUnixNano = StartTime };
                 _points.Add(series, point);
@@ -57,7 +57,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     private static long Now(TimeProvider clock) => clock.GetUtcNow().ToUnixTimeMilliseconds() * 1_000_000;
 
-    private List<Attribute>? Combine((string Key, string Value)[] added)
+    private List<Attribute>? CombineTags((string Key, string Value)[] added)
     {
         var all = new OrderedDictionary<string, string>(tags);
         foreach (var (key, value) in added)

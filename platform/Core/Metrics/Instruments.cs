@@ -36,7 +36,7 @@ internal sealed class DeltaAggregationCounter(string name, string? description, 
 {
     public void Add(int i, params (string Key, string Value)[] tags) => Change(tags, point => point.AsDouble += i);
 
-    protected override MetricType Describe(IReadOnlyList<NumberDataPoint> points) => new Sum(points);
+    protected override MetricType CreateMetricType(IReadOnlyList<NumberDataPoint> points) => new Sum(points);
 }
 
 internal sealed class DeltaAggregationGauge(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock)
@@ -44,7 +44,7 @@ internal sealed class DeltaAggregationGauge(string name, string? description, st
 {
     public void Set(int i, params (string Key, string Value)[] tags) => Change(tags, point => point.AsDouble = i);
 
-    protected override MetricType Describe(IReadOnlyList<NumberDataPoint> points) => new Gauge(points);
+    protected override MetricType CreateMetricType(IReadOnlyList<NumberDataPoint> points) => new Gauge(points);
 }
 
 internal sealed class DeltaAggregationHistogram(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock, IEnumerable<double>? explicitBounds)
@@ -68,5 +68,5 @@ internal sealed class DeltaAggregationHistogram(string name, string? description
         point.BucketCounts[found < 0 ? ~found : found]++;
     });
 
-    protected override MetricType Describe(IReadOnlyList<HistogramDataPoint> points) => new Histogram(points);
+    protected override MetricType CreateMetricType(IReadOnlyList<HistogramDataPoint> points) => new Histogram(points);
 }

@@ -8,13 +8,13 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
     private readonly Lock _lock = new();
 
     public ICounter CreateCounter(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null) =>
-        Register(name, new DeltaAggregationCounter(GetMetricFullyQualifiedName(name, unit), description, unit, Combine(tags), clock));
+        Register(name, new DeltaAggregationCounter(GetMetricFullyQualifiedName(name, unit), description, unit, CombineTags(tags), clock));
 
     public IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null) =>
-        Register(name, new DeltaAggregationGauge(GetMetricFullyQualifiedName(name, unit), description, unit, Combine(tags), clock));
+        Register(name, new DeltaAggregationGauge(GetMetricFullyQualifiedName(name, unit), description, unit, CombineTags(tags), clock));
 
     public IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null) =>
-        Register(name, new DeltaAggregationHistogram(GetMetricFullyQualifiedName(name, unit), description, unit, Combine(tags), clock, explicitBounds));
+        Register(name, new DeltaAggregationHistogram(GetMetricFullyQualifiedName(name, unit), description, unit, CombineTags(tags), clock, explicitBounds));
 
     public IReadOnlyList<ICounter> GetCounterList()
     {
@@ -46,7 +46,7 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
         }
     }
 
-    private OrderedDictionary<string, string> Combine(IEnumerable<KeyValuePair<string, string>>? tags)
+    private OrderedDictionary<string, string> CombineTags(IEnumerable<KeyValuePair<string, string>>? tags)
     {
         var all = new OrderedDictionary<string, string>(globalTags);
         foreach (var (key, value) in tags ?? [])

@@ -16,7 +16,7 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
 
     private const string Native = "com.orvalisgroup.platform.core.PlatformNetworking";
 
-    private static readonly HashSet<string> Own = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
+    private static readonly HashSet<string> ProtectedNames = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
 
     /// <summary>Copy on write: whoever holds these keeps them as they are.</summary>
     public IReadOnlyDictionary<string, string> Values { get; private set; } = new Dictionary<string, string>();
@@ -24,12 +24,12 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     public IPlatformLogger? Logger { get; set; }
 
     /// <summary>Whether only the platform itself may set a header.</summary>
-    public static bool IsProtected(string name) => Own.Contains(name);
+    public static bool IsProtected(string name) => ProtectedNames.Contains(name);
 
     /// <summary>The headers for another attempt. What a signed-in player has asked for is never sent as another one who has come meanwhile.</summary>
-    /// <param name="asked">The headers when the request was made.</param>
-    public IReadOnlyDictionary<string, string> After(IReadOnlyDictionary<string, string> asked) =>
-        asked.ContainsKey(PlayerTokenHeader) && asked[PlayerIdHeader] != Values[PlayerIdHeader] ? asked : Values;
+    /// <param name="original">The headers when the request was made.</param>
+    public IReadOnlyDictionary<string, string> ForAttempt(IReadOnlyDictionary<string, string> original) =>
+        original.ContainsKey(PlayerTokenHeader) && original[PlayerIdHeader] != Values[PlayerIdHeader] ? original : Values;
 
     /// <summary>Adds the headers that are known before there is an account.</summary>
     public void SetIdentification(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>

@@ -27,6 +27,6 @@ public sealed record PlatformNetworkingOptions
     internal CancellationToken CancellationToken { get; init; }
 
     /// <summary>Those of what a service cannot begin without: it is asked for until there is an answer or a refusal.</summary>
-    internal static PlatformNetworkingOptions UntilAnswered(CancellationToken token) =>
+    internal static PlatformNetworkingOptions RetryUntilAnswered(CancellationToken token) =>
         new() { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64, RetriesTimeouts = true, CancellationToken = token };
 }

@@ -18,42 +18,42 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public Task Ready { get; init; } = Task.CompletedTask;
 
     /// <summary>Says which statuses mean success, whatever the body holds. Without it every 2xx status does, if the body can be read.</summary>
-    public Func<int, bool>? Accepts { get; init; }
+    public Func<int, bool>? IsSuccessStatus { get; init; }
 
     /// <summary>Whether an answer without a body, such as a 204, means that there is nothing and no failure.</summary>
-    public bool TakesNothing { get; init; }
+    public bool AllowsEmptyResponse { get; init; }
 
     /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
-    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
+    public async Task<Result<TResponse>> Ask<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
-        var response = await Send(endpoint, ask);
-        if (response.Error != null || Accepts?.Invoke(response.StatusCode) == false)
-            return Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
-        return response.DeserializationException is { } error && Accepts == null && !(TakesNothing && response.RawData is not { Length: > 0 })
-            ? Result<TAnswer>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
-            : Result<TAnswer>.Success(response.Data!);
+        var response = await Send(endpoint, request);
+        if (response.Error != null || IsSuccessStatus?.Invoke(response.StatusCode) == false)
+            return Result<TResponse>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
+        return response.DeserializationException is { } error && IsSuccessStatus == null && !(AllowsEmptyResponse && response.RawData is not { Length: > 0 })
+            ? Result<TResponse>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
+            : Result<TResponse>.Success(response.Data!);
     }
 
     /// <summary>The whole response, for callers that need the status.</summary>
-    public async Task<PlatformNetworkResponse<TAnswer>> Send<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
+    public async Task<PlatformNetworkResponse<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         await Ready;
-        var manner = endpoint.IsSentOnce ? (options ?? networking.DefaultOptions) with { ExponentialBackoffMaxAttempts = 1 } : options;
-        var answered = new TaskCompletionSource<PlatformNetworkResponse<TAnswer>>();
+        var requestOptions = endpoint.IsSentOnce ? (options ?? networking.DefaultOptions) with { ExponentialBackoffMaxAttempts = 1 } : options;
+        var completion = new TaskCompletionSource<PlatformNetworkResponse<TResponse>>();
         try
         {
-            var body = endpoint.Body?.Invoke(ask) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-            networking.SendRequest<TAnswer>(endpoint.Method, _address + endpoint.Path(ask), manner, body, Collect(endpoint.Query?.Invoke(ask)), Headers, answered.SetResult);
+            var body = endpoint.Body?.Invoke(request) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
+            networking.SendRequest<TResponse>(endpoint.Method, _address + endpoint.Path(request), requestOptions, body, ToCollection(endpoint.Query?.Invoke(request)), Headers, completion.SetResult);
         }
-        catch (Exception fault)
+        catch (Exception error)
         {
             // A game's own document may be one that nobody can write.
-            return PlatformNetworkResponse<TAnswer>.Refuse(fault);
+            return PlatformNetworkResponse<TResponse>.Refuse(error);
         }
-        return await answered.Task;
+        return await completion.Task;
     }
 
-    private static NameValueCollection? Collect(IEnumerable<(string Name, object? Value)>? query)
+    private static NameValueCollection? ToCollection(IEnumerable<(string Name, object? Value)>? query)
     {
         if (query == null)
             return null;

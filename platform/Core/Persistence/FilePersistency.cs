@@ -28,14 +28,14 @@ public sealed class FilePersistency
     /// <inheritdoc cref="Read(Type)"/>
     public object? Read(string? filepath, Type type)
     {
-        var path = Find(filepath);
+        var path = GetPath(filepath);
         try
         {
             var content = SafeFile.Read(path, type);
             _unreadable.Remove(path);
             return content;
         }
-        catch (Exception error) when (IsOutOfReach(error))
+        catch (Exception error) when (IsAccessError(error))
         {
             _unreadable.Add(path);
             Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
@@ -50,7 +50,7 @@ public sealed class FilePersistency
     /// <param name="failed">Hears why; without it the log does.</param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
-        var path = Find(filepath);
+        var path = GetPath(filepath);
         // Never overwrites what could not be read: nobody knows yet what would be lost.
         if (_unreadable.Contains(path))
             return false;
@@ -59,7 +59,7 @@ public sealed class FilePersistency
 
     public bool Delete(string? filepath = null)
     {
-        var path = Find(filepath);
+        var path = GetPath(filepath);
         return Try(path, "delete", () =>
         {
             SafeFile.Delete(path);
@@ -67,24 +67,24 @@ public sealed class FilePersistency
         });
     }
 
-    private static bool Try(string path, string what, Action action, Action<string>? failed = null)
+    private static bool Try(string path, string operation, Action action, Action<string>? failed = null)
     {
         try
         {
             action();
             return true;
         }
-        catch (Exception error) when (IsOutOfReach(error))
+        catch (Exception error) when (IsAccessError(error))
         {
             if (failed != null)
                 failed(error.Message);
             else
-                Logger.LogWarn(nameof(FilePersistency), $"Could not {what} {path}: {error.Message}");
+                Logger.LogWarn(nameof(FilePersistency), $"Could not {operation} {path}: {error.Message}");
             return false;
         }
     }
 
-    private static bool IsOutOfReach(Exception error) => error is IOException or UnauthorizedAccessException;
+    private static bool IsAccessError(Exception error) => error is IOException or UnauthorizedAccessException;
 
-    private string Find(string? filepath) => filepath == null ? _path : $"{_path}/{filepath}";
+    private string GetPath(string? filepath) => filepath == null ? _path : $"{_path}/{filepath}";
 }

@@ -23,9 +23,9 @@ internal static class PlatformJson
     /// Strict parsing of answers: one that lacks what its record requires counts as unreadable, so that nobody meets
     /// the gap later.
     /// </summary>
-    public static readonly JsonSerializerSettings Answers = new(Settings)
+    public static readonly JsonSerializerSettings ResponseSettings = new(Settings)
     {
-        ContractResolver = new CompleteRecords { NamingStrategy = new CamelCaseNamingStrategy() },
+        ContractResolver = new StrictContractResolver { NamingStrategy = new CamelCaseNamingStrategy() },
         DateTimeZoneHandling = DateTimeZoneHandling.Utc,
     };
 
@@ -35,11 +35,11 @@ internal static class PlatformJson
     public static readonly JsonSerializer Writer = new() { ContractResolver = CamelCase };
 
     /// <summary>Reads an answer that came as a text, or null when it cannot be read.</summary>
-    public static T? ReadAnswer<T>(string text) where T : class
+    public static T? ReadResponse<T>(string text) where T : class
     {
         try
         {
-            return JsonConvert.DeserializeObject<T>(text, Answers);
+            return JsonConvert.DeserializeObject<T>(text, ResponseSettings);
         }
         catch (JsonException)
         {

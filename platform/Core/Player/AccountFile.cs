@@ -8,7 +8,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
     private readonly FilePersistency _file = new(Path.Combine(folder, "platform_account_manager.json"));
 
     /// <summary>Hears why the account could not be stored.</summary>
-    public Action<string>? Failed { get; set; }
+    public Action<string>? SaveFailed { get; set; }
 
     /// <summary>The stored account, or null when there is none that could sign in.</summary>
     public PlayerAccount? Read() =>
@@ -17,7 +17,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
             : null;
 
     /// <summary>Stores the account. If that fails, it is only good for this run.</summary>
-    public void Write(PlayerAccount account) => _file.Write(null, account with { SecurityToken = protection.Protect(account.SecurityToken) }, Failed);
+    public void Write(PlayerAccount account) => _file.Write(null, account with { SecurityToken = protection.Protect(account.SecurityToken) }, SaveFailed);
 
     public void Delete() => _file.Delete();
 }

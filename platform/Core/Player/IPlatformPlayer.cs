@@ -22,8 +22,8 @@ public interface IPlatformPlayer
 public static class PlatformPlayerExtensions
 {
     /// <summary>Whether two records say the same of a player's account.</summary>
-    public static bool IsEqualTo(this IPlatformPlayer player, IPlatformPlayer otherPlayer) => Describe(player) == Describe(otherPlayer);
+    public static bool IsEqualTo(this IPlatformPlayer player, IPlatformPlayer otherPlayer) => GetAccountState(player) == GetAccountState(otherPlayer);
 
-    private static (string, string, string, long) Describe(IPlatformPlayer player) =>
+    private static (string, string, string, long) GetAccountState(IPlatformPlayer player) =>
         (player.AccountId, player.AuthenticationToken, player.BanReason, player.BannedUntil.Ticks / TimeSpan.TicksPerSecond);
 }

@@ -13,10 +13,10 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
     private readonly IPlatformLogger _logger;
     private readonly PlatformMetrics _metrics;
     private readonly MetricSource _resource;
-    private readonly double _lot;
+    private readonly double _sampleValue;
     private readonly FlushLoop _loop;
 
-    /// <param name="lot">This install's own number from 0 to 1; it uploads when the sampling rate is above it.</param>
+    /// <param name="sampleValue">This install's own number from 0 to 1; it uploads when the sampling rate is above it.</param>
     public PlatformTelemetry(
         TelemetryOptions options,
         IPlatformIdentification identification,
@@ -25,13 +25,13 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         IPlatformNetworking networking,
         IPlatformLogger logger,
         TimeProvider clock,
-        double lot)
+        double sampleValue)
     {
         Options = options;
         // Without the usual charset: collectors expect the bare type.
         _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
-        _lot = lot;
+        _sampleValue = sampleValue;
         logger.LogDebug("[Telemetry] sampling rate: {0}, flush interval: {1}, additional global tags: [{2}]",
             objects: [options.SamplingRate, options.FlushInterval, string.Join(", ", options.AdditionalGlobalTags.Select(static tag => $"{tag.Key}: {tag.Value}"))]);
         UpdateSamplingRate(options.SamplingRate);
@@ -54,7 +54,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
 
     public IPlatformMetrics Metrics => _metrics;
 
-    private bool IsEnabled => _lot < Options.SamplingRate;
+    private bool IsEnabled => _sampleValue < Options.SamplingRate;
 
     public void UpdateSamplingRate(double rate)
     {

@@ -17,7 +17,7 @@ internal sealed class RemoteLogger : IDisposable
 
     private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };
 
-    private readonly ConcurrentQueue<LogMessage> _waiting = [];
+    private readonly ConcurrentQueue<LogMessage> _queue = [];
     private readonly PlatformLogger _logger;
     private readonly IPlatformIdentification _identification;
     private readonly ServiceClient _service;
@@ -28,20 +28,20 @@ internal sealed class RemoteLogger : IDisposable
         _logger = logger;
         _identification = identification;
         _service = new ServiceClient(networking, PlatformServiceHosts.RemoteLoggingHost);
-        logger.Kept += _waiting.Enqueue;
+        logger.Logged += _queue.Enqueue;
         _loop = new FlushLoop(events, clock, () => interval * 1000, Flush);
     }
 
     public void Dispose()
     {
-        _logger.Kept -= _waiting.Enqueue;
+        _logger.Logged -= _queue.Enqueue;
         _loop.Dispose();
     }
 
     private void Flush()
     {
         var batch = new List<LogMessage>();
-        while (_waiting.TryDequeue(out var record))
+        while (_queue.TryDequeue(out var record))
             batch.Add(record);
         if (batch.Count == 0)
             return;

@@ -6,10 +6,10 @@ namespace Orvalis.Platform.Threading;
 public sealed class TaskDispatcher(EngineHost host)
 {
     /// <param name="completion">Gets the work as it ended: well, with an error or cancelled.</param>
-    public void Dispatch(Func<Task> action, Action<Task>? completion) => Tell(Task.Run(action), completion);
+    public void Dispatch(Func<Task> action, Action<Task>? completion) => CallBackWhenDone(Task.Run(action), completion);
 
     /// <inheritdoc cref="Dispatch(Func{Task}, Action{Task})"/>
-    public void Dispatch<T>(Func<Task<T>> action, Action<Task<T>>? completion) => Tell(Task.Run(action), completion);
+    public void Dispatch<T>(Func<Task<T>> action, Action<Task<T>>? completion) => CallBackWhenDone(Task.Run(action), completion);
 
     /// <param name="failure">Hears of cancelled work; an error is logged.</param>
     public void Dispatch(Func<Task> action, Action? success, Action? failure) => Dispatch(action, task =>
@@ -36,15 +36,15 @@ public sealed class TaskDispatcher(EngineHost host)
     });
 
     /// <summary>Does work that brings a result or else an error.</summary>
-    public void Dispatch<T1, T2>(Func<Task<(T1 Result, T2? Error)>> action, Action<T1>? success, Action<T2>? failure) where T2 : class => Dispatch(action, ((T1 Result, T2? Error) end) =>
+    public void Dispatch<T1, T2>(Func<Task<(T1 Result, T2? Error)>> action, Action<T1>? success, Action<T2>? failure) where T2 : class => Dispatch(action, ((T1 Result, T2? Error) outcome) =>
     {
-        if (end.Error == null)
-            success?.Invoke(end.Result);
+        if (outcome.Error == null)
+            success?.Invoke(outcome.Result);
         else
-            failure?.Invoke(end.Error);
+            failure?.Invoke(outcome.Error);
     });
 
-    private void Tell<T>(T task, Action<T>? completion) where T : Task
+    private void CallBackWhenDone<T>(T task, Action<T>? completion) where T : Task
     {
         if (completion != null)
             task.ContinueWith(_ => host.Post(() => completion(task)), TaskScheduler.Default);

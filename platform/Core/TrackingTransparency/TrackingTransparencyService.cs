@@ -7,7 +7,7 @@ namespace Orvalis.Platform;
 /// <summary>Asks the phone for an advertising id once, in the background: having one means consent to tracking.</summary>
 internal sealed class TrackingTransparencyService : ITrackingTransparency
 {
-    private Action<TrackingTransparencyStatus>? _waiting;
+    private Action<TrackingTransparencyStatus>? _subscribers;
 
     public TrackingTransparencyService(PlatformThreading threading, PhoneClasses phone) => Resolve(threading, phone).Detach();
 
@@ -16,11 +16,11 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
         add
         {
             if (Status == TrackingTransparencyStatus.Pending)
-                _waiting += value;
+                _subscribers += value;
             else
                 value.Raise(Status);
         }
-        remove => _waiting -= value;
+        remove => _subscribers -= value;
     }
 
     public TrackingTransparencyStatus Status { get; private set; }
@@ -29,12 +29,12 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
 
     private async Task Resolve(PlatformThreading threading, PhoneClasses phone)
     {
-        Func<string?> ask = () => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId");
+        Func<string?> getAdId = () => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId");
         // A phone that fails to answer has no id either; nobody may wait for it for ever.
-        var id = await threading.Dispatch(() => ask.Ask(null), ThreadType.Background);
+        var id = await threading.Dispatch(() => getAdId.Ask(null), ThreadType.Background);
         if (!string.IsNullOrWhiteSpace(id))
             AdvertisementId = id;
         Status = string.IsNullOrWhiteSpace(id) ? TrackingTransparencyStatus.Denied : TrackingTransparencyStatus.Granted;
-        Interlocked.Exchange(ref _waiting, null).Raise(Status);
+        Interlocked.Exchange(ref _subscribers, null).Raise(Status);
     }
 }

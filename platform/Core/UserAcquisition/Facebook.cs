@@ -7,8 +7,8 @@ namespace Orvalis.Platform.UserAcquisition;
 internal sealed class Facebook(FacebookSdk sdk) : IFacebook
 {
     private readonly Lock _lock = new();
-    private bool _called;
-    private bool _finished;
+    private bool _isStarted;
+    private bool _isReady;
 
     private event Action? InitCompleted;
 
@@ -17,24 +17,24 @@ internal sealed class Facebook(FacebookSdk sdk) : IFacebook
     public void Init(Action? onInitComplete, Action<bool>? onHideEngine)
     {
         EngineHidden += onHideEngine;
-        bool first, finished;
+        bool isFirst, isReady;
         lock (_lock)
         {
-            (first, finished) = (!_called, _finished);
-            _called = true;
-            if (!finished)
+            (isFirst, isReady) = (!_isStarted, _isReady);
+            _isStarted = true;
+            if (!isReady)
                 InitCompleted += onInitComplete;
         }
-        if (finished)
+        if (isReady)
             onInitComplete.Raise();
-        else if (first)
+        else if (isFirst)
             sdk.Init(Complete, shown => EngineHidden.Raise(shown));
     }
 
     private void Complete()
     {
         lock (_lock)
-            _finished = true;
+            _isReady = true;
         InitCompleted.Raise();
     }
 }

@@ -35,8 +35,8 @@ public abstract class Observable<T> : IObservable<T>
     {
         foreach (var observer in Observers)
         {
-            Action<IObservable<T>> tell = observer.Update;
-            tell.Raise(this);
+            Action<IObservable<T>> update = observer.Update;
+            update.Raise(this);
         }
     }
 }

@@ -31,10 +31,10 @@ public sealed record AdjustOptions
 
 internal sealed class Adjust(IPlatformLogger logger) : IAdjust
 {
-    public void LogEvent(string eventId) => Complain();
+    public void LogEvent(string eventId) => LogDeprecation();
 
-    public void AppWillOpen(string link) => Complain();
+    public void AppWillOpen(string link) => LogDeprecation();
 
-    private void Complain() =>
+    private void LogDeprecation() =>
         logger.LogWarning("The Adjust service is being deprecated and will be completely removed in a future release. Please migrate to the Singular service.");
 }

@@ -14,43 +14,43 @@ internal static class DeviceSettings
     public static void Send(EngineHost host, IPlatformDeviceInfo device, Analytics.IAnalytics analytics)
     {
         var (display, graphics) = (host.Display, host.Display.Graphics.Value);
-        string Can(GraphicsFeature feature) => graphics.Features.Contains(feature).ToString();
+        string Supports(GraphicsFeature feature) => graphics.Features.Contains(feature).ToString();
         analytics.Report("DeviceSettings", new Dictionary<string, string>
         {
             ["deviceModel"] = device.Model,
             ["operatingSystem"] = RuntimeInformation.OSDescription,
-            ["systemMemorySize"] = Write(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / Megabyte),
-            ["processorCount"] = Write(Environment.ProcessorCount),
-            ["processorFrequency"] = Write(Processor.Frequency),
+            ["systemMemorySize"] = Format(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / Megabyte),
+            ["processorCount"] = Format(Environment.ProcessorCount),
+            ["processorFrequency"] = Format(Processor.Frequency),
             ["processorType"] = Processor.Name,
-            ["supportsInstancing"] = Can(GraphicsFeature.Instancing),
-            ["supportsShadows"] = Can(GraphicsFeature.Shadows),
+            ["supportsInstancing"] = Supports(GraphicsFeature.Instancing),
+            ["supportsShadows"] = Supports(GraphicsFeature.Shadows),
             ["graphicsDeviceType"] = graphics.Api,
             ["graphicsDeviceName"] = display.GraphicsCard,
             ["graphicsDeviceVendor"] = graphics.Vendor,
             ["graphicsDeviceVersion"] = graphics.Version,
-            ["graphicsMemorySize"] = Write(graphics.Memory),
+            ["graphicsMemorySize"] = Format(graphics.Memory),
             // Rendering is single-threaded.
             ["graphicsMultiThreaded"] = false.ToString(),
-            ["graphicsShaderLevel"] = Write(graphics.ShaderLevel),
-            ["maxTextureSize"] = Write(graphics.MaxTextureSize),
-            ["maxCubemapSize"] = Write(graphics.MaxCubemapSize),
-            ["screenDPI"] = Write(display.DotsPerInch),
-            ["screenHeight"] = Write(display.Size.Y),
-            ["screenWidth"] = Write(display.Size.X),
-            ["supports2DArrayTextures"] = Can(GraphicsFeature.Texture2DArray),
-            ["supports3DRenderTextures"] = Can(GraphicsFeature.RenderTexture3D),
-            ["supports3DTextures"] = Can(GraphicsFeature.Texture3D),
-            ["supportedRenderTargetCount"] = Write(graphics.RenderTargets),
-            ["supportsComputeShaders"] = Can(GraphicsFeature.ComputeShaders),
-            ["supportsCubemapArrayTextures"] = Can(GraphicsFeature.CubemapArray),
-            ["supportsSeparatedRenderTargetsBlend"] = Can(GraphicsFeature.SeparateBlending),
-            ["supportsSetConstantBuffer"] = Can(GraphicsFeature.ConstantBuffers),
+            ["graphicsShaderLevel"] = Format(graphics.ShaderLevel),
+            ["maxTextureSize"] = Format(graphics.MaxTextureSize),
+            ["maxCubemapSize"] = Format(graphics.MaxCubemapSize),
+            ["screenDPI"] = Format(display.DotsPerInch),
+            ["screenHeight"] = Format(display.Size.Y),
+            ["screenWidth"] = Format(display.Size.X),
+            ["supports2DArrayTextures"] = Supports(GraphicsFeature.Texture2DArray),
+            ["supports3DRenderTextures"] = Supports(GraphicsFeature.RenderTexture3D),
+            ["supports3DTextures"] = Supports(GraphicsFeature.Texture3D),
+            ["supportedRenderTargetCount"] = Format(graphics.RenderTargets),
+            ["supportsComputeShaders"] = Supports(GraphicsFeature.ComputeShaders),
+            ["supportsCubemapArrayTextures"] = Supports(GraphicsFeature.CubemapArray),
+            ["supportsSeparatedRenderTargetsBlend"] = Supports(GraphicsFeature.SeparateBlending),
+            ["supportsSetConstantBuffer"] = Supports(GraphicsFeature.ConstantBuffers),
             ["supportedTextureFormat"] = string.Join(',', graphics.TextureFormats),
             ["supportedRenderTextureFormat"] = string.Join(',', graphics.RenderTextureFormats),
             ["androidDeviceGroupName"] = $"{device.System.Android?.Brand} {device.System.Android?.Device}",
         });
     }
 
-    private static string Write(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
+    private static string Format(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
 }

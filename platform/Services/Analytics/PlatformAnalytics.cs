@@ -27,8 +27,8 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         _identification = identification;
         _trackingTransparency = trackingTransparency;
         _logger = logger;
-        Follow(identification.Player);
-        identification.PlayerUpdated += Follow;
+        SetPlayer(identification.Player);
+        identification.PlayerUpdated += SetPlayer;
     }
 
     /// <summary>Makes the platform's analytics, or takes the game's own, and lets the core services report to them.</summary>
@@ -92,10 +92,10 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
     public void Dispose()
     {
         TriggerAllEventsUpload();
-        _identification.PlayerUpdated -= Follow;
+        _identification.PlayerUpdated -= SetPlayer;
     }
 
-    private void Follow(IPlatformPlayer player)
+    private void SetPlayer(IPlatformPlayer player)
     {
         foreach (var key in ReservedIdentifierKeys)
             _velto.SetHeaderModifier(key, player.AccountId);

@@ -8,9 +8,9 @@ namespace Orvalis.Platform;
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
     // What the game knows is its own: names stay as they are, as does what is null.
-    private static readonly Endpoint<Ask, Answer> Evaluate = Endpoint.Post<Ask, Answer>(
+    private static readonly Endpoint<Request, Response> Evaluate = Endpoint.Post<Request, Response>(
         "/api/v1/segments/evaluate",
-        static ask => new { game_id = ask.GameId, player_id = ask.PlayerId, attributes = JObject.FromObject(ask.Attributes) });
+        static request => new { game_id = request.GameId, player_id = request.PlayerId, attributes = JObject.FromObject(request.Attributes) });
 
     private readonly ServiceClient _service = new(platform.NetworkClient, host) { Headers = new NameValueCollection { ["Authorization"] = $"keypair {game.ApiToken}" } };
     private readonly string _playerId = platform.Identification.Player.AccountId;
@@ -28,13 +28,13 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
 
     public async Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes)
     {
-        var answer = await _service.Ask(Evaluate, new Ask(game.GameId, _playerId, attributes));
-        return answer.Select(static found => found.Segments ?? []).SelectError(static error => error is ServiceException refusal
-            ? AudienceException.From(refusal.Code, $"raw data: {Encoding.UTF8.GetString(refusal.Body)}; error message: {refusal.Message}", refusal.InnerException)
+        var response = await _service.Ask(Evaluate, new Request(game.GameId, _playerId, attributes));
+        return response.Select(static found => found.Segments ?? []).SelectError(static error => error is ServiceException serviceError
+            ? AudienceException.From(serviceError.Code, $"raw data: {Encoding.UTF8.GetString(serviceError.Body)}; error message: {serviceError.Message}", serviceError.InnerException)
             : error);
     }
 
-    private sealed record Ask(int GameId, string PlayerId, IReadOnlyDictionary<string, object?> Attributes);
+    private sealed record Request(int GameId, string PlayerId, IReadOnlyDictionary<string, object?> Attributes);
 
-    private sealed record Answer(IReadOnlyList<Audience>? Segments);
+    private sealed record Response(IReadOnlyList<Audience>? Segments);
 }

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 namespace Orvalis.Platform.Clans;
 
 /// <summary>The part that all answers about clans share: whether it went well, and if not, why.</summary>
-internal record ClanAnswer
+internal record ClanResponse
 {
     public bool Success { get; init; }
 
@@ -11,7 +11,7 @@ internal record ClanAnswer
 }
 
 /// <summary>The game's rules for clans, as far as they matter here.</summary>
-internal sealed record GameClanConfig : ClanAnswer
+internal sealed record GameClanConfig : ClanResponse
 {
     public int MaxMembers { get; init; }
 
@@ -19,12 +19,12 @@ internal sealed record GameClanConfig : ClanAnswer
     public IReadOnlyDictionary<string, int?> MembershipLevels { get; init; } = new Dictionary<string, int?>();
 }
 
-internal sealed record JoinAnswer(bool Approved) : ClanAnswer;
+internal sealed record JoinClanResponse(bool Approved) : ClanResponse;
 
-internal sealed record SearchAnswer(IReadOnlyList<ListedClan>? Clans) : ClanAnswer;
+internal sealed record SearchClansResponse(IReadOnlyList<ListedClan>? Clans) : ClanResponse;
 
 /// <summary>The answer of a service that has its own way to say what went wrong.</summary>
-internal sealed record ClanRecommendations : ClanAnswer
+internal sealed record ClanRecommendations : ClanResponse
 {
     public ClanRecommendations() => Success = true;
 
@@ -36,7 +36,7 @@ internal sealed record ClanRecommendations : ClanAnswer
 /// <summary>A player, or a clan of which only the name matters.</summary>
 internal sealed record Named(string PublicID = "", string Name = "");
 
-internal record ListedClan : ClanAnswer
+internal record ListedClan : ClanResponse
 {
     public string PublicID { get; init; } = "";
 
@@ -94,7 +94,7 @@ internal sealed record RosterMembership(RosterPlayer Player, string? Message, st
 
 internal sealed record RosterPlayer(Named? Approver, string PublicID = "", string Name = "");
 
-internal sealed record PlayerAnswer(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanAnswer
+internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanResponse
 {
     /// <summary>The player's own clans, and those that have let the player in and not thrown out again.</summary>
     [JsonIgnore]

@@ -6,51 +6,51 @@ namespace Orvalis.Platform.Clans;
 /// <summary>The endpoints of the clan service.</summary>
 internal static class ClanEndpoints
 {
-    public static readonly Endpoint<ClanAsk, GameClanConfig> GetGameConfig = Endpoint.Get<ClanAsk, GameClanConfig>(static ask => $"/games/{ask.Game}");
+    public static readonly Endpoint<ClanRequest, GameClanConfig> GetGameConfig = Endpoint.Get<ClanRequest, GameClanConfig>(static request => $"/games/{request.Game}");
 
-    public static readonly Endpoint<ClanAsk, PlayerAnswer> RetrievePlayer = Endpoint.Get<ClanAsk, PlayerAnswer>(static ask => $"/games/{ask.Game}/players/{ask.Id}");
+    public static readonly Endpoint<ClanRequest, ClanPlayerResponse> RetrievePlayer = Endpoint.Get<ClanRequest, ClanPlayerResponse>(static request => $"/games/{request.Game}/players/{request.Id}");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> UpsertPlayer = Endpoint.Put<ClanAsk, ClanAnswer>(static ask => $"/games/{ask.Game}/players/{ask.Id}", static ask => ask.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> UpsertPlayer = Endpoint.Put<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/players/{request.Id}", static request => request.Body);
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> CreateClan = Endpoint.Post<ClanAsk, ClanAnswer>(static ask => $"/games/{ask.Game}/clans", static ask => ask.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> CreateClan = Endpoint.Post<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/clans", static request => request.Body);
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> UpdateClan = Endpoint.Put<ClanAsk, ClanAnswer>(static ask => $"/games/{ask.Game}/clans/{ask.Id}", static ask => ask.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> UpdateClan = Endpoint.Put<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/clans/{request.Id}", static request => request.Body);
 
-    public static readonly Endpoint<ClanAsk, FullClan> GetClanById = Endpoint.Get<ClanAsk, FullClan>(static ask => $"/games/{ask.Game}/clans/{ask.Id}");
+    public static readonly Endpoint<ClanRequest, FullClan> GetClanById = Endpoint.Get<ClanRequest, FullClan>(static request => $"/games/{request.Game}/clans/{request.Id}");
 
-    public static readonly Endpoint<ClanAsk, SearchAnswer> SearchClans = Endpoint.Get<ClanAsk, SearchAnswer>(
-        static ask => $"/games/{ask.Game}/clans/search",
-        static ask => [("term", ask.Id)]);
+    public static readonly Endpoint<ClanRequest, SearchClansResponse> SearchClans = Endpoint.Get<ClanRequest, SearchClansResponse>(
+        static request => $"/games/{request.Game}/clans/search",
+        static request => [("term", request.Id)]);
 
-    public static readonly Endpoint<ClanAsk, JoinAnswer> JoinClan = OfClan<JoinAnswer>("memberships/application");
+    public static readonly Endpoint<ClanRequest, JoinClanResponse> JoinClan = OfClan<JoinClanResponse>("memberships/application");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> LeaveClan = OfClan<ClanAnswer>("leave");
+    public static readonly Endpoint<ClanRequest, ClanResponse> LeaveClan = OfClan<ClanResponse>("leave");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> RemoveMember = OfClan<ClanAnswer>("memberships/delete");
+    public static readonly Endpoint<ClanRequest, ClanResponse> RemoveMember = OfClan<ClanResponse>("memberships/delete");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> PromoteMember = OfClan<ClanAnswer>("memberships/promote");
+    public static readonly Endpoint<ClanRequest, ClanResponse> PromoteMember = OfClan<ClanResponse>("memberships/promote");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> DemoteMember = OfClan<ClanAnswer>("memberships/demote");
+    public static readonly Endpoint<ClanRequest, ClanResponse> DemoteMember = OfClan<ClanResponse>("memberships/demote");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> TransferOwnership = OfClan<ClanAnswer>("transfer-ownership");
+    public static readonly Endpoint<ClanRequest, ClanResponse> TransferOwnership = OfClan<ClanResponse>("transfer-ownership");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> ApproveMembership = OfClan<ClanAnswer>("memberships/application/approve");
+    public static readonly Endpoint<ClanRequest, ClanResponse> ApproveMembership = OfClan<ClanResponse>("memberships/application/approve");
 
-    public static readonly Endpoint<ClanAsk, ClanAnswer> DenyMembership = OfClan<ClanAnswer>("memberships/application/deny");
+    public static readonly Endpoint<ClanRequest, ClanResponse> DenyMembership = OfClan<ClanResponse>("memberships/application/deny");
 
     /// <summary>Another service, which is not told who asks.</summary>
-    public static readonly Endpoint<ClanAsk, ClanRecommendations> RecommendClan = Endpoint.Post<ClanAsk, ClanRecommendations>(
-        static ask => $"/clans/games/{ask.Game}/recommend",
-        static ask => ask.Body) with
+    public static readonly Endpoint<ClanRequest, ClanRecommendations> RecommendClan = Endpoint.Post<ClanRequest, ClanRecommendations>(
+        static request => $"/clans/games/{request.Game}/recommend",
+        static request => request.Body) with
     {
         Query = static _ => [("type", "search"), ("simulation", "false"), ("sync", "true"), ("force", "true")],
     };
 
-    private static Endpoint<ClanAsk, TAnswer> OfClan<TAnswer>(string path) => Endpoint.Post<ClanAsk, TAnswer>(ask => $"/games/{ask.Game}/clans/{ask.Id}/{path}", static ask => ask.Body);
+    private static Endpoint<ClanRequest, TResponse> OfClan<TResponse>(string path) => Endpoint.Post<ClanRequest, TResponse>(request => $"/games/{request.Game}/clans/{request.Id}/{path}", static request => request.Body);
 }
 
 /// <param name="Id">The clan or player that it is about, or what to search for.</param>
-internal sealed record ClanAsk(string Game, string Id, object? Body);
+internal sealed record ClanRequest(string Game, string Id, object? Body);
 
 internal sealed record ClanDescription(
     [property: JsonProperty(NullValueHandling = NullValueHandling.Ignore)] string? PublicID,

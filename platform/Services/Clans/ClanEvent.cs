@@ -15,12 +15,12 @@ internal sealed record ClanEvent(string Name, params string[] Keys)
     public static readonly ClanEvent MembershipDenied = new("MembershipDenied", "clanId", "clanName", "playerId", "requesterId");
     public static readonly ClanEvent ClanOwnershipTransferred = new("ClanOwnershipTransferred", "clanId", "clanName", "currentOwnerId", "previousOwnerId");
 
-    public void Send(OrvalisPlatform platform, ClanError? error, params (string Key, string? Value)[] known)
+    public void Send(OrvalisPlatform platform, ClanError? error, params (string Key, string? Value)[] values)
     {
         var parameters = new Dictionary<string, string> { ["tenantId"] = platform.Identification.TenantId, ["placement"] = "" };
         foreach (var key in Keys)
             parameters[key] = "";
-        foreach (var (key, value) in known)
+        foreach (var (key, value) in values)
             parameters[key] = value ?? "";
         if (error != null)
             parameters["error"] = $"Error {error}";

@@ -31,7 +31,7 @@ internal sealed class ClanException(ClanErrorType type, string reason) : Excepti
 
     public ClanError Error { get; } = new(type, reason);
 
-    public static ClanException From<T>(PlatformNetworkResponse<T> response) where T : ClanAnswer
+    public static ClanException From<T>(PlatformNetworkResponse<T> response) where T : ClanResponse
     {
         var reason = response.Data?.Reason ?? NoReason;
         return response switch

@@ -7,7 +7,7 @@ public sealed class ClansCache
     private readonly IReadOnlyList<string> _approved;
     private readonly Dictionary<string, ClanMembership> _memberships = [];
 
-    internal ClansCache(PlayerAnswer player)
+    internal ClansCache(ClanPlayerResponse player)
     {
         Player = new PlayerClanInfo(player.Name, player.PublicID);
         _owned = [.. (player.Clans?.Owned ?? []).Select(static clan => clan.PublicID)];

@@ -15,11 +15,11 @@ public interface IPlatformCloudSave
 public sealed record CloudSaveDocument<T>(
     string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,
-    [property: JsonConverter(typeof(GameRecord))] T Data);
+    [property: JsonConverter(typeof(LenientJsonConverter))] T Data);
 
 public sealed record PublishedDocument(
     string DocumentId = "",
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds = 0);
 
 /// <summary>A document that a player lets others read.</summary>
-public sealed record PublicDocument<T>(string? AccountId, [property: JsonConverter(typeof(GameRecord))] T? Data);
+public sealed record PublicDocument<T>(string? AccountId, [property: JsonConverter(typeof(LenientJsonConverter))] T? Data);

@@ -33,7 +33,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
             return Result<PlayerProfile>.Error(found.Exception);
         if (found.Value.GetValueOrDefault(id) is not { } own)
             return Result<PlayerProfile>.Error(new ServiceException(404, "Player Profile not found"));
-        Keep(own);
+        Save(own);
         return Result<PlayerProfile>.Success(own);
     }
 
@@ -55,7 +55,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     public async Task<Result<PlayerProfile>> PublishPlayerProfile(PlayerProfile profile)
     {
         var own = profile with { AccountID = _identification.Player.AccountId };
-        Keep(own);
+        Save(own);
         var published = await _cloudSave.PublishPublicDocument(DocumentId, own);
         return published.Select(_ => own);
     }
@@ -73,7 +73,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
         }
     }
 
-    private void Keep(PlayerProfile profile)
+    private void Save(PlayerProfile profile)
     {
         PlayerProfile = profile;
         // Keeps the names that files have always had, whatever the service calls them.

@@ -15,7 +15,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private readonly DiskCache? _cache;
     private readonly ConfigurationMetrics _metrics;
     private readonly IPlatformLogger _logger;
-    private readonly CancellationTokenSource _closing = new();
+    private readonly CancellationTokenSource _shutdown = new();
     private readonly Dictionary<string, JObject> _fetched = [];
 
     /// <param name="providers">The sources, the best one first.</param>
@@ -51,7 +51,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null)
     {
-        var name = Resolve(scope);
+        var name = GetScopeName(scope);
         if (!_fetched.TryGetValue(name, out var known))
             return (defaultConfig, false);
         try
@@ -67,26 +67,26 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public async Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null)
     {
-        var name = Resolve(scope);
-        var result = await FetchAndKeep([name], appFilters);
+        var name = GetScopeName(scope);
+        var result = await FetchAndCache([name], appFilters);
         return result.IsSuccessful ? Result<T?>.Success(result.Value.GetConfigScope(name)!.Parse<T>()) : Result<T?>.Error(result.Exception);
     }
 
     public async Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null)
     {
-        var result = await FetchAndKeep(scopes is { Count: > 0 } ? scopes : [Resolve(null)], appFilters);
+        var result = await FetchAndCache(scopes is { Count: > 0 } ? scopes : [GetScopeName(null)], appFilters);
         return result.IsSuccessful ? Result.Success : Result.Error(result.Exception);
     }
 
     public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args)
     {
-        if (Refuse(scopes) is { } refusal)
-            return refusal;
+        if (Refuse(scopes) is { } error)
+            return error;
         var response = new GetScopesResponse();
-        var missing = scopes = Clean(scopes);
+        var missing = scopes = ReplaceNulls(scopes);
         foreach (var provider in _providers)
         {
-            response.Merge(await Ask(provider, missing, args));
+            response.Merge(await FetchFrom(provider, missing, args));
             missing = [.. missing.Where(name => !response.Scopes.ContainsKey(name)).Distinct()];
             if (missing.Count == 0)
                 break;
@@ -96,22 +96,22 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, ConfigSource configSource, GetScopesArguments args)
     {
-        if (Refuse(scopes) is { } refusal)
-            return refusal;
+        if (Refuse(scopes) is { } error)
+            return error;
         if (_providers.FirstOrDefault(provider => provider.ConfigSource == configSource) is not { } provider)
         {
             _logger.WithField("config_source", configSource).LogError("[ConfigurationManager] Provider not found");
             return Refuse(ConfigurationErrorType.ProviderNotFound, $"[ConfigurationManager] Provider {configSource} not found");
         }
-        return Finish(await Ask(provider, Clean(scopes), args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
+        return Finish(await FetchFrom(provider, ReplaceNulls(scopes), args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
 
-    public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : _cache.Do(_cache.Clean);
+    public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : _cache.Enqueue(_cache.Clean);
 
     /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
-    public void Dispose() => _closing.Cancel();
+    public void Dispose() => _shutdown.Cancel();
 
-    private string Resolve(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
+    private string GetScopeName(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
 
     private async Task FetchAtStart()
     {
@@ -119,7 +119,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         _options.Initialized.Raise(result);
     }
 
-    private async Task<Result<Scopes>> FetchAndKeep(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
+    private async Task<Result<Scopes>> FetchAndCache(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
     {
         var result = await FetchScopes(scopes, ConfigSource.Remote, new GetScopesArguments { SaveInDiskDisabled = true, AppFilters = appFilters });
         if (!result.IsSuccessful)
@@ -141,24 +141,24 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     }
 
     /// <summary>Lets a missing name count as an empty one, which nobody has a scope for.</summary>
-    private static IReadOnlyList<string> Clean(IReadOnlyList<string> scopes) => [.. scopes.Select(static name => name ?? "")];
+    private static IReadOnlyList<string> ReplaceNulls(IReadOnlyList<string> scopes) => [.. scopes.Select(static name => name ?? "")];
 
     private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
     /// <summary>Asks one source, with a time-out only for the service; the others read files.</summary>
-    private async Task<GetScopesResponse> Ask(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
+    private async Task<GetScopesResponse> FetchFrom(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
     {
-        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_closing.Token, args.CancellationToken);
+        using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(_shutdown.Token, args.CancellationToken);
         try
         {
-            var answer = provider.GetScopes(scopes, args);
+            var fetching = provider.GetScopes(scopes, args);
             if (provider.ConfigSource != ConfigSource.Remote)
-                return await answer.WaitAsync(timeout.Token);
+                return await fetching.WaitAsync(cancellation.Token);
             var seconds = args.TimeoutInSeconds ?? _options.DefaultTimeoutInSeconds;
-            var first = await Task.WhenAny(answer, _host.Delay(seconds * 1000, timeout.Token));
-            timeout.Token.ThrowIfCancellationRequested();
-            timeout.Cancel();
-            return first == answer ? await answer : Fail(provider, ConfigurationErrorType.TimeoutException, $"No answer within {seconds} seconds");
+            var first = await Task.WhenAny(fetching, _host.Delay(seconds * 1000, cancellation.Token));
+            cancellation.Token.ThrowIfCancellationRequested();
+            cancellation.Cancel();
+            return first == fetching ? await fetching : Fail(provider, ConfigurationErrorType.TimeoutException, $"No answer within {seconds} seconds");
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -166,10 +166,10 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         }
     }
 
-    private static GetScopesResponse Fail(IConfigurationProvider provider, ConfigurationErrorType type, string about)
+    private static GetScopesResponse Fail(IConfigurationProvider provider, ConfigurationErrorType type, string message)
     {
         var response = new GetScopesResponse();
-        response.Fail(provider.ConfigSource, type, about);
+        response.Fail(provider.ConfigSource, type, message);
         return response;
     }
 
@@ -178,7 +178,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         _metrics.Count(response, requested);
         var fresh = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
         if (_cache is { } cache && !args.SaveInDiskDisabled && fresh.Count > 0)
-            cache.Do(() => cache.Write(fresh)).Detach();
+            cache.Enqueue(() => cache.Write(fresh)).Detach();
         return response.ToResult();
     }
 }

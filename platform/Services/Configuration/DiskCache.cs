@@ -13,14 +13,14 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
 {
     private const int KeySize = 32, VectorSize = 16;
 
-    private readonly Lock _gate = new();
-    private Task _work = Task.CompletedTask;
+    private readonly Lock _lock = new();
+    private Task _lastTask = Task.CompletedTask;
 
     public bool Exists => Directory.Exists(folder);
 
     /// <summary>Opens the cache with the secret that the build was given, or else with one of this install's own; answers null when what was given cannot be used.</summary>
-    /// <param name="ownFolder">Where the install keeps its own secret.</param>
-    public static DiskCache? Open(string folder, string ownFolder, string version, IPlatformLogger logger)
+    /// <param name="keyFolder">Where the install keeps its own secret.</param>
+    public static DiskCache? Open(string folder, string keyFolder, string version, IPlatformLogger logger)
     {
         if (BuildSettings.ConfigurationSecret is not { Key: null, Vector: null } and var (key, vector))
         {
@@ -31,21 +31,21 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
             logger.LogError("[Configuration][Source=DiskCache] Nothing is cached: ORVALIS_CONFIGURATION_KEY must be 32 bytes in Base64, and ORVALIS_CONFIGURATION_IV 16.");
             return null;
         }
-        return new DiskCache(folder, new PrivateFile(Path.Combine(ownFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
+        return new DiskCache(folder, new KeyFile(Path.Combine(keyFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
     }
 
     /// <summary>A queue: does what is asked for on another thread, one thing after another.</summary>
-    public Task Do(Action work)
+    public Task Enqueue(Action work)
     {
-        lock (_gate)
-            return _work = _work.ContinueWith(_ => work(), TaskScheduler.Default);
+        lock (_lock)
+            return _lastTask = _lastTask.ContinueWith(_ => work(), TaskScheduler.Default);
     }
 
     /// <summary>The content of a scope's file.</summary>
     /// <exception cref="StaleException">Another version of the game wrote it; it is gone now.</exception>
     public JObject Read(string scope)
     {
-        var path = Find(scope);
+        var path = GetPath(scope);
         using var cipher = CreateCipher();
         using var decipher = cipher.CreateDecryptor();
         using var stream = new CryptoStream(File.OpenRead(path), decipher, CryptoStreamMode.Read);
@@ -69,7 +69,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
             {
                 using var cipher = CreateCipher();
                 var text = JsonConvert.SerializeObject(new { rawScope = scope.RawScope, version });
-                SafeFile.Write(Find(scope.ScopeName), cipher.EncryptCbc(System.Text.Encoding.UTF8.GetBytes(text), cipher.IV));
+                SafeFile.Write(GetPath(scope.ScopeName), cipher.EncryptCbc(System.Text.Encoding.UTF8.GetBytes(text), cipher.IV));
                 logger.LogInfo($"[Configuration][Source=DiskCache] Stored config of scope {scope.ScopeName}");
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -86,7 +86,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         logger.LogInfo("[Configuration] Disk Cache Cleaned");
     }
 
-    private string Find(string scope) => Path.Combine(folder, scope);
+    private string GetPath(string scope) => Path.Combine(folder, scope);
 
     private Aes CreateCipher()
     {

@@ -34,9 +34,9 @@ internal sealed class GetScopesResponse
 
     public void Add(ConfigScope scope) => Scopes[scope.ScopeName] = scope;
 
-    /// <param name="about">The text without the mark of its source.</param>
-    public void Fail(ConfigSource source, ConfigurationErrorType type, string about, string scope = UnspecifiedScope) =>
-        Errors.Add(new ConfigurationError($"[Configuration][Source={source}] {about}", type, scope, source.ToString()));
+    /// <param name="message">The text without the mark of its source.</param>
+    public void Fail(ConfigSource source, ConfigurationErrorType type, string message, string scope = UnspecifiedScope) =>
+        Errors.Add(new ConfigurationError($"[Configuration][Source={source}] {message}", type, scope, source.ToString()));
 
     public void Merge(GetScopesResponse other)
     {

@@ -7,13 +7,13 @@ namespace Orvalis.Platform.DeepLinks;
 /// <summary>The endpoints of the link service.</summary>
 internal static class DeepLinkEndpoints
 {
-    public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkAnswer> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkAnswer>("/deeplink");
+    public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkResponse> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkResponse>("/deeplink");
 
-    public static readonly Endpoint<string, DeepLinkAnswer> GetDeepLink = Endpoint.Get<string, DeepLinkAnswer>(static shortId => $"/deeplink/{shortId}");
+    public static readonly Endpoint<string, DeepLinkResponse> GetDeepLink = Endpoint.Get<string, DeepLinkResponse>(static shortId => $"/deeplink/{shortId}");
 
-    public static readonly Endpoint<CreateInstallEventRequest, InstallAnswer> CreateInstallEvent = Endpoint.Post<CreateInstallEventRequest, InstallAnswer>("/install");
+    public static readonly Endpoint<CreateInstallEventRequest, InstallResponse> CreateInstallEvent = Endpoint.Post<CreateInstallEventRequest, InstallResponse>("/install");
 
-    public static readonly Endpoint<string, InstallsAnswer> ListInstalls = Endpoint.Get<string, InstallsAnswer>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
+    public static readonly Endpoint<string, InstallsResponse> ListInstalls = Endpoint.Get<string, InstallsResponse>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
 }
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
@@ -31,12 +31,12 @@ internal sealed record CreateDeepLinkRequest(
 }
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
-internal sealed record DeepLinkAnswer(DeepLink? DeepLink);
+internal sealed record DeepLinkResponse(DeepLink? DeepLink);
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 internal sealed record CreateInstallEventRequest(string OriginatingDeeplinkShortId, string DeviceId, string PlatformProjectId, string PlatformEnvironment, string AccountId);
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
-internal sealed record InstallAnswer(InstallEvent? InstallEvent, DeepLink? OriginatingDeeplink);
+internal sealed record InstallResponse(InstallEvent? InstallEvent, DeepLink? OriginatingDeeplink);
 
-internal sealed record InstallsAnswer(IReadOnlyList<InstallEvent>? Installs);
+internal sealed record InstallsResponse(IReadOnlyList<InstallEvent>? Installs);

@@ -14,16 +14,16 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     private readonly DeepLinkConfig _config;
     private readonly ServiceClient _service;
     private readonly Dictionary<string, DeepLink> _sessionLinks = [];
-    private readonly Action<string> _follow;
+    private readonly Action<string> _linkListener;
 
     public DeepLinkService(OrvalisPlatform platform, DeepLinkConfig config)
     {
         _platform = platform;
         _config = config;
-        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.DeepLinkHost) { Accepts = static status => status is >= 200 and < 300 };
-        _follow = link => Follow(link).Detach();
-        platform.Host.Phone.Call(Native, "register", _follow);
-        _follow(platform.Host.Phone.Call<string>(Native, "getLaunchLink"));
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.DeepLinkHost) { IsSuccessStatus = static status => status is >= 200 and < 300 };
+        _linkListener = link => HandleLink(link).Detach();
+        platform.Host.Phone.Call(Native, "register", _linkListener);
+        _linkListener(platform.Host.Phone.Call<string>(Native, "getLaunchLink"));
     }
 
     public event Action<DeepLink>? OnDeepLink;
@@ -48,7 +48,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(actionId))
             return Fail<DeepLink>("ActionId can't be null");
         var identification = _platform.Identification;
-        var answer = await _service.Ask(DeepLinkEndpoints.CreateDeepLink, new CreateDeepLinkRequest(
+        var response = await _service.Ask(DeepLinkEndpoints.CreateDeepLink, new CreateDeepLinkRequest(
             domain,
             identification.GameTokenId,
             identification.Environment.ToLowercaseString(),
@@ -56,9 +56,9 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
             actionId,
             payload,
             Math.Max(secondsToExpire, 0)));
-        return answer.IsSuccessful && answer.Value?.DeepLink is { } link
+        return response.IsSuccessful && response.Value?.DeepLink is { } link
             ? Result<DeepLink>.Success(link)
-            : Fail<DeepLink>($"Failed to create the deep link: {answer.Exception?.Message}");
+            : Fail<DeepLink>($"Failed to create the deep link: {response.Exception?.Message}");
     }
 
     public async Task<Result<InstallEvent>> CreateInstallEvent(string deepLinkShortId)
@@ -66,15 +66,15 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<InstallEvent>(NoShortId);
         var identification = _platform.Identification;
-        var answer = await _service.Ask(DeepLinkEndpoints.CreateInstallEvent, new CreateInstallEventRequest(
+        var response = await _service.Ask(DeepLinkEndpoints.CreateInstallEvent, new CreateInstallEventRequest(
             deepLinkShortId,
             identification.DeviceId,
             identification.GameTokenId,
             identification.Environment.ToLowercaseString(),
             identification.Player.AccountId));
-        if (answer.Value?.InstallEvent is not { } install)
-            return Fail<InstallEvent>($"Failed to record the install: {answer.Exception?.Message}");
-        if (answer.Value.OriginatingDeeplink is { } link)
+        if (response.Value?.InstallEvent is not { } install)
+            return Fail<InstallEvent>($"Failed to record the install: {response.Exception?.Message}");
+        if (response.Value.OriginatingDeeplink is { } link)
         {
             Attribution = new Attribution(install.Id, link.PayloadString, link);
             OnAttribution.Raise(Attribution);
@@ -86,13 +86,13 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<IReadOnlyList<InstallEvent>>(NoShortId);
-        var answer = await _service.Ask(DeepLinkEndpoints.ListInstalls, deepLinkShortId);
-        return answer.IsSuccessful
-            ? Result<IReadOnlyList<InstallEvent>>.Success(answer.Value?.Installs ?? [])
-            : Fail<IReadOnlyList<InstallEvent>>($"Failed to list installs from deep link: {answer.Exception?.Message}");
+        var response = await _service.Ask(DeepLinkEndpoints.ListInstalls, deepLinkShortId);
+        return response.IsSuccessful
+            ? Result<IReadOnlyList<InstallEvent>>.Success(response.Value?.Installs ?? [])
+            : Fail<IReadOnlyList<InstallEvent>>($"Failed to list installs from deep link: {response.Exception?.Message}");
     }
 
-    public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _follow);
+    public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _linkListener);
 
     /// <summary>The name under which the service knows a link, or null for one that is not the game's own.</summary>
     internal static string? GetShortLinkIdFromUrl(string url, DeepLinkConfig config)
@@ -106,12 +106,12 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     private static Result<T> Fail<T>(string message) => Result<T>.Error(new InvalidOperationException(message));
 
-    private async Task Follow(string url)
+    private async Task HandleLink(string url)
     {
         if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
             return;
-        var answer = await _service.Ask(DeepLinkEndpoints.GetDeepLink, shortId);
-        if (answer.Value?.DeepLink is not { ActionId.Length: > 0 } link)
+        var response = await _service.Ask(DeepLinkEndpoints.GetDeepLink, shortId);
+        if (response.Value?.DeepLink is not { ActionId.Length: > 0 } link)
             return;
         _sessionLinks[link.ActionId] = link;
         _platform.Host.Raise(OnDeepLink, link, this);

@@ -6,9 +6,9 @@ namespace Orvalis.Platform.Economy;
 internal sealed class Customer(OrvalisPlatform platform)
 {
     /// <summary>Tells the game why nothing came of what it wanted for the last account.</summary>
-    public static readonly Error Gone = new("AccountChanged", "Another account has been signed in meanwhile");
+    public static readonly Error AccountChanged = new("AccountChanged", "Another account has been signed in meanwhile");
 
     public string AccountId { get; } = platform.Identification.Player.AccountId;
 
-    public bool IsHere => !platform.IsClosed && platform.Identification.Player.AccountId == AccountId;
+    public bool IsSignedIn => !platform.IsDisposed && platform.Identification.Player.AccountId == AccountId;
 }

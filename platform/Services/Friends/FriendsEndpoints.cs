@@ -8,17 +8,17 @@ internal static class FriendsEndpoints
 {
     public static readonly Endpoint<object?, InviteToken> CreateToken = Endpoint.Post<object?, InviteToken>("/api/v1/invites/token");
 
-    public static readonly Endpoint<InviteToken, FriendshipAnswer> ClaimToken = Endpoint.Post<InviteToken, FriendshipAnswer>("/api/v1/invites/token/claim");
+    public static readonly Endpoint<InviteToken, FriendshipResponse> ClaimToken = Endpoint.Post<InviteToken, FriendshipResponse>("/api/v1/invites/token/claim");
 
     public static readonly Endpoint<Destination, object> Create = Endpoint.Post<Destination, object>("/api/v1/invites/create");
 
-    public static readonly Endpoint<Destination, FriendshipAnswer> Accept = Endpoint.Post<Destination, FriendshipAnswer>("/api/v1/invites/accept");
+    public static readonly Endpoint<Destination, FriendshipResponse> Accept = Endpoint.Post<Destination, FriendshipResponse>("/api/v1/invites/accept");
 
     public static readonly Endpoint<Destination, object> Cancel = Endpoint.Post<Destination, object>("/api/v1/invites/cancel");
 
     public static readonly Endpoint<Destination, object> Reject = Endpoint.Post<Destination, object>("/api/v1/invites/reject");
 
-    public static readonly Endpoint<string?, RelationshipsAnswer> List = Endpoint.Get<string?, RelationshipsAnswer>(
+    public static readonly Endpoint<string?, RelationshipsResponse> List = Endpoint.Get<string?, RelationshipsResponse>(
         "/api/v1/relationships",
         static cursor => string.IsNullOrEmpty(cursor) ? [] : [("cursor", cursor)]);
 }
@@ -28,6 +28,6 @@ internal sealed record InviteToken([property: JsonProperty("token")] string? Tok
 
 internal sealed record Destination(string DestinationAccountId);
 
-internal sealed record FriendshipAnswer([property: JsonProperty("firstTime")] bool IsFirstTime);
+internal sealed record FriendshipResponse([property: JsonProperty("firstTime")] bool IsFirstTime);
 
-internal sealed record RelationshipsAnswer(IReadOnlyList<Friend?>? Friends, IReadOnlyList<Invite?>? IncomingInvites, IReadOnlyList<Invite?>? OutgoingInvites, string? NextCursor);
+internal sealed record RelationshipsResponse(IReadOnlyList<Friend?>? Friends, IReadOnlyList<Invite?>? IncomingInvites, IReadOnlyList<Invite?>? OutgoingInvites, string? NextCursor);

@@ -17,7 +17,7 @@ internal sealed class FriendsService : IFriendsService
         _platform = platform;
         _links = links;
         _options = options;
-        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.FriendsHost) { Ready = platform.Account.SignedIn, Accepts = static status => status == 200 };
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.FriendsHost) { Ready = platform.Account.SignedIn, IsSuccessStatus = static status => status == 200 };
         if (links.GetSessionParameter<InviteToken>(InviteTokenActionId) is { } token)
             Claim(token);
         links.Subscribe<InviteToken>(InviteTokenActionId, Claim);
@@ -25,7 +25,7 @@ internal sealed class FriendsService : IFriendsService
 
     public async Task<Result<string>> GenerateInviteLink(bool copyToClipboard)
     {
-        var token = await Ask(FriendsEndpoints.CreateToken, null);
+        var token = await Send(FriendsEndpoints.CreateToken, null);
         if (!token.IsSuccessful)
             return Result<string>.Error(token.Exception);
         if (token.Value is not { Token.Length: > 0 })
@@ -41,38 +41,38 @@ internal sealed class FriendsService : IFriendsService
 
     public async Task<Result<Paginated<Relationships>>> ListAllRelationships(string? nextCursor = null)
     {
-        var page = await Ask(FriendsEndpoints.List, nextCursor);
+        var page = await Send(FriendsEndpoints.List, nextCursor);
         return page.Select(static found => new Paginated<Relationships>(
-            new Relationships(Complete(found?.Friends, new Friend()), Complete(found?.OutgoingInvites, new Invite()), Complete(found?.IncomingInvites, new Invite())),
+            new Relationships(ReplaceNulls(found?.Friends, new Friend()), ReplaceNulls(found?.OutgoingInvites, new Invite()), ReplaceNulls(found?.IncomingInvites, new Invite())),
             found?.NextCursor));
     }
 
-    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Create, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Create, new Destination(destinationAccountId))).WithoutValue();
 
     public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) => Befriend(FriendsEndpoints.Accept, new Destination(destinationAccountId));
 
-    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Cancel, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Cancel, new Destination(destinationAccountId))).WithoutValue();
 
-    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Ask(FriendsEndpoints.Reject, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Reject, new Destination(destinationAccountId))).WithoutValue();
 
-    private static IReadOnlyList<T> Complete<T>(IReadOnlyList<T?>? entries, T missing) where T : class => [.. (entries ?? []).Select(entry => entry ?? missing)];
+    private static IReadOnlyList<T> ReplaceNulls<T>(IReadOnlyList<T?>? entries, T missing) where T : class => [.. (entries ?? []).Select(entry => entry ?? missing)];
 
-    private async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask) => (await _service.Ask(endpoint, ask)).SelectError(ServiceException.InPlainWords);
+    private async Task<Result<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request) => (await _service.Ask(endpoint, request)).SelectError(ServiceException.InPlainWords);
 
-    private async Task<Result<FriendshipStarted>> Befriend<TAsk>(Endpoint<TAsk, FriendshipAnswer> endpoint, TAsk ask) =>
-        (await Ask(endpoint, ask)).Select(static answer => new FriendshipStarted(answer?.IsFirstTime == true));
+    private async Task<Result<FriendshipStarted>> Befriend<TRequest>(Endpoint<TRequest, FriendshipResponse> endpoint, TRequest request) =>
+        (await Send(endpoint, request)).Select(static response => new FriendshipStarted(response?.IsFirstTime == true));
 
     private void Claim(InviteToken token)
     {
-        async Task Settle()
+        async Task ClaimToken()
         {
             var friendship = await Befriend(FriendsEndpoints.ClaimToken, token);
             Report(friendship.IsSuccessful ? "LinkClaimed" : "LinkClaimFailed");
             _options.OnInviteClaimed.Raise(friendship);
         }
 
-        Settle().Detach();
+        ClaimToken().Detach();
     }
 
-    private void Report(string what) => _platform.Analytics.Report($"friends:{what}");
+    private void Report(string name) => _platform.Analytics.Report($"friends:{name}");
 }

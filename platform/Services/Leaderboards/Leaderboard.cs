@@ -10,7 +10,7 @@ internal sealed class Leaderboard<T>(string id, ServiceClient service, Leaderboa
 
 /// <typeparam name="T">What the service keeps with each entity.</typeparam>
 /// <typeparam name="TEntity">What the game sees of an entity.</typeparam>
-internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient service, LeaderboardCache cache, Func<Entity<T>, TEntity> show) : ILeaderboardReader<TEntity>
+internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient service, LeaderboardCache cache, Func<Entity<T>, TEntity> convert) : ILeaderboardReader<TEntity>
 {
     private const string One = "MemberScoreAndRank";
     private const string Several = "MultipleMembersScoreAndRank";
@@ -19,43 +19,43 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public async Task<Result<TEntity>> FetchEntity(string entityId)
     {
-        var found = await Ask(LeaderboardEndpoints<T>.Members, [entityId]);
-        return found.Select(members => Keep(members[..1], One, members[0].Id)[0]);
+        var found = await Fetch(LeaderboardEndpoints<T>.Members, [entityId]);
+        return found.Select(members => AddToCache(members[..1], One, members[0].Id)[0]);
     }
 
     public bool TryGetCachedEntity(string entityId, out TEntity entity)
     {
-        var isKnown = Find(out var entities, One, entityId);
-        entity = isKnown ? entities[0] : show(default);
+        var isKnown = FindInCache(out var entities, One, entityId);
+        entity = isKnown ? entities[0] : convert(default);
         return isKnown;
     }
 
     public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
     {
-        var found = await Ask(LeaderboardEndpoints<T>.Members, entityIds);
+        var found = await Fetch(LeaderboardEndpoints<T>.Members, entityIds);
         // Caches only those who were found: the service may have left somebody out.
-        return found.Select(members => Keep(members, Several, [.. members.Select(static member => member.Id)]));
+        return found.Select(members => AddToCache(members, Several, [.. members.Select(static member => member.Id)]));
     }
 
-    public bool TryGetCachedEntities(string[] entityIds, out TEntity[] entities) => Find(out entities, Several, entityIds);
+    public bool TryGetCachedEntities(string[] entityIds, out TEntity[] entities) => FindInCache(out entities, Several, entityIds);
 
     public async Task<Result<TEntity[]>> FetchEntitiesAroundEntity(string entityId, int pageSize)
     {
-        var found = await Ask(LeaderboardEndpoints<T>.Around, [entityId], pageSize);
-        return found.Select(members => Keep(members, Around, entityId, $"{pageSize}"));
+        var found = await Fetch(LeaderboardEndpoints<T>.Around, [entityId], pageSize);
+        return found.Select(members => AddToCache(members, Around, entityId, $"{pageSize}"));
     }
 
-    public bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize) => Find(out entities, Around, entityId, $"{pageSize}");
+    public bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize) => FindInCache(out entities, Around, entityId, $"{pageSize}");
 
     public async Task<Result<TEntity[]>> FetchTopEntities(int pageSize)
     {
-        var found = await Ask(LeaderboardEndpoints<T>.Top, [], pageSize);
-        return found.Select(members => Keep(members, Top, $"{pageSize}"));
+        var found = await Fetch(LeaderboardEndpoints<T>.Top, [], pageSize);
+        return found.Select(members => AddToCache(members, Top, $"{pageSize}"));
     }
 
-    public bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize) => Find(out entities, Top, $"{pageSize}");
+    public bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize) => FindInCache(out entities, Top, $"{pageSize}");
 
-    private async Task<Result<Entity<T>[]>> Ask(Endpoint<LeaderboardEndpoints<T>.Ask, LeaderboardEndpoints<T>.Answer> endpoint, string[] entityIds, int pageSize = 1)
+    private async Task<Result<Entity<T>[]>> Fetch(Endpoint<LeaderboardEndpoints<T>.Request, LeaderboardEndpoints<T>.Response> endpoint, string[] entityIds, int pageSize = 1)
     {
         if (pageSize is < 1 or > 100)
             return Result<Entity<T>[]>.Error(new ArgumentOutOfRangeException(nameof(pageSize), "page size must be between 1 and 100"));
@@ -65,18 +65,18 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
         return response.Data?.Members is { Length: > 0 } members ? Result<Entity<T>[]>.Success(members) : Result<Entity<T>[]>.Error(LeaderboardException.NotFound());
     }
 
-    private TEntity[] Keep(Entity<T>[] members, string query, params string?[] details)
+    private TEntity[] AddToCache(Entity<T>[] members, string query, params string?[] details)
     {
-        cache.Set(Key(query, details), members);
-        return Array.ConvertAll(members, show.Invoke);
+        cache.Set(CreateKey(query, details), members);
+        return Array.ConvertAll(members, convert.Invoke);
     }
 
-    private bool Find(out TEntity[] entities, string query, params string?[] details)
+    private bool FindInCache(out TEntity[] entities, string query, params string?[] details)
     {
-        var known = cache.Find<T>(Key(query, details));
-        entities = Array.ConvertAll(known ?? [], show.Invoke);
+        var known = cache.Find<T>(CreateKey(query, details));
+        entities = Array.ConvertAll(known ?? [], convert.Invoke);
         return known != null;
     }
 
-    private string Key(string query, string?[] details) => string.Join('_', [query, id, typeof(T).Name, .. details.Order(StringComparer.Ordinal)]);
+    private string CreateKey(string query, string?[] details) => string.Join('_', [query, id, typeof(T).Name, .. details.Order(StringComparer.Ordinal)]);
 }

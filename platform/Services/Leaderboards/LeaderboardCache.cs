@@ -38,19 +38,19 @@ internal sealed class LeaderboardCache
     private DateTime Now => _clock.GetUtcNow().UtcDateTime;
 
     /// <exception cref="IOException">The answer would be lost at the next start.</exception>
-    public void Set<T>(string question, Entity<T>[] answer)
+    public void Set<T>(string query, Entity<T>[] entities)
     {
-        _entries[Hash(question)] = new Entry(Now, JArray.FromObject(answer, PlatformJson.Writer));
+        _entries[Hash(query)] = new Entry(Now, JArray.FromObject(entities, PlatformJson.Writer));
         if (!_file.Write(_entries))
             throw new IOException("The leaderboards' cache could not be written.");
     }
 
     /// <summary>The last answer, or null when there is none or another version of the game kept it in another form.</summary>
-    public Entity<T>[]? Find<T>(string question)
+    public Entity<T>[]? Find<T>(string query)
     {
         try
         {
-            return _entries.GetValueOrDefault(Hash(question))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
+            return _entries.GetValueOrDefault(Hash(query))?.Entities.ToObject<Entity<T>[]>(PlatformJson.Writer);
         }
         catch (JsonException)
         {

@@ -16,7 +16,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     private readonly MetagameConnectionOptions _options;
     private readonly ICounter _disconnections;
     private readonly HashSet<string> _routes = [];
-    private CancellationTokenSource _wish = new();
+    private CancellationTokenSource _connecting = new();
 
     public MetagameConnection(OrvalisPlatform platform, MetagameConnectionOptions options)
     {
@@ -50,12 +50,12 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         set => _requests.QueueServerErrorHandler = value;
     }
 
-    public Task<Result<T>> Request<T>(string route, object parameters) => _requests.RequestOffQueue<T>(route, () => parameters).Answer;
+    public Task<Result<T>> Request<T>(string route, object parameters) => _requests.RequestOffQueue<T>(route, () => parameters).Response;
 
     public (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(string route, Func<object> parameters, QueuedRequestOptions? options = null)
     {
         var request = _requests.Request<T>(route, options ?? new QueuedRequestOptions(), parameters);
-        return (new QueuedRequestMetadata(request.Identifier, route, request.Options), request.Answer);
+        return (new QueuedRequestMetadata(request.Identifier, route, request.Options), request.Response);
     }
 
     public void CancelQueuedRequest(int identifier) => _requests.CancelRequest(identifier);
@@ -82,27 +82,27 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     {
         if (IsConnected)
             return Result.Success;
-        using var wanted = CancellationTokenSource.CreateLinkedTokenSource(token, _wish.Token);
-        token = wanted.Token;
+        using var linked = CancellationTokenSource.CreateLinkedTokenSource(token, _connecting.Token);
+        token = linked.Token;
         if (!await Authenticate(token))
         {
-            var refusal = new MetagameConnectionError(MetagameConnectionError.OwnCode, "Could not connect to Metagame server because authentication failed.");
-            OnFailedToConnect.Raise(refusal);
-            return Result.Error(refusal);
+            var authenticationError = new MetagameConnectionError(MetagameConnectionError.ClientErrorCode, "Could not connect to Metagame server because authentication failed.");
+            OnFailedToConnect.Raise(authenticationError);
+            return Result.Error(authenticationError);
         }
-        var ended = new TaskCompletionSource<MetagameConnectionError?>();
-        using var cancellation = token.Register(() => Fail(new MetagameConnectionError(MetagameConnectionError.OwnCode, "Connection was canceled.")));
+        var completion = new TaskCompletionSource<MetagameConnectionError?>();
+        using var cancellation = token.Register(() => Fail(new MetagameConnectionError(MetagameConnectionError.ClientErrorCode, "Connection was canceled.")));
         OnConnected += Succeed;
         OnFailedToConnect += Fail;
         try
         {
             if (!token.IsCancellationRequested)
             {
-                _requests.ChangeLine();
+                _requests.ChangeConnection();
                 _client.Account = _ownClient.Account = _accounts.Account;
                 _client.Connect();
             }
-            return await ended.Task is { } error ? Result.Error(error) : Result.Success;
+            return await completion.Task is { } error ? Result.Error(error) : Result.Success;
         }
         finally
         {
@@ -110,30 +110,30 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
             OnFailedToConnect -= Fail;
         }
 
-        void Succeed() => ended.TrySetResult(null);
-        void Fail(MetagameConnectionError error) => ended.TrySetResult(error);
+        void Succeed() => completion.TrySetResult(null);
+        void Fail(MetagameConnectionError error) => completion.TrySetResult(error);
     }
 
     public void Disconnect(bool isForceful = false)
     {
         // Replaced first: whoever hears of the end may connect anew at once.
-        var given = _wish;
-        _wish = new CancellationTokenSource();
-        _requests.ChangeLine();
+        var previous = _connecting;
+        _connecting = new CancellationTokenSource();
+        _requests.ChangeConnection();
         if (isForceful)
             _client.ForceDisconnect();
         else
             _client.Disconnect();
         _disconnections.Add(1);
         // Cancels a connect that is still waiting.
-        given.Cancel();
+        previous.Cancel();
     }
 
     public void Dispose()
     {
         _client.Dispose();
         _ownClient.Dispose();
-        _wish.Cancel();
+        _connecting.Cancel();
         _requests.Close();
     }
 
@@ -174,15 +174,15 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
     {
         if (_accounts.AuthenticationStatus == AuthenticationStatus.Authenticated)
             return true;
-        var ended = new TaskCompletionSource<bool>();
-        using var cancellation = token.Register(() => ended.TrySetResult(false));
+        var completion = new TaskCompletionSource<bool>();
+        using var cancellation = token.Register(() => completion.TrySetResult(false));
         _accounts.OnAuthenticated += Succeed;
         _accounts.OnFailedToAuthenticate += Fail;
         try
         {
             if (_accounts.AuthenticationStatus == AuthenticationStatus.Unauthenticated && !token.IsCancellationRequested)
                 _accounts.CreateOrAuthenticate();
-            return await ended.Task;
+            return await completion.Task;
         }
         finally
         {
@@ -190,7 +190,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
             _accounts.OnFailedToAuthenticate -= Fail;
         }
 
-        void Succeed() => ended.TrySetResult(true);
-        void Fail(PlatformAccountError error) => ended.TrySetResult(false);
+        void Succeed() => completion.TrySetResult(true);
+        void Fail(PlatformAccountError error) => completion.TrySetResult(false);
     }
 }

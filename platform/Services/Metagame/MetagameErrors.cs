@@ -22,11 +22,11 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
     /// <summary>The code of what goes wrong before the servers are asked.</summary>
-    internal const string OwnCode = "TBD";
+    internal const string ClientErrorCode = "TBD";
 
     public string Code { get; } = code;
 
-    internal static MetagameConnectionError From(NetworkError? error) => new(error?.Error ?? OwnCode, error?.Description ?? "");
+    internal static MetagameConnectionError From(NetworkError? error) => new(error?.Error ?? ClientErrorCode, error?.Description ?? "");
 
     public override string ToString() => $"MetagameConnectionError: Code={Code}, Exception={base.ToString()}";
 }

@@ -45,8 +45,8 @@ internal sealed class AndroidNativeBridge : IDisposable
     /// <summary>The notification through which the game was opened, or null.</summary>
     public NotificationData? LastInteracted => _phone.Call<string?>(Native, "getOpeningNotification") is { } report ? Read(report) : null;
 
-    /// <param name="answered">Hears whether the game may notify, and whether the player never wants to be asked again.</param>
-    public void RequestAuthorization(Action<bool, bool> answered) => _phone.Call(Native, "requestPermission", answered);
+    /// <param name="completed">Hears whether the game may notify, and whether the player never wants to be asked again.</param>
+    public void RequestAuthorization(Action<bool, bool> completed) => _phone.Call(Native, "requestPermission", completed);
 
     public string Schedule(Notification notification) => $"{_phone.Call<int>(Native, "schedule", notification.ChannelId, notification.FireTime, Write(new PhoneNotification(
         notification.Title,
@@ -92,7 +92,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static NotificationData? Read(string report)
     {
-        if (Parse<Report>(report) is not { Notification: { } notification } known)
+        if (Parse<NotificationReport>(report) is not { Notification: { } notification } known)
             return null;
         var intent = Parse<Intent>(notification.IntentData);
         var source = Enum.GetValues<NotificationSource>().FirstOrDefault(source => $"{source}" == intent?.Source);
@@ -109,5 +109,5 @@ internal sealed class AndroidNativeBridge : IDisposable
     /// <summary>Travels with a notification and comes back with it.</summary>
     private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source")] string? Source);
 
-    private sealed record Report(int Id, string? Channel, PhoneNotification? Notification);
+    private sealed record NotificationReport(int Id, string? Channel, PhoneNotification? Notification);
 }

@@ -19,14 +19,14 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
     {
         _platform = platform;
         _options = options;
-        var wanted = options.SendNotificationAnalytics ? options.AnalyticsOptions : NotificationCenterAnalyticsOptions.None;
-        _events = new NotificationEvents(analytics, wanted, platform.Host.Preferences, platform.Host.Settings.Clock);
+        var enabledEvents = options.SendNotificationAnalytics ? options.AnalyticsOptions : NotificationCenterAnalyticsOptions.None;
+        _events = new NotificationEvents(analytics, enabledEvents, platform.Host.Preferences, platform.Host.Settings.Clock);
         _file = new FilePersistency(Path.Combine(platform.Host.DataFolder, "ScheduledNotifications.json"));
         _scheduled = _file.Read<Dictionary<string, ScheduledNotification>>() ?? [];
         _bridge = new AndroidNativeBridge(platform.Host.Phone, platform.DeviceInfo, options.ChannelData);
         _bridge.NotificationReceived += OnReceived;
         _events.ChannelStatus(_bridge.Channels);
-        ReportWhatCameMeanwhile();
+        ReportEventsSinceLastRun();
         _events.PermissionStatus(AuthorizationStatus);
     }
 
@@ -46,7 +46,7 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
     {
         Log("Authorization requested.");
         if (AuthorizationStatus != AuthorizationStatus.Authorized)
-            _bridge.RequestAuthorization(OnAnswered);
+            _bridge.RequestAuthorization(OnPermissionAnswered);
     }
 
     public Result<string> ScheduleLocalNotification(Notification notification)
@@ -94,7 +94,7 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
 
     private void Log(string message, LogKind kind = LogKind.Info) => _platform.Host.Log.Write(kind, $"[NotificationCenter] {message}");
 
-    private void ReportWhatCameMeanwhile()
+    private void ReportEventsSinceLastRun()
     {
         if (_bridge.LastInteracted is { } opened)
             _events.Opened(opened, background: true);
@@ -118,7 +118,7 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
         _events.Opened(notification, background: false);
     }
 
-    private void OnAnswered(bool isGranted, bool dontAskAgain)
+    private void OnPermissionAnswered(bool isGranted, bool dontAskAgain)
     {
         _events.DontAskAgain = dontAskAgain;
         var status = isGranted ? AuthorizationStatus.Authorized : AuthorizationStatus.Denied;

@@ -6,7 +6,7 @@ using IAnalytics = Orvalis.Platform.Analytics.IAnalytics;
 namespace Orvalis.Platform.Notifications;
 
 /// <summary>Analytics events of notifications, as far as the game wants them.</summary>
-internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions wanted, Preferences preferences, TimeProvider clock)
+internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions enabledEvents, Preferences preferences, TimeProvider clock)
 {
     private const string DontAskAgainPrefsKey = "Orvalis.Platform.Notifications.DontAskAgain";
 
@@ -18,20 +18,20 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
     }
 
     public void PermissionStatus(AuthorizationStatus status) => Send(
-        wanted.PermissionStatus,
+        enabledEvents.PermissionStatus,
         "PermissionStatus",
         ("status", status == AuthorizationStatus.NotDetermined ? "unknown" : status.ToString().ToLowerInvariant()),
         ("dont_ask_again", $"{status != AuthorizationStatus.Authorized && DontAskAgain}"));
 
     public void ChannelStatus(IEnumerable<NotificationChannel> channels) =>
-        Send(wanted.ChannelsStatus, "ChannelStatus", [.. channels.Select(static channel => (channel.Id, $"{channel.Enabled}"))]);
+        Send(enabledEvents.ChannelsStatus, "ChannelStatus", [.. channels.Select(static channel => (channel.Id, $"{channel.Enabled}"))]);
 
-    public void Canceled(string id) => Send(wanted.NotificationCanceled, "NotificationCanceled", ("unique_id", id));
+    public void Canceled(string id) => Send(enabledEvents.NotificationCanceled, "NotificationCanceled", ("unique_id", id));
 
-    public void BulkCanceled(IEnumerable<string> ids) => Send(wanted.NotificationCanceled, "BulkNotificationCanceled", ("unique_ids", string.Join(',', ids)));
+    public void BulkCanceled(IEnumerable<string> ids) => Send(enabledEvents.NotificationCanceled, "BulkNotificationCanceled", ("unique_ids", string.Join(',', ids)));
 
     public void Scheduled(string id, Notification notification) => Send(
-        wanted.NotificationScheduled,
+        enabledEvents.NotificationScheduled,
         "NotificationScheduled",
         ("unique_id", id),
         ("channel", notification.ChannelId),
@@ -39,7 +39,7 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
         ("scheduled_date", notification.FireTime.ToISO8601String()));
 
     public void BulkScheduled(IEnumerable<string> ids, IReadOnlyList<Notification> notifications) => Send(
-        wanted.NotificationScheduled,
+        enabledEvents.NotificationScheduled,
         "BulkNotificationScheduled",
         ("unique_ids", string.Join(',', ids)),
         ("channel_ids", string.Join(',', notifications.Select(static notification => notification.ChannelId))),
@@ -48,10 +48,10 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
 
     /// <param name="background">Whether the game did not run then.</param>
     public void Delivered(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
-        Send(wanted.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
+        Send(enabledEvents.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
 
     /// <inheritdoc cref="Delivered"/>
-    public void Opened(NotificationData notification, bool background) => Send(wanted.NotificationOpened, "NotificationOpened", [
+    public void Opened(NotificationData notification, bool background) => Send(enabledEvents.NotificationOpened, "NotificationOpened", [
         .. Describe(notification.Id, notification.ChannelId, notification.CampaignId, notification.FireDate, background),
         ("opened_date", clock.GetLocalNow().ToString(CultureInfo.InvariantCulture)),
     ]);
@@ -59,9 +59,9 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
     private static (string Key, string? Value)[] Describe(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
         [("unique_id", id), ("channel", channel), ("campaign_id", campaign), ("background", $"{background}"), ("scheduled_date", fireDate.ToISO8601String())];
 
-    private void Send(bool isWanted, string name, params (string Key, string? Value)[] parameters)
+    private void Send(bool isEnabled, string name, params (string Key, string? Value)[] parameters)
     {
-        if (isWanted)
+        if (isEnabled)
             analytics.Report($"notifications:{name}", parameters.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!));
     }
 }

@@ -21,9 +21,9 @@ internal sealed class DisabledPlayerConsent(IPlatformLogger logger) : IPlayerCon
 
     public DataCollectionConsentStatus ConsentStatus => DataCollectionConsentStatus.Unknown;
 
-    public void ConsentToDataCollection() => Complain("give consent to");
+    public void ConsentToDataCollection() => LogDisabled("give consent to");
 
-    public void ForbidDataCollection() => Complain("forbid");
+    public void ForbidDataCollection() => LogDisabled("forbid");
 
-    private void Complain(string what) => logger.LogWarning($"[PlayerConsent] Tried to {what} data collection, but PlayerConsent is disabled due to custom IAnalytics instance.");
+    private void LogDisabled(string action) => logger.LogWarning($"[PlayerConsent] Tried to {action} data collection, but PlayerConsent is disabled due to custom IAnalytics instance.");
 }

@@ -31,7 +31,7 @@ internal sealed class BillingBinding : Component
     {
         _start ??= new TaskCompletionSource<PurchaseError?>();
         var started = _start.Task;
-        Tell(
+        Call(
             "init",
             products.Select(static product => product.Sku).ToArray(),
             products.Where(static product => product.ProductType == ProductType.ConsumableInAppPurchase).Select(static product => product.Sku).ToArray(),
@@ -42,10 +42,10 @@ internal sealed class BillingBinding : Component
         return started;
     }
 
-    public void SetPlayerId(string playerId) => Tell("setCustomPlayerId", playerId);
+    public void SetPlayerId(string playerId) => Call("setCustomPlayerId", playerId);
 
     public void SetPayload(IEnumerable<KeyValuePair<string, string>> payload) =>
-        Tell("setCustomPayload", payload.Where(static entry => entry.Key.Length > 0 && !string.IsNullOrEmpty(entry.Value)).ToDictionary());
+        Call("setCustomPayload", payload.Where(static entry => entry.Key.Length > 0 && !string.IsNullOrEmpty(entry.Value)).ToDictionary());
 
     public async Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
     {
@@ -54,53 +54,53 @@ internal sealed class BillingBinding : Component
         var end = new TaskCompletionSource<Result<Purchase>>();
         _purchase = (purchase.Sku, end);
         if (type == ProductType.Subscription)
-            Tell("buySubscription", purchase.Sku, purchase.PurchaseLocation, replacedSku);
+            Call("buySubscription", purchase.Sku, purchase.PurchaseLocation, replacedSku);
         else
-            Tell("buyProduct", purchase.Sku, purchase.PurchaseLocation);
+            Call("buyProduct", purchase.Sku, purchase.PurchaseLocation);
         return await end.Task;
     }
 
     public Task<Result<IReadOnlyList<Purchase>>> RestorePurchases()
     {
         var end = _restoration ??= new TaskCompletionSource<Result<IReadOnlyList<Purchase>>>();
-        Tell("restorePurchases");
+        Call("restorePurchases");
         return end.Task;
     }
 
     public Task<Result<string>> RequestProducts()
     {
         var end = _update ??= new TaskCompletionSource<Result<string>>();
-        Tell("requestProducts");
+        Call("requestProducts");
         return end.Task;
     }
 
     public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
 
     /// <summary>Acknowledges a purchase, which the store reports again at every start until then.</summary>
-    public void Finish(Purchase purchase, bool isRestored = false) => Tell("finishTransaction", purchase.Sku, isRestored);
+    public void Finish(Purchase purchase, bool isRestored = false) => Call("finishTransaction", purchase.Sku, isRestored);
 
     // Called by the store by name, hence the names.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
         Logger.LogDebug("[Purchases] Finished loading products");
-        End(ref _start, null);
-        End(ref _update, Result<string>.Success(unavailableSkus));
+        Complete(ref _start, null);
+        Complete(ref _update, Result<string>.Success(unavailableSkus));
     }
 
-    public void onProductsUpdateFailed(string reason) => End(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
+    public void onProductsUpdateFailed(string reason) => Complete(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
 
     public void onPurchasesDisabled(string reason)
     {
         Logger.LogDebug($"[Purchases] OnPurchasesDisabled: {reason}");
-        End(ref _start, new PurchaseError(PurchaseErrorType.FailedToInitialize, reason));
+        Complete(ref _start, new PurchaseError(PurchaseErrorType.FailedToInitialize, reason));
     }
 
     public void onPurchasesRestoreFinished(string result)
     {
         Logger.LogDebug($"[Purchases] OnPurchasesRestoreFinished {result}");
-        var restored = PlatformJson.ReadAnswer<Restoration>(result) ?? new Restoration(false, null);
+        var restored = PlatformJson.ReadResponse<Restoration>(result) ?? new Restoration(false, null);
         IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId ?? "", ReadTime(purchase.ExpirationDate)))];
-        End(ref _restoration, restored.Success
+        Complete(ref _restoration, restored.Success
             ? Result<IReadOnlyList<Purchase>>.Success(purchases)
             : Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, "Failed to restore purchases")));
         foreach (var purchase in purchases)
@@ -119,7 +119,7 @@ internal sealed class BillingBinding : Component
         _finishing = finished.Task;
         try
         {
-            EndPurchase(Result<Purchase>.Success(purchase));
+            CompletePurchase(Result<Purchase>.Success(purchase));
             Finish(purchase);
         }
         finally
@@ -135,7 +135,7 @@ internal sealed class BillingBinding : Component
     {
         Logger.LogDebug($"[Purchases] onPurchaseFinished {text}");
         var parts = text.Split(';');
-        EndPurchase(Result<Purchase>.Error(new PurchaseError(
+        CompletePurchase(Result<Purchase>.Error(new PurchaseError(
             parts[0].ToUpperInvariant() switch
             {
                 "RECEIPT_FAILED_TO_VALIDATE" => PurchaseErrorType.ReceiptValidationFailed,
@@ -151,9 +151,9 @@ internal sealed class BillingBinding : Component
     protected override void OnDestroyed()
     {
         const string Reason = "The purchases have ended.";
-        EndPurchase(Result<Purchase>.Error(new PurchaseError(PurchaseErrorType.PurchasePending, Reason)));
-        End(ref _restoration, Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, Reason)));
-        End(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, Reason)));
+        CompletePurchase(Result<Purchase>.Error(new PurchaseError(PurchaseErrorType.PurchasePending, Reason)));
+        Complete(ref _restoration, Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, Reason)));
+        Complete(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, Reason)));
     }
 
     private static Purchase ReadPurchase(string text)
@@ -165,21 +165,21 @@ internal sealed class BillingBinding : Component
     private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
     /// <summary>Tells all who wait; they may ask again at once.</summary>
-    private static void End<T>(ref TaskCompletionSource<T>? waiting, T result)
+    private static void Complete<T>(ref TaskCompletionSource<T>? waiting, T result)
     {
-        var ended = waiting;
+        var completion = waiting;
         waiting = null;
-        ended?.SetResult(result);
+        completion?.SetResult(result);
     }
 
-    private void EndPurchase(Result<Purchase> result)
+    private void CompletePurchase(Result<Purchase> result)
     {
         var ended = _purchase;
         _purchase = null;
         ended?.End.SetResult(result);
     }
 
-    private void Tell(string method, params object?[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
+    private void Call(string method, params object?[] arguments) => Host.Phone.Call(Wrapper, method, arguments);
 
     private sealed record Restoration(bool Success, IReadOnlyList<RestoredPurchase>? RestoredPurchases);
 

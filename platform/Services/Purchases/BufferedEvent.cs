@@ -3,47 +3,47 @@ using Engine.Loop;
 namespace Orvalis.Platform.Purchases;
 
 /// <summary>A buffered event: the first listener gets what happened before anybody listened.</summary>
-/// <param name="taken">Hears what at least one listener has taken without an error.</param>
-internal sealed class BufferedEvent<T>(Action<T>? taken = null)
+/// <param name="handled">Hears what at least one listener has taken without an error.</param>
+internal sealed class BufferedEvent<T>(Action<T>? handled = null)
 {
-    private readonly List<T> _unheard = [];
+    private readonly List<T> _buffer = [];
     private Action<T>? _listeners;
 
     public void Add(Action<T>? listener)
     {
         _listeners += listener;
-        T[] unheard = [.. _unheard];
-        _unheard.Clear();
-        foreach (var value in unheard)
-            Tell(listener, value);
+        T[] buffered = [.. _buffer];
+        _buffer.Clear();
+        foreach (var value in buffered)
+            Notify(listener, value);
     }
 
     public void Remove(Action<T>? listener) => _listeners -= listener;
 
     /// <summary>Keeps something from the first listener that has been taken otherwise.</summary>
-    public void Forget(T value) => _unheard.Remove(value);
+    public void Discard(T value) => _buffer.Remove(value);
 
     public void Raise(T value)
     {
         if (_listeners == null)
-            _unheard.Add(value);
+            _buffer.Add(value);
         else
-            Tell(_listeners, value);
+            Notify(_listeners, value);
     }
 
-    private void Tell(Action<T>? listeners, T value)
+    private void Notify(Action<T>? listeners, T value)
     {
-        var isTaken = false;
+        var isHandled = false;
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
         {
-            Action<T> tell = told =>
+            Action<T> notify = received =>
             {
-                listener(told);
-                isTaken = true;
+                listener(received);
+                isHandled = true;
             };
-            tell.Raise(value);
+            notify.Raise(value);
         }
-        if (isTaken)
-            taken?.Invoke(value);
+        if (isHandled)
+            handled?.Invoke(value);
     }
 }

@@ -18,14 +18,14 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private bool _isBuying;
 
     // When the device's store was last asked to get ready; 0 before.
-    private long _begun;
+    private long _initializationStart;
 
     public PurchasesService(OrvalisPlatform platform)
     {
         _platform = platform;
         _store = platform.Host.Create(BillingBinding.ObjectName).Add<BillingBinding>();
         _store.Logger = platform.Logger;
-        _pendingPurchases = new BufferedEvent<Purchase>(taken: purchase => _store.Finish(purchase));
+        _pendingPurchases = new BufferedEvent<Purchase>(handled: purchase => _store.Finish(purchase));
         _store.PendingPurchaseSucceeded += _pendingPurchases.Raise;
         _store.PaymentOk += _payments.Raise;
     }
@@ -54,35 +54,35 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
     {
         if (IsInitialized)
-            return End(Log(new PurchaseError(PurchaseErrorType.AlreadyInitialized, "Sdk was already initialized, please check if it was not initialized in other sdk")));
+            return Complete(Log(new PurchaseError(PurchaseErrorType.AlreadyInitialized, "Sdk was already initialized, please check if it was not initialized in other sdk")));
         if (options.StartPurchaseTimeoutInSeconds < 0)
             _platform.Logger.LogWarning("[Purchases] Timeout for starting purchases is negative! Please make sure you set this information to a greater or equal to zero value. It is very important for purchases started before products have been loaded!");
         else
             _platform.Logger.LogDebug("[Purchases] Start purchase timeout set, but it was not implemented on Android yet.");
         var flow = new Dictionary<string, string> { ["purchasesFlowId"] = Guid.NewGuid().ToString() };
-        _begun = Now;
+        _initializationStart = Now;
         Report("FlowStart_InitializationStarted", flow);
         foreach (var product in options.ProductConfigs)
             _configurations[product.Sku] = product;
         var error = await _store.Initialize([.. options.ProductConfigs], enabledServices, _platform.Identification.DeviceId);
         var ended = Now;
-        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Write(_begun), ["initFinishTime"] = Write(ended), ["totalElapsedTime"] = Write(ended - _begun) };
+        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Format(_initializationStart), ["initFinishTime"] = Format(ended), ["totalElapsedTime"] = Format(ended - _initializationStart) };
         if (error != null)
         {
             Report("FlowEnd_InitializationFailed", new Dictionary<string, string>(flow) { ["errorCode"] = error.Code, ["errorReason"] = error.Message });
-            return End(error);
+            return Complete(error);
         }
         _platform.Logger.LogDebug("[Purchases] Native systems initialized successfully");
         IsInitialized = true;
         Report("FlowEnd_InitializationSucceeded", flow);
-        _platform.Identification.PlayerUpdated += TellPlayer;
-        TellPlayer(_platform.Identification.Player);
-        Remember(GetProductsList());
+        _platform.Identification.PlayerUpdated += SetPlayer;
+        SetPlayer(_platform.Identification.Player);
+        CacheProducts(GetProductsList());
         _metadata = options.CustomMetadata;
         _store.SetPayload(_metadata);
-        return End(null);
+        return Complete(null);
 
-        PurchaseError? End(PurchaseError? outcome)
+        PurchaseError? Complete(PurchaseError? outcome)
         {
             options.PurchasesInitialized.Raise(outcome);
             return outcome;
@@ -108,7 +108,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             _store.SetPayload(payload);
             var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
             // Not pending any more: the device's store may have sold what was paid for earlier.
-            bought.IfSuccess(_pendingPurchases.Forget);
+            bought.IfSuccess(_pendingPurchases.Discard);
             return bought;
         }
         finally
@@ -122,14 +122,14 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     {
         if (IsInitialized)
             return await _store.RestorePurchases();
-        Report("FlowStart_NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Write(_begun), ["method"] = nameof(RestorePurchases) });
+        Report("FlowStart_NotInitialized", new Dictionary<string, string> { ["initStartTime"] = Format(_initializationStart), ["method"] = nameof(RestorePurchases) });
         return Result<IReadOnlyList<Purchase>>.Error(Log(new PurchaseError(PurchaseErrorType.NotInitialized, "The sdk was not initialized")));
     }
 
     public IReadOnlyList<Product> GetProductsList()
     {
         if (!IsInitialized)
-            return RecallProducts();
+            return LoadCachedProducts();
         var list = _store.GetProductsList();
         if (string.IsNullOrWhiteSpace(list))
         {
@@ -142,25 +142,25 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public async Task<Result<LoadedProducts>> RequestProducts()
     {
         _platform.Logger.LogInfo("[Purchases] Updating products");
-        var answer = await _store.RequestProducts();
-        return answer.Select(unavailable =>
+        var response = await _store.RequestProducts();
+        return response.Select(unavailable =>
         {
             var products = GetProductsList();
-            Remember(products);
+            CacheProducts(products);
             return new LoadedProducts(products, unavailable.Split('|', StringSplitOptions.RemoveEmptyEntries));
         });
     }
 
     public void Dispose()
     {
-        _platform.Identification.PlayerUpdated -= TellPlayer;
+        _platform.Identification.PlayerUpdated -= SetPlayer;
         // Refuses whoever still wants to buy: the answer of the device's store would reach nobody.
         IsInitialized = false;
         _configurations.Clear();
         _platform.Host.Post(() => _store.Object.Destroy());
     }
 
-    private static string Write(long number) => number.ToString(CultureInfo.InvariantCulture);
+    private static string Format(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private Product? Read(string text)
     {
@@ -170,7 +170,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         return null;
     }
 
-    private IReadOnlyList<Product> RecallProducts()
+    private IReadOnlyList<Product> LoadCachedProducts()
     {
         try
         {
@@ -182,9 +182,9 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         }
     }
 
-    private void Remember(IReadOnlyList<Product> products) => _platform.Host.Preferences.Set(CacheKey, JsonConvert.SerializeObject(products));
+    private void CacheProducts(IReadOnlyList<Product> products) => _platform.Host.Preferences.Set(CacheKey, JsonConvert.SerializeObject(products));
 
-    private void TellPlayer(IPlatformPlayer player)
+    private void SetPlayer(IPlatformPlayer player)
     {
         if (string.IsNullOrWhiteSpace(player.AccountId))
             _platform.Logger.LogWarning("[Purchases] PlayerId is empty! please make sure you set this information. It is very important for analytics!");

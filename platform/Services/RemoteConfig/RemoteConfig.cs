@@ -16,7 +16,7 @@ internal sealed class RemoteConfig : IDisposable
     public RemoteConfig(EngineHost host, IPlatformIdentification identification, IPlatformDeviceInfo device)
     {
         (_host, _identification, _device) = (host, identification, device);
-        Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", Describe)
+        Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", CreateQuery)
         {
             Url = identification.Environment is PlatformEnvironment.Production or PlatformEnvironment.Alpha ? null : host.Service<ModuleSettings>().StagingRemoteConfigUrl,
         };
@@ -41,7 +41,7 @@ internal sealed class RemoteConfig : IDisposable
             Document.Refresh();
     }
 
-    private NameValueCollection Describe() => new()
+    private NameValueCollection CreateQuery() => new()
     {
         { "region", _device.Region.CountryCode },
         { "language", _device.Region.LanguageCode },

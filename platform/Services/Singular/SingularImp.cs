@@ -24,8 +24,8 @@ internal sealed class SingularImp : ISingular, IDisposable
         sdk.SetGlobalProperty("fiu", identification.DeviceId, overrideExisting: true);
         analytics.Report("singular:Initialize");
         sdk.Initialize(settings);
-        Follow(identification.Player);
-        identification.PlayerUpdated += Follow;
+        SetPlayer(identification.Player);
+        identification.PlayerUpdated += SetPlayer;
     }
 
     public static SingularImp Create(OrvalisPlatform platform) =>
@@ -61,9 +61,9 @@ internal sealed class SingularImp : ISingular, IDisposable
         _sdk.CustomRevenue(eventName, currency, amount);
     }
 
-    public void Dispose() => _identification.PlayerUpdated -= Follow;
+    public void Dispose() => _identification.PlayerUpdated -= SetPlayer;
 
-    private void Follow(IPlatformPlayer player) => _sdk.CustomUserId = player.AccountId;
+    private void SetPlayer(IPlatformPlayer player) => _sdk.CustomUserId = player.AccountId;
 
     private void SetAnonymousId(string id, IPlatformLogger logger)
     {

@@ -25,31 +25,31 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
     }
 
     public Task<Result<Content>> Sell(Product product, PurchaseParams purchase, Customer customer) =>
-        !customer.IsHere ? Task.FromResult(Result<Content>.Error(Customer.Gone))
+        !customer.IsSignedIn ? Task.FromResult(Result<Content>.Error(Customer.AccountChanged))
         : cache.Find(product.Id)?.IsSoldOut == true ? Task.FromResult(Result<Content>.Error(Errors.ProductSupplyLimitReached))
         : product.IsIap ? SellForMoney(product, purchase, customer)
         : SellForCurrencies(product, purchase);
 
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
     {
-        var sold = await Trade(product, purchase);
+        var sold = await ChargeAndDeliver(product, purchase);
         // The price may be gone on this device alone.
         if (!sold.IsSuccessful)
-            platform.Find<IBalanceKeeper>()?.Doubt();
+            platform.Find<IBalanceTracker>()?.MarkUncertain();
         return sold;
     }
 
     /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
-    private async Task<Result<Content>> Trade(Product product, PurchaseParams purchase)
+    private async Task<Result<Content>> ChargeAndDeliver(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
             return Result<Content>.Error(Errors.InsufficientCurrencies);
-        if (claims.Deliver(product.Content, OrderClaims.NoOrder, OrderClaims.NoOrder) is { } obstacle)
-            return NotDelivered("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, obstacle);
+        if (claims.Deliver(product.Content, OrderClaims.NoOrder, OrderClaims.NoOrder) is { } deliveryError)
+            return DeliveryFailed("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, deliveryError);
         var isKnown = DecreaseSupply(product);
         platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
-        var answer = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
-        return isKnown ? answer.Select(static bought => bought.ToContent()) : Result<Content>.Error(Errors.ProductNotFound);
+        var response = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
+        return isKnown ? response.Select(static bought => bought.ToContent()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
     private async Task<Result<Content>> SellForMoney(Product product, PurchaseParams purchase, Customer customer)
@@ -67,7 +67,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         IsIapPendingInSession = true;
         try
         {
-            payment = await TakeMoney(product, purchase, sku, customer);
+            payment = await ProcessPayment(product, purchase, sku, customer);
         }
         finally
         {
@@ -78,35 +78,35 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
 
         // Recoverable: what fails from here on stays an open order at the server, which the game can claim later for who has paid.
         var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
-        claims.Open(order, customer);
-        if (!customer.IsHere)
+        claims.AddOpenOrder(order, customer);
+        if (!customer.IsSignedIn)
         {
-            await Announce();
-            return Result<Content>.Error(Customer.Gone);
+            await SendWebhook();
+            return Result<Content>.Error(Customer.AccountChanged);
         }
-        if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } obstacle)
-            return NotDelivered("PurchaseWithIAPFailedToDeliverContent", product, obstacle);
+        if (claims.Deliver(product.Content, order.Id, order.TransactionId) is { } deliveryError)
+            return DeliveryFailed("PurchaseWithIAPFailedToDeliverContent", product, deliveryError);
         var isKnown = DecreaseSupply(product);
-        if (await Announce() is { } refusal)
-            return Result<Content>.Error(refusal);
-        if (!customer.IsHere)
-            return Result<Content>.Error(Customer.Gone);
-        var answer = await claims.Claim(order, deliversContent: false);
-        return isKnown ? answer : Result<Content>.Error(Errors.ProductNotFound);
+        if (await SendWebhook() is { } webhookError)
+            return Result<Content>.Error(webhookError);
+        if (!customer.IsSignedIn)
+            return Result<Content>.Error(Customer.AccountChanged);
+        var response = await claims.Claim(order, deliversContent: false);
+        return isKnown ? response : Result<Content>.Error(Errors.ProductNotFound);
 
-        async Task<Error?> Announce() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
+        async Task<Error?> SendWebhook() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
     }
 
     /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
-    private async Task<Result<Purchase>> TakeMoney(Product product, PurchaseParams purchase, string sku, Customer customer)
+    private async Task<Result<Purchase>> ProcessPayment(Product product, PurchaseParams purchase, string sku, Customer customer)
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
         platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
         var intention = await server.Ask(StoreEndpoints.CreateIntentToBuy, product);
-        if (intention.Exception is Error refusal)
+        if (intention.Exception is Error intentionError)
         {
-            platform.Report(() => new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = refusal.Code, ErrorReason = refusal.Message });
-            return Result<Purchase>.Error(refusal);
+            platform.Report(() => new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = intentionError.Code, ErrorReason = intentionError.Message });
+            return Result<Purchase>.Error(intentionError);
         }
         var placement = purchase.AnalyticsPlacement?.Value ?? "";
         platform.Report(() => new IAPStarted { ProductId = product.Id, Sku = sku, Placement = placement });
@@ -135,12 +135,12 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return product.Source.Length > 0 || cache.Find(product.Id) != null;
     }
 
-    private static Result<Content> NotDelivered(string message, Product product, Exception obstacle) => Result<Content>.Error(OrderClaims.Describe("500", message, new()
+    private static Result<Content> DeliveryFailed(string message, Product product, Exception deliveryError) => Result<Content>.Error(OrderClaims.CreateError("500", message, new()
     {
-        ["Message"] = obstacle.Message,
-        ["InternalCode"] = obstacle.Source,
+        ["Message"] = deliveryError.Message,
+        ["InternalCode"] = deliveryError.Source,
         ["SKU"] = product.Price.Sku,
         ["ProductID"] = product.Id,
         ["Content"] = product.Content,
-    }, obstacle));
+    }, deliveryError));
 }

@@ -16,11 +16,11 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
     /// <param name="player">The account that has paid.</param>
     public async Task<Error?> SendNewPurchase(IapOrder order, string player, IReadOnlyDictionary<string, string>? customGameData)
     {
-        var response = await _service.Send(NewPurchase, Describe(order, player, customGameData ?? new Dictionary<string, string>()));
+        var response = await _service.Send(NewPurchase, CreateBody(order, player, customGameData ?? new Dictionary<string, string>()));
         return response.StatusCode == 200 ? null : new Error("WebhookNotifierError", response.Error ?? $"Webhook response was {response.StatusCode} instead of 200 OK.");
     }
 
-    private JObject Describe(IapOrder order, string player, IReadOnlyDictionary<string, string> customGameData)
+    private JObject CreateBody(IapOrder order, string player, IReadOnlyDictionary<string, string> customGameData)
     {
         var identification = platform.Identification;
         // Games may ask for these by name in their own data.

@@ -18,20 +18,20 @@ internal sealed class Store : IStore
     private bool _initializing;
 
     /// <summary>Whether the device's store has been asked for its prices, which are the same for all accounts.</summary>
-    private bool _knowsDevice;
+    private bool _hasRequestedPrices;
 
     /// <param name="charger">Takes currencies where the game does not do that itself.</param>
     /// <param name="converter">Changes currencies where the game does not do that itself.</param>
     public Store(OrvalisPlatform platform, StoreOptions options, ICharger? charger = null, ICurrencyConverter? converter = null)
     {
-        var missing = new NullAdapters(platform.Logger);
-        charger = options.Charger ?? charger ?? missing;
+        var defaults = new NullAdapters(platform.Logger);
+        charger = options.Charger ?? charger ?? defaults;
         Options = options;
         Cheats = options.AllowsCheats ? new StoreCheats(platform) : null;
         _platform = platform;
         _server = new StoreServer(platform);
         _cache = new StoreCache(platform.Logger);
-        _claims = new OrderClaims(platform, _server, options.ContentGiver ?? missing);
+        _claims = new OrderClaims(platform, _server, options.ContentGiver ?? defaults);
         _checkout = new Checkout(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
         _checkout.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
         _attempts = new PurchaseAttempts(
@@ -41,9 +41,9 @@ internal sealed class Store : IStore
             _claims,
             ClaimPendingOrders,
             charger,
-            options.CurrencyConverter ?? converter ?? missing,
-            options.ConversionConfirmationHook ?? missing,
-            options.CallIapToAcquireCurrencyHook ?? missing);
+            options.CurrencyConverter ?? converter ?? defaults,
+            options.ConversionConfirmationHook ?? defaults,
+            options.CallIapToAcquireCurrencyHook ?? defaults);
     }
 
     public event Action<bool>? OnIapPendingInSessionChanged;
@@ -58,29 +58,29 @@ internal sealed class Store : IStore
     public StoreCheats? Cheats { get; }
 
     /// <summary>Begins for whoever is signed in, however long that takes. What another one has paid for meanwhile is theirs to claim.</summary>
-    /// <param name="stay">Cancelled when the player has left.</param>
-    public Task Initialize(CancellationToken stay = default)
+    /// <param name="token">Cancelled when the player has left.</param>
+    public Task Initialize(CancellationToken token = default)
     {
         _claiming = null;
         _cache.PendingOrders = new PendingOrders();
-        var server = new StoreServer(_platform, PlatformNetworkingOptions.UntilAnswered(stay));
-        return _knowsDevice ? Task.WhenAll(Fetch(server), FetchOrders(server)) : Open(server, stay);
+        var server = new StoreServer(_platform, PlatformNetworkingOptions.RetryUntilAnswered(token));
+        return _hasRequestedPrices ? Task.WhenAll(FetchContent(server), FetchOrders(server)) : FetchContentAndPrices(server, token);
     }
 
     /// <summary>Fetches the goods, and then their prices at this device.</summary>
-    private async Task Open(StoreServer server, CancellationToken stay)
+    private async Task FetchContentAndPrices(StoreServer server, CancellationToken token)
     {
         _initializing = true;
-        var fetched = await Fetch(server);
-        stay.ThrowIfCancellationRequested();
+        var fetched = await FetchContent(server);
+        token.ThrowIfCancellationRequested();
         if (fetched.Exception is Error error)
         {
             _platform.Logger.LogError($"[Store] Failed to initialize the Store service because the Store content could not be fetched: {error}");
             _initializing = false;
-            _platform.Tell(Options.StoreInitialized, null, error);
+            _platform.ReportInitialized(Options.StoreInitialized, null, error);
             return;
         }
-        _knowsDevice = true;
+        _hasRequestedPrices = true;
         var products = fetched.Value.ProductSkus.Values.Select(static sku =>
             new ProductConfiguration(sku.Sku, sku.IsNonConsumable ? ProductType.NonConsumableInAppPurchase : ProductType.ConsumableInAppPurchase));
         var purchases = _platform.Find<Purchases.PurchasesService>()!;
@@ -100,10 +100,10 @@ internal sealed class Store : IStore
         // Without the device's store players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        _platform.Tell(Options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
+        _platform.ReportInitialized(Options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
     }
 
-    public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? Fetch(_server) : NotReady<StoreContent>();
+    public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? FetchContent(_server) : NotReady<StoreContent>();
 
     public StoreContent? GetStoreContent() => IsReady() ? _cache.Content : null;
 
@@ -127,14 +127,14 @@ internal sealed class Store : IStore
         if (!fetched.IsSuccessful)
             return Result<IReadOnlyList<Order>>.Error(fetched.Exception);
         foreach (var order in fetched.Value.IapOrders.Where(static order => order.IsClaimed || order.IsRefunded))
-            _claims.Close(order);
+            _claims.RemoveOpenOrder(order);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
         // What the player got before its order was closed may have gone with a later balance.
-        if (orders.Length > 0 && _platform.Find<IBalanceKeeper>() is { } balance)
+        if (orders.Length > 0 && _platform.Find<IBalanceTracker>() is { } balance)
         {
-            balance.Doubt();
-            await balance.Confirm();
+            balance.MarkUncertain();
+            await balance.EnsureUpToDate();
         }
         return claims.FirstOrDefault(static claim => !claim.IsSuccessful).Exception is { } error
             ? Result<IReadOnlyList<Order>>.Error(error)
@@ -145,7 +145,7 @@ internal sealed class Store : IStore
     {
         if (!IsReady())
             return NotReady<Content>();
-        return _cache.Find(purchase.ProductId) is { } product ? _attempts.Buy(product, purchase) : Refuse<Content>(Errors.ProductNotFound);
+        return _cache.Find(purchase.ProductId) is { } product ? _attempts.Buy(product, purchase) : Fail<Content>(Errors.ProductNotFound);
     }
 
     public Task<Result<Content>> Buy(Product? product, PurchaseParams purchase)
@@ -155,37 +155,37 @@ internal sealed class Store : IStore
         if (product == null)
         {
             _platform.Logger.LogError("[Store] The offer product is null.");
-            return Refuse<Content>(Errors.ProductNotFound);
+            return Fail<Content>(Errors.ProductNotFound);
         }
         if (product.Source != OfferSource)
         {
             _platform.Logger.LogError($"[Store] The product source is unsupported. The Store only accepts offers from Monetization Tools ({OfferSource}).");
-            return Refuse<Content>(Errors.UnrecognizedSource);
+            return Fail<Content>(Errors.UnrecognizedSource);
         }
         if (purchase.ProductId != product.Id)
             _platform.Logger.LogWarning("[Store] The offer product identifier does not match the product identifier from purchase parameters. The product identifier from purchase parameters will be ignored.");
         return _attempts.Buy(product, purchase with { ProductId = product.Id });
     }
 
-    private static Task<Result<T>> Refuse<T>(Error error) => Task.FromResult(Result<T>.Error(error));
+    private static Task<Result<T>> Fail<T>(Error error) => Task.FromResult(Result<T>.Error(error));
 
-    private static Task<Result<T>> NotReady<T>() => Refuse<T>(Errors.NotInitialized);
+    private static Task<Result<T>> NotReady<T>() => Fail<T>(Errors.NotInitialized);
 
     private bool IsReady()
     {
         // A purchase after the end would take money, and nobody would be left to hand over the goods.
-        var isReady = IsInitialized && !_platform.IsClosed;
+        var isReady = IsInitialized && !_platform.IsDisposed;
         if (!isReady)
             _platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
         return isReady;
     }
 
-    private async Task<Result<StoreContent>> Fetch(StoreServer server)
+    private async Task<Result<StoreContent>> FetchContent(StoreServer server)
     {
-        var answer = await new StoreConfigurationProvider(server).RequestStoreContent();
-        if (!answer.IsSuccessful)
-            return answer;
-        _cache.SetContent(answer.Value);
+        var response = await new StoreConfigurationProvider(server).RequestStoreContent();
+        if (!response.IsSuccessful)
+            return response;
+        _cache.SetContent(response.Value);
         _platform.Report(() => new Catalog.Modules.Store.StoreContentUpdated { ProductIds = { _cache.Content.Products.Select(static product => product.Id) } });
         return Result<StoreContent>.Success(_cache.Content);
     }
@@ -200,14 +200,14 @@ internal sealed class Store : IStore
         }
         _platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
         var product = _cache.Content.Products.FirstOrDefault(product => product.Price.Sku == purchase.Sku);
-        _claims.Open(new IapOrder { Id = purchase.OrderId, TransactionId = purchase.OrderId, Sku = purchase.Sku, ProductId = product?.Id, Content = product?.Content }, new Customer(_platform));
+        _claims.AddOpenOrder(new IapOrder { Id = purchase.OrderId, TransactionId = purchase.OrderId, Sku = purchase.Sku, ProductId = product?.Id, Content = product?.Content }, new Customer(_platform));
     }
 
     private async Task<Result<PendingOrders>> FetchOrders(StoreServer server)
     {
         _platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
-        var answer = await server.Ask(StoreEndpoints.GetPendingOrders, null);
-        return answer.Select(orders => _cache.PendingOrders = orders);
+        var response = await server.Ask(StoreEndpoints.GetPendingOrders, null);
+        return response.Select(orders => _cache.PendingOrders = orders);
     }
 
     private void SetLocalizedPrices(IEnumerable<Purchases.Product> products)

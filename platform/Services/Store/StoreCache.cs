@@ -45,6 +45,6 @@ internal sealed class StoreCache(IPlatformLogger logger)
     /// <summary>Counts one product less, until there are new goods.</summary>
     public void DecreaseSupply(string productId) => Change(product => product.Id == productId, static product => product with { Supply = product.Supply - 1 });
 
-    private void Change(Func<Product, bool> which, Func<Product, Product> how) =>
-        Content = Content with { Products = [.. Content.Products.Select(product => which(product) ? how(product) : product)] };
+    private void Change(Func<Product, bool> filter, Func<Product, Product> change) =>
+        Content = Content with { Products = [.. Content.Products.Select(product => filter(product) ? change(product) : product)] };
 }

@@ -7,17 +7,17 @@ internal sealed class StoreCheats(OrvalisPlatform platform)
 {
     private readonly StoreServer _server = new(platform, PlatformNetworkingOptions.Default);
 
-    public Task<Result> Subscribe(string sku) => Ask($"Subscribing {sku}", StoreEndpoints.Subscribe, sku);
+    public Task<Result> Subscribe(string sku) => Send($"Subscribing {sku}", StoreEndpoints.Subscribe, sku);
 
-    public Task<Result> RenewSubscription(string transactionId) => Ask($"Renewing subscription {transactionId}", StoreEndpoints.RenewSubscription, transactionId);
+    public Task<Result> RenewSubscription(string transactionId) => Send($"Renewing subscription {transactionId}", StoreEndpoints.RenewSubscription, transactionId);
 
-    public Task<Result> EndSubscription(string transactionId) => Ask($"Ending subscription {transactionId}", StoreEndpoints.EndSubscription, transactionId);
+    public Task<Result> EndSubscription(string transactionId) => Send($"Ending subscription {transactionId}", StoreEndpoints.EndSubscription, transactionId);
 
-    public Task<Result> RestoreSubscription(string transactionId) => Ask($"Restoring subscription {transactionId}", StoreEndpoints.RestoreSubscription, transactionId);
+    public Task<Result> RestoreSubscription(string transactionId) => Send($"Restoring subscription {transactionId}", StoreEndpoints.RestoreSubscription, transactionId);
 
-    private async Task<Result> Ask(string what, Endpoint<string, object> endpoint, string subject)
+    private async Task<Result> Send(string description, Endpoint<string, object> endpoint, string subject)
     {
-        platform.Logger.LogDebug($"[Store] {what} on server.");
+        platform.Logger.LogDebug($"[Store] {description} on server.");
         return (await _server.Ask(endpoint, subject)).WithoutValue();
     }
 }

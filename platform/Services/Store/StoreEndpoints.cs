@@ -11,7 +11,7 @@ internal static class StoreEndpoints
     public const string TenantIdKey = "__orvalis_platform_tenantid";
     public const string AccountIdKey = "__orvalis_platform_accountid";
 
-    public static readonly Endpoint<object?, StoreContentAnswer> GetStoreContent = Endpoint.Get<object?, StoreContentAnswer>("/v1/store-content");
+    public static readonly Endpoint<object?, StoreContentResponse> GetStoreContent = Endpoint.Get<object?, StoreContentResponse>("/v1/store-content");
 
     public static readonly Endpoint<object?, PendingOrders> GetPendingOrders = Endpoint.Get<object?, PendingOrders>("/v1/orders/pending");
 
@@ -20,17 +20,17 @@ internal static class StoreEndpoints
         static product =>
         {
             var purchaseIntention = new { productId = product.Id, product.Price.Sku };
-            return product.IsOffer ? new { purchaseIntention, offerId = OfferOf(product), product.Source } : new { purchaseIntention };
+            return product.IsOffer ? new { purchaseIntention, offerId = GetOfferId(product), product.Source } : new { purchaseIntention };
         });
 
-    public static readonly Endpoint<(Product Product, PurchaseParams Purchase), ContentAnswer> BuyProduct = Endpoint.Post<(Product Product, PurchaseParams Purchase), ContentAnswer>(
-        static ask => ask.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
-        static ask => ask.Product.IsOffer
-            ? new { productId = ask.Product.Id, offerId = OfferOf(ask.Product), ask.Product.Source, ask.Purchase.CustomMetadata }
-            : new { productId = ask.Product.Id, customMetadata = new Dictionary<string, string>(ask.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = ask.Product.Id } }) with
+    public static readonly Endpoint<(Product Product, PurchaseParams Purchase), ContentResponse> BuyProduct = Endpoint.Post<(Product Product, PurchaseParams Purchase), ContentResponse>(
+        static request => request.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
+        static request => request.Product.IsOffer
+            ? new { productId = request.Product.Id, offerId = GetOfferId(request.Product), request.Product.Source, request.Purchase.CustomMetadata }
+            : new { productId = request.Product.Id, customMetadata = new Dictionary<string, string>(request.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = request.Product.Id } }) with
     { IsSentOnce = true };
 
-    public static readonly Endpoint<IapOrder, ContentAnswer> ClaimProductOrder = Endpoint.Put<IapOrder, ContentAnswer>(
+    public static readonly Endpoint<IapOrder, ContentResponse> ClaimProductOrder = Endpoint.Put<IapOrder, ContentResponse>(
         static _ => "/v1/orders/iap/claim",
         static order => new { order.TransactionId, order.ProductId });
 
@@ -42,12 +42,12 @@ internal static class StoreEndpoints
 
     public static readonly Endpoint<string, object> RestoreSubscription = Endpoint.Put<string, object>(static _ => "/v1/subscriptions/restore", static transactionId => new { transactionId });
 
-    private static string OfferOf(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
+    private static string GetOfferId(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
 }
 
-internal sealed record StoreContentAnswer(StoreDocument StoreContent);
+internal sealed record StoreContentResponse(StoreDocument StoreContent);
 
-internal sealed record ContentAnswer(PaidContent? Content)
+internal sealed record ContentResponse(PaidContent? Content)
 {
     public Content ToContent() => Content?.ToContent() ?? new Content();
 }
@@ -55,22 +55,22 @@ internal sealed record ContentAnswer(PaidContent? Content)
 /// <summary>The goods as the store's server writes them.</summary>
 internal sealed record StoreDocument
 {
-    [JsonConverter(typeof(ReadableEntries<ProductSku>))]
+    [JsonConverter(typeof(LenientListConverter<ProductSku>))]
     public IReadOnlyList<ProductSku> ProductSkus { get; init; } = [];
 
-    [JsonConverter(typeof(ReadableEntries<Section>))]
+    [JsonConverter(typeof(LenientListConverter<Section>))]
     public IReadOnlyList<Section> Sections { get; init; } = [];
 
-    [JsonConverter(typeof(ReadableEntries<Product>))]
+    [JsonConverter(typeof(LenientListConverter<Product>))]
     public IReadOnlyList<Product> Products { get; init; } = [];
 
-    [JsonConverter(typeof(ReadableEntries<SubscriptionSku>))]
+    [JsonConverter(typeof(LenientListConverter<SubscriptionSku>))]
     public IReadOnlyList<SubscriptionSku> SubscriptionSkus { get; init; } = [];
 
     public RefundConversion RefundConversion { get; init; } = new();
 
     /// <summary>The goods as games want them: each product knows what belongs to it.</summary>
-    public StoreContent Complete()
+    public StoreContent ToStoreContent()
     {
         var skus = new Dictionary<string, ProductSku>();
         foreach (var sku in ProductSkus.Where(static sku => sku.Sku.Length > 0))
@@ -93,7 +93,7 @@ internal sealed record SubscriptionSku(string Sku);
 
 internal sealed record PendingOrders
 {
-    [JsonConverter(typeof(ReadableEntries<PendingOrder>))]
+    [JsonConverter(typeof(LenientListConverter<PendingOrder>))]
     public IReadOnlyList<PendingOrder> Orders { get; init; } = [];
 
     /// <summary>Those that were paid for with real money.</summary>
@@ -118,7 +118,7 @@ internal sealed record PaidContent
 {
     public IReadOnlyDictionary<string, long?> Currencies { get; init; } = new Dictionary<string, long?>();
 
-    [JsonConverter(typeof(ReadableEntries<Item>))]
+    [JsonConverter(typeof(LenientListConverter<Item>))]
     public IReadOnlyList<Item> Items { get; init; } = [];
 
     public Content ToContent() => new()

@@ -12,22 +12,22 @@ internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOp
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
 
-    public async Task<Result<TAnswer>> Ask<TAsk, TAnswer>(Endpoint<TAsk, TAnswer> endpoint, TAsk ask)
+    public async Task<Result<TResponse>> Ask<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         var customer = new Customer(platform);
-        var asked = _service.Ask(endpoint, ask);
+        var pending = _service.Ask(endpoint, request);
         if (endpoint.Method != HTTPMethod.Get)
-            platform.Find<IBalanceKeeper>()?.Await(asked);
-        var answer = await asked;
-        if (!customer.IsHere)
-            return Result<TAnswer>.Error(Customer.Gone);
-        return answer.SelectError(static error =>
+            platform.Find<IBalanceTracker>()?.TrackPurchase(pending);
+        var response = await pending;
+        if (!customer.IsSignedIn)
+            return Result<TResponse>.Error(Customer.AccountChanged);
+        return response.SelectError(static error =>
         {
-            var refusal = (ServiceException)error!;
-            var details = new Dictionary<string, object?> { ["statusCode"] = refusal.Code, ["response"] = Encoding.UTF8.GetString(refusal.Body) };
-            if (refusal.InnerException != null)
-                details["deserializationException"] = refusal.InnerException.ToString();
-            return new Error(ResponseError, refusal.Message, details);
+            var serviceError = (ServiceException)error!;
+            var details = new Dictionary<string, object?> { ["statusCode"] = serviceError.Code, ["response"] = Encoding.UTF8.GetString(serviceError.Body) };
+            if (serviceError.InnerException != null)
+                details["deserializationException"] = serviceError.InnerException.ToString();
+            return new Error(ResponseError, serviceError.Message, details);
         });
     }
 }

@@ -7,10 +7,10 @@ namespace Orvalis.Platform.UserReports;
 internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
 {
     private static readonly Endpoint<(string Kind, JObject Report), Receipt> Create = Endpoint.Post<(string Kind, JObject Report), Receipt>(
-        static ask => $"/user-report/{ask.Kind.Replace(' ', '-')}",
-        static ask => ask.Report);
+        static request => $"/user-report/{request.Kind.Replace(' ', '-')}",
+        static request => request.Report);
 
-    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { Accepts = static status => status == 200 };
+    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { IsSuccessStatus = static status => status == 200 };
 
     public Task<Result<UserReportResult>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email) =>
         Send("player", reasons, message, email, new { reported_account_id = reportedAccountId, reported_account_name = reportedAccountName });
@@ -40,12 +40,12 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
             country = platform.DeviceInfo.Region.CountryCode,
         });
         report.Merge(JObject.FromObject(details));
-        var answer = await _service.Ask(Create, (kind, report));
-        if (answer.IsSuccessful)
+        var response = await _service.Ask(Create, (kind, report));
+        if (response.IsSuccessful)
             platform.Logger.LogInfo($"[User Report] {char.ToUpperInvariant(kind[0])}{kind[1..]} report sent successfully.");
         else
-            platform.Logger.LogError(answer.Exception, $"[User Report] Failed to send {kind} report.");
-        return answer.Select(static receipt => new UserReportResult(receipt?.ReportId ?? "")).SelectError(ServiceException.InPlainWords);
+            platform.Logger.LogError(response.Exception, $"[User Report] Failed to send {kind} report.");
+        return response.Select(static receipt => new UserReportResult(receipt?.ReportId ?? "")).SelectError(ServiceException.InPlainWords);
     }
 
     private sealed record Receipt([property: JsonProperty("report_id")] string? ReportId);

@@ -10,7 +10,7 @@ namespace Orvalis.Platform.Economy;
 /// then always wins. Each of its answers is the whole balance, so it is asked one thing after another. Observers hear of
 /// each change of balance and rates.
 /// </summary>
-internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceKeeper, IDisposable
+internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
     private const int RetryPause = 2_000;
 
@@ -21,10 +21,10 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private Task _conversion = Task.CompletedTask;
 
     /// <summary>Whether something may not have been booked, and nobody has told since what is left.</summary>
-    private bool _isInDoubt;
+    private bool _isUncertain;
 
     /// <summary>A mutex for requests. Each account gets one of its own: by it, late answers meant for the last account are told apart.</summary>
-    private SemaphoreSlim _turn = new(1);
+    private SemaphoreSlim _requestLock = new(1);
 
     public WalletOptions Options => options;
 
@@ -55,56 +55,56 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public WalletCheats? Cheats => options.AllowsCheats ? new WalletCheats(platform, this) : null;
 
     /// <summary>Begins with the balance and the rates of whoever is signed in, and tells the game how that went.</summary>
-    /// <param name="stay">Cancelled when the player has left.</param>
-    public async Task Initialize(CancellationToken stay = default)
+    /// <param name="token">Cancelled when the player has left.</param>
+    public async Task Initialize(CancellationToken token = default)
     {
         Dispose();
-        _isInDoubt = false;
+        _isUncertain = false;
         Balance = new();
         _purchases = _conversion = Task.CompletedTask;
         platform.Logger.LogDebug("Initializing wallet from the backend service");
-        if (await Fetch(platform.NetworkClient.DefaultOptions with { CancellationToken = stay }))
+        if (await FetchWallet(platform.NetworkClient.DefaultOptions with { CancellationToken = token }))
             return;
         // The game knows of the trouble by now; without its wallet nobody could buy anything until the next start.
-        await platform.Host.Delay(RetryPause, stay);
-        await Fetch(PlatformNetworkingOptions.UntilAnswered(stay));
+        await platform.Host.Delay(RetryPause, token);
+        await FetchWallet(PlatformNetworkingOptions.RetryUntilAnswered(token));
     }
 
     /// <summary>Drops what still waits for its turn: whoever comes next would pay for it, or not know of it.</summary>
     public void Dispose()
     {
         IsInitialized = false;
-        _turn = new SemaphoreSlim(1);
+        _requestLock = new SemaphoreSlim(1);
     }
 
-    public void Await(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
+    public void TrackPurchase(Task purchase) => _purchases = Task.WhenAll(_purchases, purchase);
 
-    public void Doubt() => _isInDoubt = true;
+    public void MarkUncertain() => _isUncertain = true;
 
-    public async Task<Exception?> Confirm()
+    public async Task<Exception?> EnsureUpToDate()
     {
         while (!_conversion.IsCompleted)
             await _conversion;
-        return _isInDoubt ? (await GetWalletBalance(useCacheIfAvailable: false)).Exception : null;
+        return _isUncertain ? (await GetWalletBalance(useCacheIfAvailable: false)).Exception : null;
     }
 
     public Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true) =>
         useCacheIfAvailable && IsInitialized
             ? Task.FromResult(Result<WalletBalance>.Success(Balance))
-            : InTurn("getting wallet balance", () => Ask(WalletEndpoints.GetWallet, null, "requesting the wallet balance"));
+            : RunExclusively("getting wallet balance", () => UpdateBalance(WalletEndpoints.GetWallet, null, "requesting the wallet balance"));
 
     /// <summary>Lets the service add currencies to the player's.</summary>
-    public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) => InTurn("adding funds", () => Ask(WalletEndpoints.AddFunds, transaction, "adding funds"));
+    public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) => RunExclusively("adding funds", () => UpdateBalance(WalletEndpoints.AddFunds, transaction, "adding funds"));
 
     public async Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true)
     {
         if (!IsInitialized)
-            return NotYet<CurrencyConversionChart>("getting wallet currency conversion rates");
+            return NotInitialized<CurrencyConversionChart>("getting wallet currency conversion rates");
         if (!useCacheIfAvailable)
         {
-            var answer = await _service.Ask(WalletEndpoints.GetConversionRates, null);
-            if (answer.Value?.ConversionRates is not { } rates)
-                return Fail<CurrencyConversionChart>(WalletErrorType.NetworkResponseError, $"failed requesting the currency rates: {answer.Exception?.Message}");
+            var response = await _service.Ask(WalletEndpoints.GetConversionRates, null);
+            if (response.Value?.ConversionRates is not { } rates)
+                return Fail<CurrencyConversionChart>(WalletErrorType.NetworkResponseError, $"failed requesting the currency rates: {response.Exception?.Message}");
             Conversions = new CurrencyConversionChart(rates);
         }
         return Result<CurrencyConversionChart>.Success(Conversions);
@@ -113,12 +113,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public Result<WalletBalance> AddFunds(TransactionParams transaction)
     {
         if (!IsInitialized)
-            return NotYet<WalletBalance>("adding funds to wallet", "wallet");
+            return NotInitialized<WalletBalance>("adding funds to wallet", "wallet");
         platform.Logger.LogDebug("Adding currency funds (client only).");
         foreach (var (type, amount) in transaction.Currencies)
         {
             if (!Balance.Currencies.TryGetValue(type, out var currency))
-                return Unknown<WalletBalance>($"adding funds for currency {type} (unknown currency)", type);
+                return UnknownCurrency<WalletBalance>($"adding funds for currency {type} (unknown currency)", type);
             if (amount < 0 || currency.Amount > long.MaxValue - amount)
                 return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed adding funds for currency {type} (invalid currency amount): Currency amount {amount} is invalid.");
         }
@@ -127,13 +127,13 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(Balance);
     }
 
-    public Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Book(updatePolicy, "deducting funds", async () =>
+    public Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Execute(updatePolicy, "deducting funds", async () =>
     {
         platform.Logger.LogDebug($"Deducting currency funds with update policy {updatePolicy}.");
         foreach (var (type, amount) in transaction.Currencies)
         {
             if (!Balance.Currencies.TryGetValue(type, out var currency))
-                return Unknown<WalletBalance>($"deducting funds for currency {type} (unknown currency)", type);
+                return UnknownCurrency<WalletBalance>($"deducting funds for currency {type} (unknown currency)", type);
             if (amount < 0)
                 return Fail<WalletBalance>(WalletErrorType.InvalidCurrencyAmount, $"failed deducting funds for currency {type} (invalid currency amount): Currency amount {amount} is invalid.");
             if (currency.Amount < amount)
@@ -143,7 +143,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             Change(type, -amount);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
             return Result<WalletBalance>.Success(Balance);
-        var result = await Ask(WalletEndpoints.DeductFunds, transaction, "deducting funds");
+        var result = await UpdateBalance(WalletEndpoints.DeductFunds, transaction, "deducting funds");
         if (result.IsSuccessful)
             ReportSpent(transaction.Currencies, transaction.TransactionLocation);
         return result;
@@ -152,9 +152,9 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public Result<IReadOnlyDictionary<string, long>> GetConversionCosts(string destinationCurrencyType, long destinationAmount)
     {
         if (!IsInitialized)
-            return NotYet<IReadOnlyDictionary<string, long>>("getting wallet conversion costs");
+            return NotInitialized<IReadOnlyDictionary<string, long>>("getting wallet conversion costs");
         if (!Balance.Currencies.ContainsKey(destinationCurrencyType))
-            return Unknown<IReadOnlyDictionary<string, long>>($"get conversion cost for currency {destinationCurrencyType} (unknown currency)", destinationCurrencyType);
+            return UnknownCurrency<IReadOnlyDictionary<string, long>>($"get conversion cost for currency {destinationCurrencyType} (unknown currency)", destinationCurrencyType);
         if (destinationAmount < 0)
             return Fail<IReadOnlyDictionary<string, long>>(WalletErrorType.InvalidCurrencyAmount, $"failed get conversion cost for currency {destinationCurrencyType} (invalid amount)");
         var costs = new Dictionary<string, long>();
@@ -175,7 +175,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         string reason,
         WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
     {
-        var conversion = Book(updatePolicy, "converting wallet funds", () => Convert(new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), updatePolicy));
+        var conversion = Execute(updatePolicy, "converting wallet funds", () => Convert(new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), updatePolicy));
         if (!conversion.IsCompleted)
             _conversion = conversion;
         return conversion;
@@ -184,7 +184,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Spends an amount on this device alone, for as much of another currency as it brings.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
     {
-        var conversion = Price(sourceCurrencyType, destinationCurrencyType, sourceAmount, Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
+        var conversion = CreateConversion(sourceCurrencyType, destinationCurrencyType, sourceAmount, Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
         return conversion.IsSuccessful ? Convert(conversion.Value) : Result<WalletBalance>.Error(conversion.Exception);
     }
 
@@ -196,90 +196,90 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     }
 
     /// <summary>What the player has of a currency, as far as this device knows.</summary>
-    public long AmountOf(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
+    public long GetAmount(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
 
     /// <summary>Tells statistics what the player has paid, and what is left.</summary>
     public void ReportSpent(IReadOnlyDictionary<string, long> currencies, string reason)
     {
         foreach (var (type, amount) in currencies)
-            platform.Report(() => new SpendCurrency { SpendTransaction = Describe(type, amount, AmountOf(type), reason) });
+            platform.Report(() => new SpendCurrency { SpendTransaction = CreateTransaction(type, amount, GetAmount(type), reason) });
     }
 
     /// <summary>Tells statistics what the player has got, and what that makes.</summary>
     public void ReportEarned(IReadOnlyDictionary<string, long> currencies, string reason)
     {
         foreach (var (type, amount) in currencies)
-            platform.Report(() => new EarnCurrency { EarnTransaction = Describe(type, amount, AmountOf(type), reason) });
+            platform.Report(() => new EarnCurrency { EarnTransaction = CreateTransaction(type, amount, GetAmount(type), reason) });
     }
 
-    private static Transaction Describe(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
+    private static Transaction CreateTransaction(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
 
     private static Result<T> Fail<T>(WalletErrorType type, string reason) => Result<T>.Error(new WalletError(type, reason));
 
-    private static Result<T> Unknown<T>(string what, string type) => Fail<T>(WalletErrorType.UnknownCurrencyType, $"failed {what}: Currency type {type} does not exist.");
+    private static Result<T> UnknownCurrency<T>(string description, string type) => Fail<T>(WalletErrorType.UnknownCurrencyType, $"failed {description}: Currency type {type} does not exist.");
 
-    private static Result<T> NotYet<T>(string what, string who = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {what} because {who} has not been initialized yet.");
+    private static Result<T> NotInitialized<T>(string description, string subject = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {description} because {subject} has not been initialized yet.");
 
     /// <summary>Tells the game whether the wallet is there now; answers whether that is the service's last word.</summary>
-    private async Task<bool> Fetch(PlatformNetworkingOptions manner)
+    private async Task<bool> FetchWallet(PlatformNetworkingOptions requestOptions)
     {
-        var answer = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, manner).Ask(WalletEndpoints.Initialize, null);
-        manner.CancellationToken.ThrowIfCancellationRequested();
-        var error = Open(answer);
+        var response = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, requestOptions).Ask(WalletEndpoints.Initialize, null);
+        requestOptions.CancellationToken.ThrowIfCancellationRequested();
+        var error = LoadInitialState(response);
         IsInitialized = error == null;
         if (error == null)
             platform.Logger.LogInfo("Wallet service was successfully initialized");
         else
             platform.Logger.LogError($"Failed to initialize the Wallet service because the Wallet content could not be fetched: {error}");
-        platform.Tell(options.Initialized, error == null ? this : null, error);
-        return answer.Exception is not ServiceException { Code: <= 0 or >= 500 };
+        platform.ReportInitialized(options.Initialized, error == null ? this : null, error);
+        return response.Exception is not ServiceException { Code: <= 0 or >= 500 };
     }
 
     /// <summary>Lets what the service has to hear of wait for its turn; the rest is done at once.</summary>
-    private Task<Result<WalletBalance>> Book(WalletUpdatePolicy updatePolicy, string what, Func<Task<Result<WalletBalance>>> deal) =>
-        updatePolicy == WalletUpdatePolicy.SyncCacheWithService ? InTurn(what, deal)
-        : IsInitialized ? deal()
-        : Task.FromResult(NotYet<WalletBalance>(what));
+    private Task<Result<WalletBalance>> Execute(WalletUpdatePolicy updatePolicy, string description, Func<Task<Result<WalletBalance>>> operation) =>
+        updatePolicy == WalletUpdatePolicy.SyncCacheWithService ? RunExclusively(description, operation)
+        : IsInitialized ? operation()
+        : Task.FromResult(NotInitialized<WalletBalance>(description));
 
-    private async Task<Result<WalletBalance>> InTurn(string what, Func<Task<Result<WalletBalance>>> deal)
+    private async Task<Result<WalletBalance>> RunExclusively(string description, Func<Task<Result<WalletBalance>>> operation)
     {
-        var turn = _turn;
-        await turn.WaitAsync();
+        var requestLock = _requestLock;
+        await requestLock.WaitAsync();
         try
         {
-            return IsInitialized && turn == _turn ? await deal() : NotYet<WalletBalance>(what);
+            return IsInitialized && requestLock == _requestLock ? await operation() : NotInitialized<WalletBalance>(description);
         }
         finally
         {
-            turn.Release();
+            requestLock.Release();
         }
     }
 
     /// <summary>Replaces the balance by that which the service tells; the caller gets a copy.</summary>
-    private async Task<Result<WalletBalance>> Ask<T>(Endpoint<T, WalletAnswer> endpoint, T ask, string what)
+    private async Task<Result<WalletBalance>> UpdateBalance<T>(Endpoint<T, WalletResponse> endpoint, T request, string description)
     {
-        var turn = _turn;
+        var requestLock = _requestLock;
         var purchases = await AwaitPurchases();
-        if (turn != _turn)
-            return NotYet<WalletBalance>(what);
-        var answer = await _service.Ask(endpoint, ask);
-        var isOld = false;
-        while (answer.IsSuccessful && turn == _turn && purchases != _purchases)
+        if (requestLock != _requestLock)
+            return NotInitialized<WalletBalance>(description);
+        var response = await _service.Ask(endpoint, request);
+        var isOutdated = false;
+        while (response.IsSuccessful && requestLock == _requestLock && purchases != _purchases)
         {
             purchases = await AwaitPurchases();
             var newer = await _service.Ask(WalletEndpoints.GetWallet, null);
-            isOld = !newer.IsSuccessful;
-            answer = isOld ? answer : newer;
+            isOutdated = !newer.IsSuccessful;
+            response = isOutdated ? response : newer;
         }
-        if (turn != _turn)
-            return NotYet<WalletBalance>(what);
-        if (answer.Value?.WalletBalance is not { } balance)
+        if (requestLock != _requestLock)
+            return NotInitialized<WalletBalance>(description);
+        if (response.Value?.WalletBalance is not { } balance)
         {
             // Also after a refusal: this device may have taken the amount already, or thought that there was more.
-            _isInDoubt |= endpoint.IsSentOnce;
-            return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {what}: {answer.Exception?.Message}");
+            _isUncertain |= endpoint.IsSentOnce;
+            return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {description}: {response.Exception?.Message}");
         }
-        _isInDoubt = isOld;
+        _isUncertain = isOutdated;
         Balance = balance;
         return Result<WalletBalance>.Success(balance.Copy());
     }
@@ -292,12 +292,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return _purchases;
     }
 
-    private WalletError? Open(Result<WalletStart> answer)
+    private WalletError? LoadInitialState(Result<WalletInitResponse> response)
     {
-        var (hint, problem) = answer.Exception is ServiceException { Code: 404 }
-            ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", answer.Exception.Message)
-            : ("Please, check your internet connection, required for initializing the Wallet", answer.Exception?.Message ?? "failed to deserialize wallet config JSON");
-        if (answer.Value?.WalletBalance is not { } balance || PlatformJson.ReadAnswer<WalletConfig>(answer.Value.WalletConfigJson ?? "") is not { } config)
+        var (hint, problem) = response.Exception is ServiceException { Code: 404 }
+            ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", response.Exception.Message)
+            : ("Please, check your internet connection, required for initializing the Wallet", response.Exception?.Message ?? "failed to deserialize wallet config JSON");
+        if (response.Value?.WalletBalance is not { } balance || PlatformJson.ReadResponse<WalletConfig>(response.Value.WalletConfigJson ?? "") is not { } config)
             return new WalletError(WalletErrorType.NetworkResponseError, $"failed initializing wallet from backend service. {hint}: {problem}");
         Balance = balance;
         Conversions = new CurrencyConversionChart(config.ConversionRates ?? []);
@@ -305,13 +305,13 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     }
 
     /// <summary>What a conversion takes and brings, if the player can afford it.</summary>
-    private Result<ConversionPair> Price(string source, string destination, long? price, long? yield)
+    private Result<ConversionPair> CreateConversion(string source, string destination, long? price, long? yield)
     {
         var conversion = $"converting funds for currency ({source}, {destination})";
         if (!Balance.Currencies.TryGetValue(source, out var spent))
-            return Unknown<ConversionPair>(conversion, source);
+            return UnknownCurrency<ConversionPair>(conversion, source);
         if (!Balance.Currencies.TryGetValue(destination, out var earned))
-            return Unknown<ConversionPair>(conversion, destination);
+            return UnknownCurrency<ConversionPair>(conversion, destination);
         if (price < 0 || yield < 0 || earned.Amount > long.MaxValue - yield)
             return Fail<ConversionPair>(WalletErrorType.InvalidCurrencyAmount, $"failed {conversion} (invalid currency amount): Currency amount {yield ?? price} is invalid.");
         if (price == null || yield == null)
@@ -321,26 +321,26 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             : Result<ConversionPair>.Success(new ConversionPair(new Currency(source, price.Value), new Currency(destination, yield.Value)));
     }
 
-    private async Task<Result<WalletBalance>> Convert(ConvertFundsRequest ask, WalletUpdatePolicy updatePolicy)
+    private async Task<Result<WalletBalance>> Convert(ConvertFundsRequest request, WalletUpdatePolicy updatePolicy)
     {
-        var (sourceCurrencyType, destinationCurrencyType, destinationAmount, reason) = ask;
+        var (sourceCurrencyType, destinationCurrencyType, destinationAmount, reason) = request;
         if (sourceCurrencyType == destinationCurrencyType)
             return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
-        var conversion = Price(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
+        var conversion = CreateConversion(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
         if (!conversion.IsSuccessful)
             return Result<WalletBalance>.Error(conversion.Exception);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)
             return Convert(conversion.Value);
         var price = conversion.Value.Source.Amount;
-        var (sourceBalance, destinationBalance) = (AmountOf(sourceCurrencyType), AmountOf(destinationCurrencyType));
+        var (sourceBalance, destinationBalance) = (GetAmount(sourceCurrencyType), GetAmount(destinationCurrencyType));
         platform.Logger.LogDebug($"Converting {sourceCurrencyType} currencies to get {destinationAmount} {destinationCurrencyType} on server.");
-        var result = await Ask(WalletEndpoints.ConvertFunds, ask, "converting funds");
+        var result = await UpdateBalance(WalletEndpoints.ConvertFunds, request, "converting funds");
         if (result.IsSuccessful)
         {
             platform.Report(() => new ConvertCurrency
             {
-                SpendTransaction = Describe(sourceCurrencyType, price, sourceBalance, reason),
-                EarnTransaction = Describe(destinationCurrencyType, destinationAmount, destinationBalance, reason),
+                SpendTransaction = CreateTransaction(sourceCurrencyType, price, sourceBalance, reason),
+                EarnTransaction = CreateTransaction(destinationCurrencyType, destinationAmount, destinationBalance, reason),
             });
             platform.Logger.LogDebug("Currencies converted successfully on server.");
         }

@@ -1,13 +1,13 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>Adapter: lets players pay with their wallet in the store.</summary>
-internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter, IBalanceKeeper
+internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter, IBalanceTracker
 {
-    public void Await(Task purchase) => wallet.Await(purchase);
+    public void TrackPurchase(Task purchase) => wallet.TrackPurchase(purchase);
 
-    public void Doubt() => wallet.Doubt();
+    public void MarkUncertain() => wallet.MarkUncertain();
 
-    public Task<Exception?> Confirm() => wallet.Confirm();
+    public Task<Exception?> EnsureUpToDate() => wallet.EnsureUpToDate();
 
     public bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies) => MissingCurrencies(currencies).Count == 0;
 
@@ -41,10 +41,10 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
     }
 
     public IReadOnlyList<ConversionPair> GetConversionPairs(IReadOnlyDictionary<string, long> amounts) =>
-        [.. amounts.Select(amount => new ConversionPair(new Currency(wallet.Options.ConversionSource!, PriceOf(amount)), new Currency(amount.Key, amount.Value)))];
+        [.. amounts.Select(amount => new ConversionPair(new Currency(wallet.Options.ConversionSource!, GetPrice(amount)), new Currency(amount.Key, amount.Value)))];
 
     public IReadOnlyDictionary<string, long> GetConversionCosts(IReadOnlyDictionary<string, long> amounts) =>
-        new Dictionary<string, long> { [wallet.Options.ConversionSource!] = amounts.Sum(PriceOf) };
+        new Dictionary<string, long> { [wallet.Options.ConversionSource!] = amounts.Sum(GetPrice) };
 
     public async Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted)
     {
@@ -57,6 +57,6 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
         return true;
     }
 
-    private long PriceOf(KeyValuePair<string, long> amount) => wallet.Conversions.GetPriceForAmount(wallet.Options.ConversionSource!, amount.Key, amount.Value)
+    private long GetPrice(KeyValuePair<string, long> amount) => wallet.Conversions.GetPriceForAmount(wallet.Options.ConversionSource!, amount.Key, amount.Value)
         ?? throw new InvalidOperationException($"Cannot convert from currency '{wallet.Options.ConversionSource}' to currency '{amount.Key}'");
 }

@@ -13,7 +13,7 @@ internal sealed class EventManager : IDisposable
     {
         // A callback may ask again after it was told that the client is gone.
         if (_disposed)
-            error?.Invoke(Gone);
+            error?.Invoke(DisposedError);
         else
             _callbacks.Add(id, (success, error));
     }
@@ -56,8 +56,8 @@ internal sealed class EventManager : IDisposable
         _callbacks.Clear();
         _events.Clear();
         foreach (var (_, (_, error)) in waiting)
-            error.Raise(Gone);
+            error.Raise(DisposedError);
     }
 
-    private static QuendaError Gone => new(QuendaError.QuendaInternalError, "quenda exited");
+    private static QuendaError DisposedError => new(QuendaError.QuendaInternalError, "quenda exited");
 }

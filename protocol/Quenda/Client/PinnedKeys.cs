@@ -9,7 +9,7 @@ internal sealed class PinnedKeys
     private readonly HashSet<string> _keys = [];
 
     /// <summary>Whether any key will do, as long as none is pinned.</summary>
-    public bool Skipped { get; set; }
+    public bool IsCheckSkipped { get; set; }
 
     /// <summary>Pins the key of a certificate and has servers checked for it.</summary>
     public QuendaResult Add(Func<X509Certificate2> load)
@@ -18,8 +18,8 @@ internal sealed class PinnedKeys
         {
             using var certificate = load();
             lock (_keys)
-                _keys.Add(Describe(certificate));
-            Skipped = false;
+                _keys.Add(GetKeyHash(certificate));
+            IsCheckSkipped = false;
             return QuendaResult.QcRcOk;
         }
         catch (CryptographicException)
@@ -39,11 +39,11 @@ internal sealed class PinnedKeys
     }
 
     /// <summary>Whether a server with these certificates is one of those meant.</summary>
-    public bool Accept(X509Chain shown)
+    public bool Accepts(X509Chain chain)
     {
         lock (_keys)
-            return Skipped || _keys.Count == 0 || shown.ChainElements.Any(element => _keys.Contains(Describe(element.Certificate)));
+            return IsCheckSkipped || _keys.Count == 0 || chain.ChainElements.Any(element => _keys.Contains(GetKeyHash(element.Certificate)));
     }
 
-    private static string Describe(X509Certificate2 certificate) => Convert.ToHexString(SHA256.HashData(certificate.PublicKey.ExportSubjectPublicKeyInfo()));
+    private static string GetKeyHash(X509Certificate2 certificate) => Convert.ToHexString(SHA256.HashData(certificate.PublicKey.ExportSubjectPublicKeyInfo()));
 }

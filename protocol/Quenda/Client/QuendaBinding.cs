@@ -14,39 +14,39 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
     private const int MaxBodySize = 4 * 1024 * 1024 - 1024;
 
-    private static readonly int[] SecondsBeforeTries = [1, 2, 4, 8, 8];
+    private static readonly int[] RetryDelaysInSeconds = [1, 2, 4, 8, 8];
 
     private readonly Lock _lock = new();
     private readonly TimeProvider _time = time ?? TimeProvider.System;
     private readonly PinnedKeys _pinnedKeys = new();
-    private OpenRequests _requests = null!;
+    private PendingRequests _requests = null!;
     private WeakReference<IQuendaListener> _listener = null!;
-    private bool _secure;
+    private bool _usesTls;
     private bool _reconnects;
     private TimeSpan _timeout;
-    private string? _authority;
+    private string? _authorityFile;
     private Session? _session;
-    private QuendaLine? _line;
+    private QuendaConnection? _connection;
     private bool _disposed;
 
     public IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     public QuendaClientState State { get; private set; }
 
-    public int Quality => _line?.RoundTrip ?? 0;
+    public int Quality => _connection?.RoundTrip ?? 0;
 
     public ProtobufSerializer.SerializationFormat ClientSerializer { get; private set; } = ProtobufSerializer.SerializationFormat.Protobuf;
 
     public void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener)
     {
-        (_secure, _reconnects, _timeout) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
+        (_usesTls, _reconnects, _timeout) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
         _listener = new WeakReference<IQuendaListener>(listener);
-        _requests = new OpenRequests(_time, id => Tell(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
+        _requests = new PendingRequests(_time, id => NotifyListener(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
     }
 
     public void SetCertificateName(string fileName) => SetCertificatePath(Path.Combine(ContentFolder.Path, fileName));
 
-    public void SetCertificatePath(string path) => _authority = path;
+    public void SetCertificatePath(string path) => _authorityFile = path;
 
     public void AddPinnedPublicKeyFromCertificateString(string certificate)
     {
@@ -60,7 +60,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             throw new ArgumentException($"AddPineedPublicKeyFromCertificateFile: {result}");
     }
 
-    public void SkipKeyPinCheck(bool skip) => _pinnedKeys.Skipped = skip;
+    public void SkipKeyPinCheck(bool skip) => _pinnedKeys.IsCheckSkipped = skip;
 
     public void ClearPinnedPublicKeys() => _pinnedKeys.Clear();
 
@@ -71,14 +71,14 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         var address = new QuendaAddress(host, port, handshakeOpts);
         lock (_lock)
         {
-            Check();
+            ThrowIfDisposed();
             if (State == QuendaClientState.Connecting && _session!.Address == address)
                 return;
             if (State is QuendaClientState.Connecting or QuendaClientState.Connected)
                 throw new InvalidOperationException("Error when Connect was called");
             State = QuendaClientState.Connecting;
             var session = _session = new Session(address);
-            Task.Run(() => Keep(session));
+            Task.Run(() => RunSession(session));
         }
     }
 
@@ -86,18 +86,18 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     {
         lock (_lock)
         {
-            Check();
+            ThrowIfDisposed();
             if (State == QuendaClientState.Connecting)
             {
                 State = QuendaClientState.Inited;
-                _session!.Leave();
+                _session!.Cancel();
             }
             else if (State == QuendaClientState.Connected)
             {
                 State = QuendaClientState.Disconnecting;
-                _session!.Leave();
+                _session!.Cancel();
                 FailRequests();
-                _line!.Close();
+                _connection!.Close();
             }
         }
     }
@@ -134,7 +134,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    private void Check()
+    private void ThrowIfDisposed()
     {
         if (_disposed)
             throw new ObjectDisposedException(nameof(QuendaClient), "invalid client");
@@ -149,57 +149,57 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Repeats = repeats, Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
         lock (_lock)
         {
-            Check();
+            ThrowIfDisposed();
             if (State != QuendaClientState.Connected)
                 return QuendaResult.QcRcInvalidState;
             if (id is { } request)
                 _requests.Add(request, timeout);
-            _line!.Send(new Frame { Kind = Kind.Message, Msg = message }, timeout);
+            _connection!.Send(new Frame { Kind = Kind.Message, Msg = message }, timeout);
             return QuendaResult.QcRcOk;
         }
     }
 
-    private async Task Keep(Session session)
+    private async Task RunSession(Session session)
     {
-        var (line, error) = await Open(session);
-        while (line != null)
+        var (connection, error) = await TryOpenConnection(session);
+        while (connection != null)
         {
-            using (line)
+            using (connection)
             {
-                if (!TryBegin(session, line))
+                if (!TryActivate(session, connection))
                     return;
-                var lost = await Serve(session, line);
+                var lost = await Serve(session, connection);
                 if (!lost)
                     return;
             }
-            foreach (var seconds in SecondsBeforeTries)
+            foreach (var seconds in RetryDelaysInSeconds)
             {
-                await Task.Delay(TimeSpan.FromSeconds(seconds), _time, session.Left);
-                (line, error) = await Open(session);
-                if (line != null)
+                await Task.Delay(TimeSpan.FromSeconds(seconds), _time, session.Cancellation);
+                (connection, error) = await TryOpenConnection(session);
+                if (connection != null)
                     break;
             }
         }
         lock (_lock)
         {
-            if (session.Left.IsCancellationRequested)
+            if (session.Cancellation.IsCancellationRequested)
                 return;
             State = QuendaClientState.Inited;
-            Tell(QuendaNetWorkState.FailToConnect, error);
+            NotifyListener(QuendaNetWorkState.FailToConnect, error);
         }
     }
 
-    private async Task<(QuendaLine? Line, NetworkError? Error)> Open(Session session)
+    private async Task<(QuendaConnection? Line, NetworkError? Error)> TryOpenConnection(Session session)
     {
-        using var late = new CancellationTokenSource(_timeout, _time);
-        using var stop = CancellationTokenSource.CreateLinkedTokenSource(late.Token, session.Left);
+        using var timeout = new CancellationTokenSource(_timeout, _time);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, session.Cancellation);
         try
         {
-            return (await QuendaLine.Open(session.Address, _secure ? _authority : null, _pinnedKeys, _time, stop.Token), null);
+            return (await QuendaConnection.Open(session.Address, _usesTls ? _authorityFile : null, _pinnedKeys, _time, stop.Token), null);
         }
-        catch (RefusedException refusal)
+        catch (HandshakeRejectedException rejection)
         {
-            return (null, new NetworkError(refusal.Code, refusal.Message));
+            return (null, new NetworkError(rejection.Code, rejection.Message));
         }
         catch (OperationCanceledException)
         {
@@ -217,54 +217,54 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    private bool TryBegin(Session session, QuendaLine line)
+    private bool TryActivate(Session session, QuendaConnection connection)
     {
         lock (_lock)
         {
-            if (session.Left.IsCancellationRequested)
+            if (session.Cancellation.IsCancellationRequested)
                 return false;
-            ClientSerializer = line.Welcome.Serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
-            _line = line;
+            ClientSerializer = connection.Welcome.Serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
+            _connection = connection;
             State = QuendaClientState.Connected;
-            Tell(QuendaNetWorkState.Connected);
+            NotifyListener(QuendaNetWorkState.Connected);
             return true;
         }
     }
 
     /// <summary>Serves a connection until it ends; true when it was lost and is to be made again.</summary>
-    private async Task<bool> Serve(Session session, QuendaLine line)
+    private async Task<bool> Serve(Session session, QuendaConnection connection)
     {
-        Frame? farewell = null;
+        Frame? closeMessage = null;
         NetworkError? loss = null;
-        var garbled = false;
+        var isInvalid = false;
         try
         {
-            farewell = await line.Receive(Handle);
+            closeMessage = await connection.Receive(Handle);
         }
         catch (Exception error)
         {
-            garbled = error is InvalidDataException or InvalidProtocolBufferException;
+            isInvalid = error is InvalidDataException or InvalidProtocolBufferException;
             loss = new NetworkError(NetworkError.Unreachable, error.Message);
         }
         lock (_lock)
         {
             // Sets the state first: a listener may reconnect from within its call.
-            if (session.Left.IsCancellationRequested)
+            if (session.Cancellation.IsCancellationRequested)
             {
                 if (_session == session)
                     State = QuendaClientState.Inited;
-                Tell(QuendaNetWorkState.Disconnected);
+                NotifyListener(QuendaNetWorkState.Disconnected);
                 return false;
             }
-            var again = _reconnects && farewell?.Kind != Kind.Kick;
-            State = again ? QuendaClientState.Connecting : QuendaClientState.Inited;
+            var reconnects = _reconnects && closeMessage?.Kind != Kind.Kick;
+            State = reconnects ? QuendaClientState.Connecting : QuendaClientState.Inited;
             FailRequests();
-            if (farewell?.Kind == Kind.Kick)
-                Tell(QuendaNetWorkState.Kicked);
-            if (garbled)
-                Tell(QuendaNetWorkState.Error, loss);
-            Tell(QuendaNetWorkState.Disconnected, loss);
-            return again;
+            if (closeMessage?.Kind == Kind.Kick)
+                NotifyListener(QuendaNetWorkState.Kicked);
+            if (isInvalid)
+                NotifyListener(QuendaNetWorkState.Error, loss);
+            NotifyListener(QuendaNetWorkState.Disconnected, loss);
+            return reconnects;
         }
     }
 
@@ -275,44 +275,44 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         var (id, body) = ((uint)message.Id, message.Data.ToByteArray());
         if (message.Type == MsgType.MsgPush)
         {
-            Tell(listener => listener.OnUserDefinedPush(message.Route, body));
+            NotifyListener(listener => listener.OnUserDefinedPush(message.Route, body));
         }
-        else if (_requests.Take(id))
+        else if (_requests.TryRemove(id))
         {
             if (frame.Kind == Kind.Failure)
-                Tell(listener => listener.OnRequestError(id, QuendaError.Read(body, ClientSerializer)));
+                NotifyListener(listener => listener.OnRequestError(id, QuendaError.Read(body, ClientSerializer)));
             else
-                Tell(listener => listener.OnRequestResponse(id, body));
+                NotifyListener(listener => listener.OnRequestResponse(id, body));
         }
     }
 
     private void FailRequests()
     {
-        foreach (var id in _requests.TakeAll())
-            Tell(listener => listener.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcReset)));
+        foreach (var id in _requests.RemoveAll())
+            NotifyListener(listener => listener.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcReset)));
     }
 
-    private void Tell(QuendaNetWorkState state, NetworkError? error = null)
+    private void NotifyListener(QuendaNetWorkState state, NetworkError? error = null)
     {
         QuendaLog.Write(error == null ? QuendaLogLevel.Debug : QuendaLogLevel.Warn, $"OnEvent - {state} {error?.Error} {error?.Description}".TrimEnd());
-        Tell(listener => listener.OnNetworkEvent(state, error));
+        NotifyListener(listener => listener.OnNetworkEvent(state, error));
     }
 
-    private void Tell(Action<IQuendaListener> news) => QueueDispatcher!.Dispatch(() =>
+    private void NotifyListener(Action<IQuendaListener> notify) => QueueDispatcher!.Dispatch(() =>
     {
         if (!_disposed && _listener.TryGetTarget(out var listener))
-            news(listener);
+            notify(listener);
     });
 
     /// <summary>One session of the client, from its wish to connect until it leaves; it may take several connections.</summary>
     private sealed class Session(QuendaAddress address)
     {
-        private readonly CancellationTokenSource _left = new();
+        private readonly CancellationTokenSource _cancellation = new();
 
         public QuendaAddress Address => address;
 
-        public CancellationToken Left => _left.Token;
+        public CancellationToken Cancellation => _cancellation.Token;
 
-        public void Leave() => _left.Cancel();
+        public void Cancel() => _cancellation.Cancel();
     }
 }

@@ -16,7 +16,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     private readonly IQuendaBinding _binding;
     private readonly EventManager _eventManager = new();
-    private readonly ConditionalWeakTable<object, Tuple<string, uint>> _unanswered = [];
+    private readonly ConditionalWeakTable<object, Tuple<string, uint>> _timedOut = [];
     private uint _reqUid;
     private bool _disposed;
 
@@ -66,23 +66,23 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
         var (id, body) = (++_reqUid, GetSerializer(msg.GetType()).Encode(msg));
-        var first = _unanswered.TryGetValue(msg, out var known) && known.Item1 == route ? known.Item2 : 0;
+        var firstTry = _timedOut.TryGetValue(msg, out var known) && known.Item1 == route ? known.Item2 : 0;
         _eventManager.AddCallBack(id, reply =>
         {
-            _unanswered.Remove(msg);
-            Answer(reply, action, errorAction);
+            _timedOut.Remove(msg);
+            HandleResponse(reply, action, errorAction);
         }, error =>
         {
             // Equal texts are often one object, so they don't tell whether this is the same request.
             if (error.Code == QuendaError.Timeout && msg is not string)
-                _unanswered.AddOrUpdate(msg, Tuple.Create(route, id));
+                _timedOut.AddOrUpdate(msg, Tuple.Create(route, id));
             // Whoever asks again after an answer wants a new one: what was in the way may be gone.
             else
-                _unanswered.Remove(msg);
+                _timedOut.Remove(msg);
             errorAction?.Invoke(error);
         });
         if (!_disposed)
-            _binding.Request(route, body, id, timeout, first);
+            _binding.Request(route, body, id, timeout, firstTry);
     }
 
     public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
@@ -120,14 +120,14 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     void IQuendaListener.OnUserDefinedPush(string route, byte[] serializedBody) => _eventManager.InvokeOnEvent(route, serializedBody);
 
-    private void Answer<T>(byte[] reply, Action<T> action, Action<QuendaError>? errorAction)
+    private void HandleResponse<T>(byte[] reply, Action<T> action, Action<QuendaError>? errorAction)
     {
-        T answer;
+        T response;
         try
         {
-            answer = Decode<T>(reply);
+            response = Decode<T>(reply);
             // Callers that take any object ignore the answer.
-            if (answer is null && typeof(T) != typeof(object))
+            if (response is null && typeof(T) != typeof(object))
                 throw new JsonSerializationException("It is null.");
         }
         catch (Exception error)
@@ -137,7 +137,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
             errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
             return;
         }
-        action(answer);
+        action(response);
     }
 
     private T Decode<T>(byte[] body) => GetSerializer(typeof(T)).Decode<T>(body);

@@ -9,5 +9,5 @@ internal static class ErrorCodes
     public const string Failed = "QND-500";
     public const string Timeout = "QND-504";
 
-    public static Response Fail(string code, string message) => new() { Error = new Error { Code = code, Msg = message } };
+    public static Response CreateResponse(string code, string message) => new() { Error = new Error { Code = code, Msg = message } };
 }

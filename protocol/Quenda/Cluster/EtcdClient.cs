@@ -7,38 +7,38 @@ namespace NQuenda;
 /// <summary>A client of etcd, over its JSON gateway.</summary>
 internal sealed class EtcdClient(string endpoint) : IDisposable
 {
-    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(3);
 
     // No time-out: a watch lasts as long as it is wanted.
     private readonly HttpClient _http = new() { BaseAddress = new Uri(endpoint), Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Grants a lease: what is put under it disappears when it is not kept alive.</summary>
-    public async Task<long> Grant(int seconds, CancellationToken token) => (long)(await Ask("lease/grant", new JObject { ["TTL"] = seconds }, token))["ID"]!;
+    public async Task<long> Grant(int seconds, CancellationToken token) => (long)(await Post("lease/grant", new JObject { ["TTL"] = seconds }, token))["ID"]!;
 
     /// <summary>Renews a lease; false when it is over.</summary>
     public async Task<bool> KeepAlive(long lease, CancellationToken token) =>
-        ((long?)(await Ask("lease/keepalive", new JObject { ["ID"] = lease }, token))["result"]?["TTL"] ?? 0) > 0;
+        ((long?)(await Post("lease/keepalive", new JObject { ["ID"] = lease }, token))["result"]?["TTL"] ?? 0) > 0;
 
-    public Task Revoke(long lease, CancellationToken token) => Ask("lease/revoke", new JObject { ["ID"] = lease }, token);
+    public Task Revoke(long lease, CancellationToken token) => Post("lease/revoke", new JObject { ["ID"] = lease }, token);
 
     public Task Put(string key, string value, long lease, CancellationToken token) =>
-        Ask("kv/put", new JObject { ["key"] = Encode(key), ["value"] = Encode(value), ["lease"] = lease }, token);
+        Post("kv/put", new JObject { ["key"] = Encode(key), ["value"] = Encode(value), ["lease"] = lease }, token);
 
     /// <summary>Reads everything below a prefix, and the revision of the store at that moment.</summary>
     public async Task<(Dictionary<string, string> Values, long Revision)> Read(string prefix, CancellationToken token)
     {
-        var answer = await Ask("kv/range", Below(prefix), token);
-        var values = (answer["kvs"] ?? new JArray()).ToDictionary(static pair => Decode(pair["key"]), static pair => Decode(pair["value"]));
-        return (values, (long)answer["header"]!["revision"]!);
+        var response = await Post("kv/range", CreateRange(prefix), token);
+        var values = (response["kvs"] ?? new JArray()).ToDictionary(static pair => Decode(pair["key"]), static pair => Decode(pair["value"]));
+        return (values, (long)response["header"]!["revision"]!);
     }
 
     /// <summary>Tells every change below a prefix from a revision on; null stands for a value that is gone.</summary>
     public async IAsyncEnumerable<(string Key, string? Value)> Watch(string prefix, long revision, [EnumeratorCancellation] CancellationToken token)
     {
-        var wanted = Below(prefix);
+        var wanted = CreateRange(prefix);
         wanted["start_revision"] = revision;
-        using var answer = await Send("watch", new JObject { ["create_request"] = wanted }, token);
-        using var lines = new StreamReader(await answer.Content.ReadAsStreamAsync(token));
+        using var response = await Send("watch", new JObject { ["create_request"] = wanted }, token);
+        using var lines = new StreamReader(await response.Content.ReadAsStreamAsync(token));
         while (await lines.ReadLineAsync(token) is { } line)
         {
             var result = JObject.Parse(line)["result"] ?? throw new HttpRequestException("The watch has failed.");
@@ -55,24 +55,24 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
 
     private static string Decode(JToken? text) => Encoding.UTF8.GetString(Convert.FromBase64String((string?)text ?? ""));
 
-    private static JObject Below(string prefix)
+    private static JObject CreateRange(string prefix)
     {
         var end = Encoding.UTF8.GetBytes(prefix);
         end[^1]++;
         return new JObject { ["key"] = Encode(prefix), ["range_end"] = Convert.ToBase64String(end) };
     }
 
-    private async Task<JObject> Ask(string operation, JObject question, CancellationToken token)
+    private async Task<JObject> Post(string operation, JObject body, CancellationToken token)
     {
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(token);
-        timeout.CancelAfter(AnswerTimeout);
-        using var answer = await Send(operation, question, timeout.Token);
-        return JObject.Parse(await answer.Content.ReadAsStringAsync(timeout.Token));
+        timeout.CancelAfter(ResponseTimeout);
+        using var response = await Send(operation, body, timeout.Token);
+        return JObject.Parse(await response.Content.ReadAsStringAsync(timeout.Token));
     }
 
-    private async Task<HttpResponseMessage> Send(string operation, JObject question, CancellationToken token)
+    private async Task<HttpResponseMessage> Send(string operation, JObject body, CancellationToken token)
     {
-        var request = new HttpRequestMessage(HttpMethod.Post, $"v3/{operation}") { Content = new StringContent(question.ToString(), Encoding.UTF8, "application/json") };
+        var request = new HttpRequestMessage(HttpMethod.Post, $"v3/{operation}") { Content = new StringContent(body.ToString(), Encoding.UTF8, "application/json") };
         return (await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, token)).EnsureSuccessStatusCode();
     }
 }

@@ -15,20 +15,20 @@ public sealed class LocalCluster
     private sealed class Member(LocalCluster cluster, string[] serverTypes) : IClusterNative
     {
         private Server _self = null!;
-        private Func<Request, Task<Response>> _answer = null!;
+        private Func<Request, Task<Response>> _handler = null!;
         private Action<ServiceDiscoveryAction, Server> _onServer = null!;
 
-        public Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
+        public Task<bool> Initialize(Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, Server> onServer)
         {
-            (_self, _answer, _onServer) = (self, answer, onServer);
+            (_self, _handler, _onServer) = (self, matchResponse, onServer);
             lock (cluster._lock)
             {
                 if (!cluster._members.TryAdd(self.Id, this))
                     return Task.FromResult(false);
                 foreach (var other in cluster._members.Values.Where(other => other != this))
                 {
-                    Hear(ServiceDiscoveryAction.ServerAdded, other._self);
-                    other.Hear(ServiceDiscoveryAction.ServerAdded, self);
+                    OnServerChanged(ServiceDiscoveryAction.ServerAdded, other._self);
+                    other.OnServerChanged(ServiceDiscoveryAction.ServerAdded, self);
                 }
             }
             return Task.FromResult(true);
@@ -39,7 +39,7 @@ public sealed class LocalCluster
             Member? called;
             lock (cluster._lock)
                 called = cluster._members.GetValueOrDefault(serverId);
-            return called == null ? Task.FromResult(ErrorCodes.Fail(ErrorCodes.NotFound, $"there is no server {serverId}")) : Task.Run(() => called._answer(request));
+            return called == null ? Task.FromResult(ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"there is no server {serverId}")) : Task.Run(() => called._handler(request));
         }
 
         public Task Terminate()
@@ -49,13 +49,13 @@ public sealed class LocalCluster
                 if (cluster._members.Remove(_self.Id))
                 {
                     foreach (var other in cluster._members.Values)
-                        other.Hear(ServiceDiscoveryAction.ServerRemoved, _self);
+                        other.OnServerChanged(ServiceDiscoveryAction.ServerRemoved, _self);
                 }
             }
             return Task.CompletedTask;
         }
 
-        private void Hear(ServiceDiscoveryAction action, Server server)
+        private void OnServerChanged(ServiceDiscoveryAction action, Server server)
         {
             if (serverTypes.Contains(server.Type))
                 _onServer(action, server);

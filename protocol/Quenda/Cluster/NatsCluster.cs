@@ -11,24 +11,24 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
 {
     private const string LogTag = "NatsCluster";
 
-    private readonly HashSet<Task> _taken = [];
+    private readonly HashSet<Task> _activeCalls = [];
     private NatsConnection? _connection;
-    private INatsSub<byte[]>? _calls;
-    private Task _serving = Task.CompletedTask;
-    private ServerList? _servers;
+    private INatsSub<byte[]>? _subscription;
+    private Task _serveTask = Task.CompletedTask;
+    private ServerList? _serverList;
 
     /// <summary>Whether the line stands, as far as is known: what is sent just when it breaks may still leave later.</summary>
     internal bool IsConnected => _connection?.ConnectionState == NatsConnectionState.Open;
 
-    public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
+    public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, Server> onServer)
     {
         try
         {
             _connection = await Connect(self.Id);
-            _calls = await _connection.SubscribeCoreAsync<byte[]>(Subject(self.Id));
-            _serving = Task.Run(() => Serve(_calls, answer));
-            _servers = new ServerList(discovery, self, onServer);
-            await _servers.Join();
+            _subscription = await _connection.SubscribeCoreAsync<byte[]>(Subject(self.Id));
+            _serveTask = Task.Run(() => Serve(_subscription, matchResponse));
+            _serverList = new ServerList(discovery, self, onServer);
+            await _serverList.Join();
             return true;
         }
         catch (Exception error)
@@ -53,25 +53,25 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (NatsNoRespondersException)
         {
-            return ErrorCodes.Fail(ErrorCodes.NotFound, $"there is no server {serverId}");
+            return ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"there is no server {serverId}");
         }
         catch (Exception error) when (error is NatsException or OperationCanceledException)
         {
-            return ErrorCodes.Fail(ErrorCodes.Timeout, $"{serverId} does not answer");
+            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} does not answer");
         }
     }
 
     public async Task Terminate()
     {
-        if (_calls != null)
-            await _calls.UnsubscribeAsync();
-        await _serving;
-        Task[] taken;
-        lock (_taken)
-            taken = [.. _taken];
-        await Task.WhenAny(Task.WhenAll(taken), Task.Delay(nats.ServerShutdownDeadlineMs));
-        if (_servers != null)
-            await _servers.Leave();
+        if (_subscription != null)
+            await _subscription.UnsubscribeAsync();
+        await _serveTask;
+        Task[] activeCalls;
+        lock (_activeCalls)
+            activeCalls = [.. _activeCalls];
+        await Task.WhenAny(Task.WhenAll(activeCalls), Task.Delay(nats.ServerShutdownDeadlineMs));
+        if (_serverList != null)
+            await _serverList.Leave();
         if (_connection != null)
             await _connection.DisposeAsync();
     }
@@ -107,23 +107,23 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     {
         await foreach (var call in calls.Msgs.ReadAllAsync())
         {
-            lock (_taken)
+            lock (_activeCalls)
             {
-                var heard = _taken.Count < nats.MaxPendingMessages ? answer : Refuse;
-                var work = Task.Run(() => Answer(call, heard));
-                _taken.Add(work);
-                work.ContinueWith(Forget, TaskScheduler.Default);
+                var handler = _activeCalls.Count < nats.MaxPendingMessages ? answer : RejectBusy;
+                var work = Task.Run(() => Respond(call, handler));
+                _activeCalls.Add(work);
+                work.ContinueWith(RemoveCall, TaskScheduler.Default);
             }
         }
     }
 
-    private static Task<Response> Refuse(Request request) => Task.FromResult(ErrorCodes.Fail(ErrorCodes.Failed, "server busy"));
+    private static Task<Response> RejectBusy(Request request) => Task.FromResult(ErrorCodes.CreateResponse(ErrorCodes.Failed, "server busy"));
 
-    private static async Task Answer(NatsMsg<byte[]> call, Func<Request, Task<Response>> answer)
+    private static async Task Respond(NatsMsg<byte[]> call, Func<Request, Task<Response>> answer)
     {
         try
         {
-            await call.ReplyAsync((await Hear(call.Data ?? [], answer)).ToByteArray());
+            await call.ReplyAsync((await HandleCall(call.Data ?? [], answer)).ToByteArray());
         }
         catch (NatsException error)
         {
@@ -131,7 +131,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
     }
 
-    private static async Task<Response> Hear(byte[] call, Func<Request, Task<Response>> answer)
+    private static async Task<Response> HandleCall(byte[] call, Func<Request, Task<Response>> answer)
     {
         try
         {
@@ -139,13 +139,13 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (InvalidProtocolBufferException error)
         {
-            return ErrorCodes.Fail(ErrorCodes.Failed, error.Message);
+            return ErrorCodes.CreateResponse(ErrorCodes.Failed, error.Message);
         }
     }
 
-    private void Forget(Task work)
+    private void RemoveCall(Task work)
     {
-        lock (_taken)
-            _taken.Remove(work);
+        lock (_activeCalls)
+            _activeCalls.Remove(work);
     }
 }

@@ -15,7 +15,7 @@ public sealed class QuendaCluster(IClusterNative native)
 
     private readonly ConcurrentDictionary<string, Func<ByteString, Task<ByteString>>> _remotes = new();
     private volatile bool _joined;
-    private Task? _left;
+    private Task? _leaveTask;
 
     /// <summary>Hears how long calls take.</summary>
     public MetricsReporters Metrics { get; } = new();
@@ -25,11 +25,11 @@ public sealed class QuendaCluster(IClusterNative native)
     /// <param name="onServer">Hears who comes and goes, on any thread.</param>
     public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
     {
-        if (!await native.Initialize(self, Answer, Tell))
+        if (!await native.Initialize(self, HandleRequest, NotifyListener))
             throw new QuendaException("Initialization failed");
         _joined = true;
 
-        void Tell(ServiceDiscoveryAction action, Server server)
+        void NotifyListener(ServiceDiscoveryAction action, Server server)
         {
             try
             {
@@ -49,9 +49,9 @@ public sealed class QuendaCluster(IClusterNative native)
     {
         var added = _remotes.TryAdd(name, async data =>
         {
-            var ask = new TAsk();
-            ask.MergeFrom(data);
-            return (await method(ask)).ToByteString();
+            var request = new TAsk();
+            request.MergeFrom(data);
+            return (await method(request)).ToByteString();
         });
         if (!added)
             throw new QuendaException($"tried to register same remote twice! remote name: {name}");
@@ -64,7 +64,7 @@ public sealed class QuendaCluster(IClusterNative native)
     {
         var watch = Stopwatch.StartNew();
         var message = new Msg { Route = route.ToString(), Data = msg.ToByteString() };
-        var response = await Ask(serverId, new Request { Type = RPCType.User, Msg = message }, token);
+        var response = await SendRequest(serverId, new Request { Type = RPCType.User, Msg = message }, token);
         Metrics.ReportTimer(response.Error == null, message.Route, "rpc", response.Error?.Code ?? "", watch.Elapsed);
         if (response.Error is { } error)
         {
@@ -82,19 +82,19 @@ public sealed class QuendaCluster(IClusterNative native)
     }
 
     /// <summary>Leaves the others, once.</summary>
-    public Task Terminate() => _left ??= Leave();
+    public Task Terminate() => _leaveTask ??= Leave();
 
-    private async Task<Response> Ask(string serverId, Request request, CancellationToken token)
+    private async Task<Response> SendRequest(string serverId, Request request, CancellationToken token)
     {
         if (!_joined)
-            return ErrorCodes.Fail(ErrorCodes.Failed, "this server has not joined the others, or has left them");
+            return ErrorCodes.CreateResponse(ErrorCodes.Failed, "this server has not joined the others, or has left them");
         try
         {
             return await native.Rpc(serverId, request, token).WaitAsync(token);
         }
         catch (OperationCanceledException)
         {
-            return ErrorCodes.Fail(ErrorCodes.Timeout, $"{serverId} does not answer");
+            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} does not answer");
         }
     }
 
@@ -105,7 +105,7 @@ public sealed class QuendaCluster(IClusterNative native)
         Metrics.Terminate();
     }
 
-    private async Task<Response> Answer(Request request)
+    private async Task<Response> HandleRequest(Request request)
     {
         var watch = Stopwatch.StartNew();
         var text = request.Msg?.Route ?? "";
@@ -116,7 +116,7 @@ public sealed class QuendaCluster(IClusterNative native)
             // Refuses calls of players: only servers call here.
             var response = request.Type == RPCType.User && _remotes.TryGetValue(name, out var remote)
                 ? await Call(remote)
-                : ErrorCodes.Fail(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
+                : ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
             Metrics.ReportTimer(true, text, "handler", "", watch.Elapsed);
             return response;
         }
@@ -125,7 +125,7 @@ public sealed class QuendaCluster(IClusterNative native)
             var cause = error.GetBaseException();
             Logger.LogError(LogTag, $"Exception thrown in handler, error:{cause.Message}");
             Metrics.ReportTimer(false, text, "handler", ErrorCodes.Failed, watch.Elapsed);
-            return ErrorCodes.Fail(ErrorCodes.Failed, cause.Message);
+            return ErrorCodes.CreateResponse(ErrorCodes.Failed, cause.Message);
         }
 
         async Task<Response> Call(Func<ByteString, Task<ByteString>> remote)

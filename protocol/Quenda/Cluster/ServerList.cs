@@ -25,12 +25,12 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         {
             try
             {
-                await Enter();
-                await Compare();
-                _work = Task.WhenAll(Task.Run(Stay), Task.Run(Follow));
+                await Register();
+                await Synchronize();
+                _work = Task.WhenAll(Task.Run(KeepRegistered), Task.Run(WatchServers));
                 return;
             }
-            catch (Exception error) when (IsPassing(error) && attempt < config.MaxNumberOfRetries)
+            catch (Exception error) when (IsTransient(error) && attempt < config.MaxNumberOfRetries)
             {
                 await Task.Delay(RetryDelay);
             }
@@ -47,39 +47,39 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
             if (_lease != 0)
                 await _etcd.Revoke(_lease, CancellationToken.None);
         }
-        catch (Exception error) when (IsPassing(error))
+        catch (Exception error) when (IsTransient(error))
         {
             Logger.LogInfo(LogTag, "The list of servers cannot be reached; this one disappears from it by itself.");
         }
         _etcd.Dispose();
     }
 
-    private static bool IsPassing(Exception error) => error is HttpRequestException or IOException or OperationCanceledException or JsonException;
+    private static bool IsTransient(Exception error) => error is HttpRequestException or IOException or OperationCanceledException or JsonException;
 
-    private async Task Enter()
+    private async Task Register()
     {
         _lease = await _etcd.Grant(config.HeartbeatTTLSec, _stop.Token);
         await _etcd.Put($"{_prefix}{self.Type}/{Uri.EscapeDataString(self.Id)}", JsonConvert.SerializeObject(self), _lease, _stop.Token);
     }
 
-    private Task Stay() => Repeat(async () =>
+    private Task KeepRegistered() => RepeatUntilStopped(async () =>
     {
         await Task.Delay(TimeSpan.FromSeconds(config.HeartbeatTTLSec / 3.0), _stop.Token);
         if (!await _etcd.KeepAlive(_lease, _stop.Token))
-            await Enter();
+            await Register();
     });
 
-    private Task Follow() => Repeat(async () =>
+    private Task WatchServers() => RepeatUntilStopped(async () =>
     {
         // Resynchronises after a broken watch: the whole list tells what was missed.
-        var revision = await Compare();
-        using var round = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
-        round.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));
-        await foreach (var (key, value) in _etcd.Watch(_prefix, revision + 1, round.Token))
-            Note(key, value);
+        var revision = await Synchronize();
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
+        timeout.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));
+        await foreach (var (key, value) in _etcd.Watch(_prefix, revision + 1, timeout.Token))
+            Update(key, value);
     });
 
-    private async Task Repeat(Func<Task> work)
+    private async Task RepeatUntilStopped(Func<Task> work)
     {
         while (!_stop.IsCancellationRequested)
         {
@@ -87,29 +87,29 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
             {
                 await work();
             }
-            catch (Exception error) when (IsPassing(error))
+            catch (Exception error) when (IsTransient(error))
             {
                 await Task.Delay(RetryDelay, _stop.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             }
         }
     }
 
-    private async Task<long> Compare()
+    private async Task<long> Synchronize()
     {
         var (values, revision) = await _etcd.Read(_prefix, _stop.Token);
-        foreach (var gone in _known.Keys.Except(values.Keys).ToArray())
-            Note(gone, null);
+        foreach (var removed in _known.Keys.Except(values.Keys).ToArray())
+            Update(removed, null);
         foreach (var (key, value) in values)
-            Note(key, value);
+            Update(key, value);
         return revision;
     }
 
-    private void Note(string key, string? value)
+    private void Update(string key, string? value)
     {
         if (_known.GetValueOrDefault(key).Text == value)
             return;
-        if (_known.Remove(key, out var former))
-            onServer(ServiceDiscoveryAction.ServerRemoved, former.Server);
+        if (_known.Remove(key, out var previous))
+            onServer(ServiceDiscoveryAction.ServerRemoved, previous.Server);
         if (value == null || !config.ServerTypeFilters.Contains(key[_prefix.Length..].Split('/')[0]))
             return;
         if (Read(value) is { } server)

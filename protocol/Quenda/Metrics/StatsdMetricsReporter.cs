@@ -17,7 +17,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
     public StatsdMetricsReporter(string host, int port, string prefix, IReadOnlyDictionary<string, string> constantTags)
     {
         _prefix = prefix.TrimEnd('.') is { Length: > 0 } name ? name + "." : "";
-        _constantTags = Write(constantTags);
+        _constantTags = FormatTags(constantTags);
         try
         {
             _socket.Connect(host, port);
@@ -36,14 +36,14 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
 
     public void Dispose() => _socket.Dispose();
 
-    private static string Write(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Clean(tag.Value)}"));
+    private static string FormatTags(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Escape(tag.Value)}"));
 
     // Escapes what callers choose: characters with a meaning in the protocol would let them inject metrics.
-    private static string Clean(string text) => string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
+    private static string Escape(string text) => string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
 
     private void Send(string key, IReadOnlyDictionary<string, string> tags, double value, string type)
     {
-        var all = string.Join(',', new[] { _constantTags, Write(tags) }.Where(static part => part.Length > 0));
+        var all = string.Join(',', new[] { _constantTags, FormatTags(tags) }.Where(static part => part.Length > 0));
         var line = string.Create(CultureInfo.InvariantCulture, $"{_prefix}{key}:{value}|{type}{(all.Length > 0 ? "|#" : "")}{all}");
         try
         {

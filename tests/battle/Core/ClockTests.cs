@@ -23,7 +23,7 @@ public sealed class ClockTests
             host.Advance(stepLength);
 
         Assert.Equal(25, clock.Tick);
-        Assert.Equal((steps - 1) * 20, clock.Stays);
+        Assert.Equal((steps - 1) * 20, clock.IdleSteps);
     }
 
     [Fact]
@@ -58,13 +58,13 @@ public sealed class ClockTests
         clock.Run(0);
         clock.Pause();
         clock.Pause();
-        clock.Pass(3);
+        clock.AdvanceTicks(3);
         clock.Resume();
         clock.Resume();
         clock.Stop();
-        clock.Pass(3);
+        clock.AdvanceTicks(3);
         clock.Resume();
-        clock.Pass(2);
+        clock.AdvanceTicks(2);
 
         Assert.Equal(["pause", "resume", "resume"], log);
         Assert.Equal(2, clock.Tick);
@@ -72,10 +72,10 @@ public sealed class ClockTests
         clock.Held = true;
         clock.Pause();
         clock.Resume();
-        clock.Pass(3);
+        clock.AdvanceTicks(3);
         clock.Pause();
         clock.Held = false;
-        clock.Pass(3);
+        clock.AdvanceTicks(3);
         clock.Resume();
 
         Assert.Equal(["pause", "resume", "resume", "pause", "resume"], log);

@@ -86,9 +86,9 @@ public sealed class StateTests : IDisposable
         horse.Destroy(0.5f);
         horse.Destroy(0);
         Assert.Empty(_state);
-        _clock.Pass(3);
+        _clock.AdvanceTicks(3);
         Assert.False(horse.Destroyed);
-        _clock.Pass(3);
+        _clock.AdvanceTicks(3);
 
         Assert.Equal(["removed", "will destroy", "destroyed"], log);
     }
@@ -102,7 +102,7 @@ public sealed class StateTests : IDisposable
 
         horse.Destroy(0);
         Assert.NotEmpty(_state);
-        _clock.Pass(1);
+        _clock.AdvanceTicks(1);
 
         Assert.Empty(_state);
     }
@@ -110,25 +110,25 @@ public sealed class StateTests : IDisposable
     [Fact]
     public void Nothing_holds_on_to_entities_that_are_gone()
     {
-        var gone = LetThemComeAndGo();
-        _clock.Pass(2);
+        var references = AddAndDestroyEntities();
+        _clock.AdvanceTicks(2);
         GC.Collect();
 
-        Assert.DoesNotContain(gone, static reference => reference.IsAlive);
+        Assert.DoesNotContain(references, static reference => reference.IsAlive);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    private List<WeakReference> LetThemComeAndGo()
+    private List<WeakReference> AddAndDestroyEntities()
     {
-        var gone = new List<WeakReference>();
+        var references = new List<WeakReference>();
         for (var id = 1u; id <= 100; id++)
         {
             var horse = Create<Horse>(id);
             _state.Add(horse);
             horse.Destroy(id % 2 * 0.05f);
-            gone.Add(new WeakReference(horse));
+            references.Add(new WeakReference(horse));
         }
-        return gone;
+        return references;
     }
 
     private T Create<T>(uint id, Action<T>? prepare = null) where T : Entity, new()

@@ -7,10 +7,10 @@ internal sealed class TestClock : Clock
 {
     public int Limit { get; set; } = int.MaxValue;
 
-    public int Stays { get; private set; }
+    public int IdleSteps { get; private set; }
 
     /// <summary>Lets whole ticks pass on a host whose steps are as long as a tick.</summary>
-    public void Pass(int ticks)
+    public void AdvanceTicks(int ticks)
     {
         for (var i = 0; i < ticks; i++)
             Host.Advance(TickSize);
@@ -26,5 +26,5 @@ internal sealed class TestClock : Clock
         return true;
     }
 
-    protected override void Stay() => Stays++;
+    protected override void Stay() => IdleSteps++;
 }

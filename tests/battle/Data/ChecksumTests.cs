@@ -39,9 +39,9 @@ public sealed class ChecksumTests : IDisposable
     [InlineData("<Agent radius=\"0.2\" offset=\"0 1 0\" /><Body />", "<Agent radius=\"0.2\" offset=\"0 1 0\"><Body /></Agent>", false)]
     public void Contents_differ_when_their_battles_do(string text, string other, bool same)
     {
-        var former = Compute("a", "b", static text => text);
+        var original = Compute("a", "b", static text => text);
 
-        Assert.Equal(same, former == Compute("z", "y", file => file.Replace(text, other)));
+        Assert.Equal(same, original == Compute("z", "y", file => file.Replace(text, other)));
     }
 
     private string Compute(string map, string troop, Func<string, string> edit)

@@ -65,7 +65,7 @@ public sealed class GameDataTests
         Assert.Equal((126, 7), (archer.BaseAttributes.Multiply(1.1f).MaxHealth, archer.BaseAttributes.Multiply(1.1f).AttackingDamage));
         Assert.Equal("ArcherTroopPresentation", archer.VisualPrefab?.Name);
         Assert.Same(data, GameData.Of(library));
-        Assert.True(data.EntityDataset.Other.Single().Prefab!.Has<ResourceGeneratorEntity>());
+        Assert.True(data.EntityDataset.Generic.Single().Prefab!.Has<ResourceGeneratorEntity>());
 
         var rules = data.MatchDataset.PracticeMatch.Rules;
         Assert.True(rules.Timeout && rules.FogOfWar);
@@ -102,9 +102,9 @@ public sealed class GameDataTests
     [InlineData("\"attackingDuration\": 1.3,", "\"attackingDuration\": 1.3, \"attackingTriggerTime\": 1.4,", "baseAttributes.attackingDuration")]
     [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"", "baseAttributes.projectileData")]
     [InlineData("\"prefab\": \"ArcherTroop\"", "\"prefab\": \"ArcherBarrack\"", "prefab")]
-    public void Data_that_would_break_a_battle_is_refused(string sound, string broken, string key)
+    public void Data_that_would_break_a_battle_is_refused(string valid, string invalid, string key)
     {
-        var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(sound, broken)));
+        var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(valid, invalid)));
 
         Assert.Contains($"'Archer', key '{key}': ", error.Message);
     }
@@ -133,7 +133,7 @@ public sealed class GameDataTests
             </Templates>
             """], typeof(GameData).Assembly));
 
-        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.", Assert.Single(data.Gaps));
+        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.", Assert.Single(data.Warnings));
     }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);

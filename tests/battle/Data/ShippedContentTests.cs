@@ -18,7 +18,7 @@ public class ShippedContentTests
     public void Every_entity_can_be_made_and_has_a_template_of_its_own()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
-        using var occupation = host.Enter();
+        using var hostScope = host.Enter();
         var lines = new List<string>();
         host.Log.Received += entry => lines.Add(entry.Text);
         var world = host.Instantiate(Game.SimulationPrefab).Get<SimulationWorld>()!;

@@ -23,13 +23,13 @@ public sealed class AllocationTests
         // Warm-up: until then histories and lists grow to their full length.
         Simulate(Curve<int>.MaxTicks + 10);
 
-        Assert.Equal(0, Garbage.Of(() => Simulate(20)));
+        Assert.Equal(0, Allocations.Measure(() => Simulate(20)));
 
         void Simulate(int ticks)
         {
             for (var tick = 0; tick < ticks; tick++)
             {
-                world.Clock.Pass(1);
+                world.Clock.AdvanceTicks(1);
                 foreach (var troop in world.State.Get<TroopEntity>())
                 {
                     _ = terrain.CanGroup(troop);

@@ -99,11 +99,11 @@ public sealed class EntityTests : IDisposable
     [InlineData(4, 3, 75, 3, 4f / 3)]
     [InlineData(0, 0, 100, 1, 1)]
     [InlineData(1, 9, 100, 1, 1)]
-    public void A_collector_is_slower_the_lower_its_level(int maxLevel, int startLevel, int health, int level, float slowness)
+    public void A_collector_is_slower_the_lower_its_level(int maxLevel, int startLevel, int health, int level, float duration)
     {
         var mine = Mine(maxLevel, startLevel);
 
-        Assert.Equal((health, level, slowness), (mine.Health, mine.CurrentLevel, mine.CollectionDuration));
+        Assert.Equal((health, level, duration), (mine.Health, mine.CurrentLevel, mine.CollectionDuration));
     }
 
     [Fact]

@@ -35,17 +35,17 @@ public sealed class ReplicationTests
         troop.Direction = new Vector3(1, 0.5f, -2);
         troop.NextWaypoint = new Vector3(0, 0, 17.25f);
         troop.VisibilityMask = 1 | 2;
-        var shown = world.Create<TroopEntity>(troop.Data, readOnly: true);
+        var presented = world.Create<TroopEntity>(troop.Data, readOnly: true);
 
-        troop.Properties.Replicate(shown.Properties, Team.Visitor, all: true);
+        troop.Properties.Replicate(presented.Properties, Team.Visitor, all: true);
 
-        Assert.Equal(Team.Home, shown.Team);
-        Assert.Equal(new Vector3(-1, 0.5f, 4.5f), shown.Position);
-        Assert.Equal(new Vector3(-1, -0.5f, 2), shown.Direction);
-        Assert.Equal(new Vector3(0, 0, 17.25f), shown.NextWaypoint);
-        Assert.Null(shown.PreviousWaypoint);
-        Assert.Equal(1 | 4, shown.VisibilityMask);
-        Assert.Equal(troop.Id, shown.Id);
+        Assert.Equal(Team.Home, presented.Team);
+        Assert.Equal(new Vector3(-1, 0.5f, 4.5f), presented.Position);
+        Assert.Equal(new Vector3(-1, -0.5f, 2), presented.Direction);
+        Assert.Equal(new Vector3(0, 0, 17.25f), presented.NextWaypoint);
+        Assert.Null(presented.PreviousWaypoint);
+        Assert.Equal(1 | 4, presented.VisibilityMask);
+        Assert.Equal(troop.Id, presented.Id);
     }
 
     [Fact]
@@ -53,18 +53,18 @@ public sealed class ReplicationTests
     {
         using var world = new TestWorld();
         var troop = world.Troop(Team.Home, z: 1);
-        var shown = world.Create<TroopEntity>(troop.Data, readOnly: true);
-        troop.Properties.Replicate(shown.Properties, Team.Home, all: true);
+        var presented = world.Create<TroopEntity>(troop.Data, readOnly: true);
+        troop.Properties.Replicate(presented.Properties, Team.Home, all: true);
 
         troop.Health = 100;
         Assert.Equal(0u, troop.Properties.Dirty);
         troop.Health = 40;
         troop.Health = 30;
-        shown.Health = 77;
+        presented.Health = 77;
         Assert.Equal(1u << 2, troop.Properties.Dirty);
-        troop.Properties.Replicate(shown.Properties, Team.Home);
+        troop.Properties.Replicate(presented.Properties, Team.Home);
 
-        Assert.Equal(30, shown.Health);
+        Assert.Equal(30, presented.Health);
         Assert.Equal(0u, troop.Properties.Dirty);
     }
 
@@ -75,10 +75,10 @@ public sealed class ReplicationTests
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 5, owner, x: 2);
-        var shown = world.Create<TerrainEntity>(terrain.Data, readOnly: true);
+        var presented = world.Create<TerrainEntity>(terrain.Data, readOnly: true);
 
-        terrain.Properties.Replicate(shown.Properties, Team.Visitor, all: true);
+        terrain.Properties.Replicate(presented.Properties, Team.Visitor, all: true);
 
-        Assert.Equal(terrain.Slots.Select(Utils.ReflectPositionOnCenter), shown.Slots);
+        Assert.Equal(terrain.Slots.Select(Utils.ReflectPositionOnCenter), presented.Slots);
     }
 }

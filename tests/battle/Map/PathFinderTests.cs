@@ -73,9 +73,9 @@ public sealed class PathFinderTests : IDisposable
         troop.PreviousWaypoint = Point(previous);
         troop.NextWaypoint = Point(next);
 
-        var way = _finder.Follow(Team.Home, new Vector3(0, 0, z), ordered.Split(", "), [troop]);
+        var route = _finder.Follow(Team.Home, new Vector3(0, 0, z), ordered.Split(", "), [troop]);
 
-        Assert.Equal(path, string.Join(", ", way.Select(waypoint => waypoint.Identifier)));
+        Assert.Equal(path, string.Join(", ", route.Select(waypoint => waypoint.Identifier)));
     }
 
     [Fact]
@@ -108,7 +108,7 @@ public sealed class PathFinderTests : IDisposable
     {
         Measure();
 
-        Assert.Equal(0, Garbage.Of(Measure));
+        Assert.Equal(0, Allocations.Measure(Measure));
 
         void Measure()
         {

@@ -15,16 +15,16 @@ public sealed class AddressTests
     {
         // The last is what Debian makes of the machine's own name.
         string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
-        var server = new UdpTransport(Addresses) { Listener = new Deaf() };
+        var server = new UdpTransport(Addresses) { Listener = new TestTransportListener() };
         Assert.True(server.Listen(0, called.Length));
-        var ends = called.Select(static _ => new Deaf()).ToArray();
-        var players = ends.Select(static end => new UdpTransport { Listener = end }).ToArray();
+        var listeners = called.Select(static _ => new TestTransportListener()).ToArray();
+        var players = listeners.Select(static listener => new UdpTransport { Listener = listener }).ToArray();
         foreach (var (player, address) in players.Zip(called))
             player.Connect(address, server.Port);
 
         UdpTransport[] all = [server, .. players];
 
-        Patience.Until(() => ends.All(static end => end.Connected), () =>
+        Poll.Until(() => listeners.All(static listener => listener.Connected), () =>
         {
             foreach (var transport in all)
             {
@@ -34,7 +34,7 @@ public sealed class AddressTests
             }
         });
 
-        Assert.Equal(called.Length, Enumerable.Range(0, 10).Count(connection => server.Address(connection) != IPAddress.None));
+        Assert.Equal(called.Length, Enumerable.Range(0, 10).Count(connectionId => server.Address(connectionId) != IPAddress.None));
         foreach (var transport in all)
             transport.Stop();
     }

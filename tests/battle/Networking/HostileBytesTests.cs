@@ -18,15 +18,15 @@ public sealed class HostileBytesTests
         Run(battle, 50);
         battle.Players[0].Dispose();
         Run(battle, 2);
-        var (attacker, ears, random) = (network.CreateTransport(), new Deaf(), new Random(5));
-        attacker.Listener = ears;
+        var (attacker, listener, random) = (network.CreateTransport(), new TestTransportListener(), new Random(5));
+        attacker.Listener = listener;
         var before = 0L;
         for (var frame = 0; frame < 10_000; frame++)
         {
-            if (!ears.Connected)
+            if (!listener.Connected)
                 attacker.Connect("localhost", 7788);
             attacker.Update(0);
-            attacker.Send(ears.Connection, NextAttack(random));
+            attacker.Send(listener.Connection, NextAttack(random));
             if (frame % 50 == 0)
                 battle.Tick();
             if (frame == 5_000)

@@ -103,7 +103,7 @@ public sealed class WireTests
             _writer.Reset();
             for (var frames = random.Next(20); frames >= 0; frames--)
             {
-                var start = Frames.Open(_writer, LineMessageType.ObjectUpdate);
+                var start = Frames.Open(_writer, ControlMessageType.ObjectUpdate);
                 var message = new byte[random.Next(20)];
                 random.NextBytes(message);
                 _writer.WriteBytes(message);

@@ -24,7 +24,7 @@ public sealed class ActionTests : IDisposable
     public void Dispose() => _battle.Dispose();
 
     /// <summary>Actions as a tampered client could send them, past every check on the player's side.</summary>
-    public static TheoryData<string, Func<ActionTests, IAction>> Hostile() => new()
+    public static TheoryData<string, Func<ActionTests, IAction>> TamperedActions() => new()
     {
         { "BuildAction: SwordsmanBarrackData,n6 Invalid", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "n6")) },
         { "BuildAction: SwordsmanBarrackData,nowhere Invalid", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "nowhere")) },
@@ -39,7 +39,7 @@ public sealed class ActionTests : IDisposable
     };
 
     [Theory]
-    [MemberData(nameof(Hostile))]
+    [MemberData(nameof(TamperedActions))]
     public void What_makes_no_sense_changes_nothing_and_the_battle_goes_on(string verdict, Func<ActionTests, IAction> create)
     {
         Queue.Enqueue(create(this));

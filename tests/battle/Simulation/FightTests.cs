@@ -99,16 +99,16 @@ public sealed class FightTests : IDisposable
     public void Bolts_can_throw_back_whom_they_fly_through()
     {
         var target = _battle.With(Team.Visitor, "shieldbearer", at: "n7").Troops[0];
-        var (place, way) = (target.Position, Vector3.UnitX / 2);
+        var (start, offset) = (target.Position, Vector3.UnitX / 2);
         var bolt = _battle.Room.EntityFactory.CreateSimulation<ProjectileEntity>(TestBattle.Game.EntityDataset.OfType<ProjectileData>().Single())!;
-        (bolt.Team, bolt.Position, bolt.Direction) = (Team.Home, place - way, way);
+        (bolt.Team, bolt.Position, bolt.Direction) = (Team.Home, start - offset, offset);
         bolt.Object.Add<KnockBackOnProjectileHit>();
         bolt.Object.Add<KnockBackBehaviour>();
 
         _battle.State.Add(bolt);
         _battle.Tick(5);
 
-        Assert.Equal(way.X / 2, target.Position.X - place.X, 0.01f);
+        Assert.Equal(offset.X / 2, target.Position.X - start.X, 0.01f);
     }
 
     [Fact]

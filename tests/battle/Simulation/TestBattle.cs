@@ -17,7 +17,7 @@ namespace Taloran.Battle.Tests.Simulation;
 /// <summary>A battle on the shipped data in which nobody acts but the test.</summary>
 internal sealed class TestBattle : IDisposable
 {
-    private readonly HostScope _occupation;
+    private readonly HostScope _hostScope;
     private readonly ActionValidator _validator;
     private readonly Dictionary<Team, LocalActionScheduler> _orders = [];
 
@@ -26,7 +26,7 @@ internal sealed class TestBattle : IDisposable
         Host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         Host.Seed(1);
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
-        _occupation = Host.Enter();
+        _hostScope = Host.Enter();
         var match = CreateMatch(map, deck);
         Room = new Room(Game);
         Room.OnFinished += winner => Winner = winner;
@@ -145,7 +145,7 @@ internal sealed class TestBattle : IDisposable
 
     public void Dispose()
     {
-        _occupation.Dispose();
+        _hostScope.Dispose();
         Host.Dispose();
     }
 }

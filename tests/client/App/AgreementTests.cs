@@ -16,7 +16,7 @@ namespace Taloran.Client.Tests;
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
-    private readonly Economy _economy = new(Documents.Load(GameData.Of(TestGame.Library)));
+    private readonly Economy _economy = new(DocumentStore.Load(GameData.Of(TestGame.Library)));
     private readonly AccountRecord _record = new();
     private readonly Random _random = new(5);
     private readonly TestAccount _device;
@@ -27,14 +27,14 @@ public sealed class AgreementTests : IDisposable
         (_record.State.Player.Soft, _record.State.Player.Hard) = (20_000, 10_000);
         _device = TestAccount.Create(_record.State.Clone());
         var servers = _device.Servers;
-        servers.Answer(Routes.UpdateDeck, ask => Confirm(() => Server.UpdateDeck(ask.SlotId, ask.CardId)));
-        servers.Answer(Routes.UpgradeCard, ask => Confirm(() => Server.UpgradeCard(ask.CardId)));
-        servers.Answer(Routes.Purchase, ask => Confirm(() => Server.Purchase(ask.ProductId)));
-        servers.Answer(Routes.PurchaseOffer, ask => Confirm(() => Server.PurchaseOffer(ask.ProductId)));
-        servers.Answer(Routes.UnlockChest, ask => new UnlockChestResponse { UnlocksAt = Server.UnlockChest(ask.Category, ask.Id) });
-        servers.Answer(Routes.OpenChest, ask => Server.OpenChest(ask.Category, ask.Id));
-        servers.Answer(Routes.HurryOpenChest, ask => Server.HurryOpenChest(ask.Category, ask.Id, ask.Price));
-        servers.Answer(Routes.OpenPiggyBank, _ => Server.OpenPiggyBank());
+        servers.SetResponse(Routes.UpdateDeck, request => Confirm(() => Server.UpdateDeck(request.SlotId, request.CardId)));
+        servers.SetResponse(Routes.UpgradeCard, request => Confirm(() => Server.UpgradeCard(request.CardId)));
+        servers.SetResponse(Routes.Purchase, request => Confirm(() => Server.Purchase(request.ProductId)));
+        servers.SetResponse(Routes.PurchaseOffer, request => Confirm(() => Server.PurchaseOffer(request.ProductId)));
+        servers.SetResponse(Routes.UnlockChest, request => new UnlockChestResponse { UnlocksAt = Server.UnlockChest(request.Category, request.Id) });
+        servers.SetResponse(Routes.OpenChest, request => Server.OpenChest(request.Category, request.Id));
+        servers.SetResponse(Routes.HurryOpenChest, request => Server.HurryOpenChest(request.Category, request.Id, request.Price));
+        servers.SetResponse(Routes.OpenPiggyBank, _ => Server.OpenPiggyBank());
         _window.Host.Advance(1);
     }
 
@@ -51,24 +51,24 @@ public sealed class AgreementTests : IDisposable
     [Fact]
     public void Device_and_servers_make_the_same_of_all_that_players_do()
     {
-        Action[] deeds = [Fight, Fight, FightAfterLeaving, Unlock, Open, Hurry, Upgrade, Rearm, BuyOffer, BuyChest, BreakPiggyBank, Sleep];
-        var effective = new HashSet<string>();
+        Action[] actions = [Fight, Fight, FightAfterLeaving, Unlock, Open, Hurry, Upgrade, ChangeDeck, BuyOffer, BuyChest, OpenPiggyBank, Sleep];
+        var effectiveActions = new HashSet<string>();
         for (var i = 0; i < 600; i++)
         {
             var before = Describe(_record.State);
-            var deed = deeds[_random.Next(deeds.Length)];
-            deed();
+            var action = actions[_random.Next(actions.Length)];
+            action();
             // The answers come within the second in which the device has asked.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
-            Watch();
+            ReceiveDueItems();
             Assert.Empty(_window.Errors);
             var (servers, device) = (Describe(Server.State), Describe(Caches));
-            Assert.True(servers == device, $"{deed.Method.Name} made of\n{before}\nat the servers\n{servers}\nand on the device\n{device}");
+            Assert.True(servers == device, $"{action.Method.Name} made of\n{before}\nat the servers\n{servers}\nand on the device\n{device}");
             if (servers != before)
-                effective.Add(deed.Method.Name);
+                effectiveActions.Add(action.Method.Name);
         }
-        Assert.Equal(deeds.Select(static deed => deed.Method.Name).Distinct().Order(), effective.Order());
+        Assert.Equal(actions.Select(static action => action.Method.Name).Distinct().Order(), effectiveActions.Order());
     }
 
     private static Any Confirm(Action change)
@@ -104,27 +104,27 @@ public sealed class AgreementTests : IDisposable
 
     private void Fight()
     {
-        Clients.BattleBook.Open();
+        Clients.BattleResultProcessor.BeginBattle();
         var (result, reward) = Finish();
-        Clients.BattleBook.Close($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReported: false);
+        Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReportedByServer: false);
     }
 
     /// <summary>Fights while the battle that the player has left before comes to its end.</summary>
     private void FightAfterLeaving()
     {
-        Clients.BattleBook.Open();
-        Clients.BattleBook.Leave();
-        Clients.BattleBook.Open();
+        Clients.BattleResultProcessor.BeginBattle();
+        Clients.BattleResultProcessor.LeaveBattle();
+        Clients.BattleResultProcessor.BeginBattle();
         var (result, reward) = Finish();
         _device.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush { MatchId = $"{Guid.NewGuid()}", Result = result, Reward = reward, GamesPlayed = _record.State.Stats.GamesPlayed });
         (result, reward) = Finish();
-        Clients.BattleBook.Close($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReported: false);
+        Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReportedByServer: false);
     }
 
     private (Result Result, Shared.Protos.Reward Reward) Finish()
     {
         var (result, reward) = (_random.Next(3) > 0 ? Result.Won : Result.Lost, Server.GetReward());
-        Server.Finish(result, reward);
+        Server.ApplyResult(result, reward);
         return (result, reward);
     }
 
@@ -157,7 +157,7 @@ public sealed class AgreementTests : IDisposable
             Clients.CardCollectionClient.UpgradeCard(card.CardId, _device.Configs.CardCollectionConfig.GetHardCost(card.UpgradeData!, Caches.PlayerCache.Soft));
     }
 
-    private void Rearm()
+    private void ChangeDeck()
     {
         if (Caches.CollectionCache.CollectionExceptDeck.FirstOrDefault() is { } card)
             Clients.CardCollectionClient.UpdateDeck(_random.Next(1, 7), card.CardId);
@@ -179,7 +179,7 @@ public sealed class AgreementTests : IDisposable
             Clients.StoreClient.Purchase(order);
     }
 
-    private void BreakPiggyBank()
+    private void OpenPiggyBank()
     {
         if (Caches.PiggyBankCache.CanBeOpened && Caches.PiggyBankCache.PiggyLevelConfig.CostInHard <= Caches.PlayerCache.Hard)
             Clients.ChestClient.OpenPiggyBank();
@@ -188,12 +188,12 @@ public sealed class AgreementTests : IDisposable
     private void Sleep() => _window.Sleep(_random.Next(1, 30) * 3600);
 
     /// <summary>Does what the home page does in every frame.</summary>
-    private void Watch()
+    private void ReceiveDueItems()
     {
         for (var i = 0; i < 3; i++)
         {
-            Caches.ChestCache.ReceiveChest(ChestCategory.Free, Caches.PlayerCache.Arena);
-            Caches.ChestCache.ReceiveChest(ChestCategory.Victory, Caches.PlayerCache.Arena);
+            Caches.ChestCache.ReceiveChestIfDue(ChestCategory.Free, Caches.PlayerCache.Arena);
+            Caches.ChestCache.ReceiveChestIfDue(ChestCategory.Victory, Caches.PlayerCache.Arena);
         }
         if (Caches.PiggyBankCache.HasExpired)
             Caches.PiggyBankCache.Reset();

@@ -14,10 +14,10 @@ public sealed class AnalyticsTests
     {
         using var window = new Window();
         var account = TestAccount.CreateRich();
-        var heard = new List<string>();
+        var events = new List<string>();
         ModuleStartUp.Register(window.Host);
         window.Host.StartUp.Run(static () => { });
-        Qel.Modules.Analytics.AddLogger(new Recorder(heard));
+        Qel.Modules.Analytics.AddLogger(new Recorder(events));
         var (chests, store) = (account.Caches.ChestCache, account.Caches.StoreCache);
         (Action Send, string Text)[] table =
         [
@@ -35,20 +35,20 @@ public sealed class AnalyticsTests
 
         foreach (var (send, text) in table)
         {
-            heard.Clear();
+            events.Clear();
             send();
-            Assert.Equal(text, string.Join("; ", heard));
+            Assert.Equal(text, string.Join("; ", events));
         }
-        heard.Clear();
+        events.Clear();
         App.Analytics.EnterStore(1, 60, 3, null, store.DailyOfferBundle);
-        Assert.Equal("HasHardToBuySpecialOffer", heard[^1]);
+        Assert.Equal("HasHardToBuySpecialOffer", events[^1]);
     }
 
     private sealed class Window : TestWindow;
 
-    private sealed class Recorder(List<string> heard) : IAnalyticsLogger
+    private sealed class Recorder(List<string> events) : IAnalyticsLogger
     {
         public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>
-            heard.Add(string.Join(' ', parameters.Select(static pair => $"{pair.Key}={pair.Value}").Prepend(eventId)));
+            events.Add(string.Join(' ', parameters.Select(static pair => $"{pair.Key}={pair.Value}").Prepend(eventId)));
     }
 }

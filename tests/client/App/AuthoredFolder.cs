@@ -8,12 +8,12 @@ namespace Taloran.Client.Tests;
 /// <summary>A copy of the game's content, for tests to write into as authors do.</summary>
 public sealed partial class AuthoredFolder : IDisposable
 {
-    private static readonly string[] Written = ["data", "templates", "metagame"];
+    private static readonly string[] EditedFolders = ["data", "templates", "metagame"];
 
     public AuthoredFolder()
     {
-        foreach (var folder in Directory.EnumerateDirectories(ContentFolder.Path).Select(System.IO.Path.GetFileName).Except(Written))
-            Lend(folder!);
+        foreach (var folder in Directory.EnumerateDirectories(ContentFolder.Path).Select(System.IO.Path.GetFileName).Except(EditedFolders))
+            Link(folder!);
         foreach (var document in Documents)
         {
             var copy = Find(document);
@@ -23,7 +23,7 @@ public sealed partial class AuthoredFolder : IDisposable
     }
 
     /// <summary>All that is written by hand, seen from the content folder.</summary>
-    public static IEnumerable<string> Documents => Written
+    public static IEnumerable<string> Documents => EditedFolders
         .SelectMany(static folder => Directory.EnumerateFiles(System.IO.Path.Combine(ContentFolder.Path, folder), "*", SearchOption.AllDirectories))
         .Select(static file => System.IO.Path.GetRelativePath(ContentFolder.Path, file)).Where(static file => !file.Contains("sandbox"));
 
@@ -33,10 +33,10 @@ public sealed partial class AuthoredFolder : IDisposable
     public string Find(string document) => System.IO.Path.Combine(Path, document);
 
     /// <summary>Copies a troop under another name.</summary>
-    public void AddTroop(string name, string like)
+    public void AddTroop(string name, string original)
     {
-        var text = File.ReadAllText(Find($"data/battle/troops/{like}.json"));
-        File.WriteAllText(Find($"data/battle/troops/{name}.json"), text.Replace(like, name).Replace(Capital(like), Capital(name)));
+        var text = File.ReadAllText(Find($"data/battle/troops/{original}.json"));
+        File.WriteAllText(Find($"data/battle/troops/{name}.json"), text.Replace(original, name).Replace(Capital(original), Capital(name)));
 
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
@@ -45,7 +45,7 @@ public sealed partial class AuthoredFolder : IDisposable
     public void AddExamples()
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)
-            AddTroop("torchbearer", like: "swordsman");
+            AddTroop("torchbearer", original: "swordsman");
         foreach (Match addition in Addition().Matches(File.ReadAllText(System.IO.Path.Combine(ContentFolder.Path, "README.md"))))
             Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
     }
@@ -78,7 +78,7 @@ public sealed partial class AuthoredFolder : IDisposable
 
     public void Dispose() => Directory.Delete(Path, recursive: true);
 
-    private void Lend(string folder)
+    private void Link(string folder)
     {
         var source = System.IO.Path.Combine(ContentFolder.Path, folder);
         if (!OperatingSystem.IsWindows())

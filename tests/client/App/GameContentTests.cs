@@ -21,10 +21,10 @@ public sealed partial class GameContentTests : IDisposable
     [Fact]
     public void What_the_game_ships_with_is_whole()
     {
-        GameContent.Load(_content.Path, [], out var gaps);
+        GameContent.Load(_content.Path, [], out var warnings);
 
         // One text, since a list is cut off.
-        Assert.Equal("", string.Join('\n', gaps));
+        Assert.Equal("", string.Join('\n', warnings));
     }
 
     [Fact]
@@ -32,16 +32,16 @@ public sealed partial class GameContentTests : IDisposable
     {
         using var log = new StringWriter();
         using var host = new EngineHost(new HostSettings { Log = new Log(log) });
-        var picture = new DrawList();
+        var drawList = new DrawList();
 
         GameContent.Load(_content.Path, [], out _, showFirst: template =>
         {
             host.Instantiate(template);
             host.Advance(0);
-            host.Draw(picture);
+            host.Draw(drawList);
         });
 
-        Assert.Contains(picture.Runs.ToArray(), static run => run.Page is ImagePage { Path: var path } && path.Contains("backdrops"));
+        Assert.Contains(drawList.Batches.ToArray(), static run => run.Page is ImagePage { Path: var path } && path.Contains("backdrops"));
         Assert.Equal("", log.ToString());
     }
 
@@ -51,10 +51,10 @@ public sealed partial class GameContentTests : IDisposable
         foreach (var document in AuthoredFolder.Documents)
         {
             var text = File.ReadAllText(_content.Find(document));
-            foreach (var slip in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MissingQuote(), MisspelledKey()])
+            foreach (var typo in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MissingQuote(), MisspelledKey()])
             {
                 // The last one in a file is the furthest from everything that is checked first.
-                var broken = slip.Match(text);
+                var broken = typo.Match(text);
                 File.WriteAllText(_content.Find(document), text.Remove(broken.Groups[1].Index, broken.Groups[1].Length));
                 Assert.Matches($"^[^ ]+:[0-9]+: ", Load() ?? $"{document} without {broken} was taken.");
             }
@@ -155,17 +155,17 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
     [InlineData("data/client/chests.json", "silver", "iron", "chests.silver': data/client/chests.json has no chest 'silver'.")]
-    public void What_would_fail_only_in_some_arena_or_on_some_day_is_refused_at_the_start(string document, string sound, string broken, string message)
+    public void What_would_fail_only_in_some_arena_or_on_some_day_is_refused_at_the_start(string document, string original, string broken, string message)
     {
         var path = _content.Find(document);
         var text = File.ReadAllText(path);
-        var place = Regex.Match(text, sound);
-        Assert.True(place.Success, sound);
-        File.WriteAllText(path, text.Remove(place.Index, place.Length).Insert(place.Index, broken));
+        var match = Regex.Match(text, original);
+        Assert.True(match.Success, original);
+        File.WriteAllText(path, text.Remove(match.Index, match.Length).Insert(match.Index, broken));
 
-        var found = Load() ?? "";
-        Assert.Contains(message, found);
-        Assert.StartsWith(found.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, place.Index).Count('\n') + 1}: " : "metagame/", found);
+        var error = Load() ?? "";
+        Assert.Contains(message, error);
+        Assert.StartsWith(error.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, match.Index).Count('\n') + 1}: " : "metagame/", error);
     }
 
     [Theory]
@@ -174,10 +174,10 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", "data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': belongs into data/battle/")]
     [InlineData("data/battle/troops/sapper.json", "data/battle/troops/sapper.json~", "templates/presentation/troops.xml:26: 'SapperTroopPresentation': there is no BarrackCardData that it belongs to.")]
     [InlineData("templates/battle/players.xml", "templates/sandbox/players.xml", "templates/sandbox/players.xml:2: 'Player': belongs into templates/battle/")]
-    public void A_file_where_nobody_looks_for_it_is_named(string document, string place, string message)
+    public void A_file_where_nobody_looks_for_it_is_named(string document, string newPath, string message)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(place))!);
-        File.Move(_content.Find(document), _content.Find(place));
+        Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(newPath))!);
+        File.Move(_content.Find(document), _content.Find(newPath));
 
         Assert.StartsWith(message, Load());
     }
@@ -206,34 +206,34 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on no chest has Legendary cards in its 'rarity'; players do not find 'champion'.")]
     [InlineData("data/battle/tutorials.json", "\"chestType\": \"tutorial\"", "\"chestType\": \"gold\"", "key 'arenas[0].chests.tutorial': players neither win this chest")]
     [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
-    public void What_players_never_get_is_named(string document, string sound, string broken, string gap)
+    public void What_players_never_get_is_named(string document, string original, string broken, string warning)
     {
-        File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), sound, broken));
+        File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), original, broken));
 
-        GameContent.Load(_content.Path, [], out var gaps);
+        GameContent.Load(_content.Path, [], out var warnings);
 
-        Assert.Single(gaps, found => found.Contains(gap));
+        Assert.Single(warnings, found => found.Contains(warning));
     }
 
     [Fact]
     public void How_an_editor_saves_its_files_does_not_matter()
     {
-        GameContent.Load(_content.Path, [], out var former);
+        GameContent.Load(_content.Path, [], out var originalWarnings);
         foreach (var document in AuthoredFolder.Documents)
         {
             var path = _content.Find(document);
             var text = File.ReadAllText(path).ReplaceLineEndings("\r\n").Replace("  ", "\t");
             File.WriteAllText(path, document.EndsWith(".json") ? "// Ours\r\n" + text : text, new UTF8Encoding(encoderShouldEmitUTF8Identifier: true));
             Directory.CreateDirectory(Path.GetDirectoryName(Sibling(".old/"))!);
-            foreach (var left in (string[])[path + "~", path + ".bak", Sibling(".#"), Sibling("._"), Sibling(".") + ".swp", Sibling(".old/")])
-                File.WriteAllText(left, "\0");
+            foreach (var leftover in (string[])[path + "~", path + ".bak", Sibling(".#"), Sibling("._"), Sibling(".") + ".swp", Sibling(".old/")])
+                File.WriteAllText(leftover, "\0");
 
             string Sibling(string beginning) => Path.Combine(Path.GetDirectoryName(path)!, beginning + Path.GetFileName(path));
         }
 
-        GameContent.Load(_content.Path, [], out var gaps);
+        GameContent.Load(_content.Path, [], out var warnings);
 
-        Assert.Equal(former.Count, gaps.Count);
+        Assert.Equal(originalWarnings.Count, warnings.Count);
         Assert.Equal(["wren_kira", "The Merry Owl"], LeagueCache.ReadNames("wren_kira\r\nThe Merry Owl\r\n"));
     }
 
@@ -248,16 +248,16 @@ public sealed partial class GameContentTests : IDisposable
     [Fact]
     public void What_is_not_drawn_or_played_yet_is_named_and_replaced()
     {
-        _content.AddTroop("stranger", like: "swordsman");
+        _content.AddTroop("stranger", original: "swordsman");
         File.WriteAllText(_content.Find("data/client/more-chests.json"), """{ "type": "ChestData", "hollow": {} }""");
 
-        var library = GameContent.Load(_content.Path, [], out var gaps);
+        var library = GameContent.Load(_content.Path, [], out var warnings);
 
         Assert.Equal(library.Find<Sprite>("chest_tutorial"), library.Get<ChestData>("hollow").Picture);
-        Assert.Single(gaps, static gap => gap.Contains("hollow"));
-        Assert.Contains(gaps, static gap => gap.Contains("'card_stranger'"));
-        Assert.Contains(gaps, static gap => gap.Contains("no arena 'unlocks' the card 'stranger'"));
-        Assert.Contains(gaps, static gap => gap.Contains("there is no Clip whose name begins with 'stranger_'; 'swordsman' stands in for it."));
+        Assert.Single(warnings, static warning => warning.Contains("hollow"));
+        Assert.Contains(warnings, static warning => warning.Contains("'card_stranger'"));
+        Assert.Contains(warnings, static warning => warning.Contains("no arena 'unlocks' the card 'stranger'"));
+        Assert.Contains(warnings, static warning => warning.Contains("there is no Clip whose name begins with 'stranger_'; 'swordsman' stands in for it."));
     }
 
     private string? Load()

@@ -19,27 +19,27 @@ public sealed class RealServers : IDisposable
     private readonly BackendSettings _settings;
     private readonly Random _random;
     private readonly GameServers _servers;
-    private readonly List<FaultyLine> _lines = [];
+    private readonly List<FaultyConnection> _connections = [];
     private GameData _game;
     private BackendServer _server;
-    private PatientWeb? _web;
+    private PausingWebClient? _web;
 
     /// <param name="development">Whether they accept test users.</param>
     /// <param name="library">Their content, if it is another than the games'.</param>
     public RealServers(int seed, bool development = true, ContentLibrary? library = null)
     {
         _game = GameData.Of(library ?? TestGame.Library);
-        _settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false, Development = development };
+        _settings = new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = development };
         _random = new Random(seed);
         _server = Start(_settings, default);
         _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
     }
 
     /// <summary>Whether nobody finds them.</summary>
-    public bool Gone { get; set; }
+    public bool AreUnreachable { get; set; }
 
     /// <summary>The latest connection.</summary>
-    public FaultyLine Line => _lines[^1];
+    public FaultyConnection Connection => _connections[^1];
 
     private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 
@@ -55,10 +55,10 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>Lets somebody play on the present device who has reached an arena and owns all that there is until then.</summary>
-    public void SendCollector(int arena)
+    public void AddUnlockedPlayer(int arena)
     {
-        var (id, token) = Task.Run(() => _server.AddCollector(arena, null)).GetAwaiter().GetResult();
-        Player.Enter(_servers.Find().GetAwaiter().GetResult());
+        var (id, token) = Task.Run(() => _server.CreateUnlockedPlayer(arena, null)).GetAwaiter().GetResult();
+        Player.SwitchAccount(_servers.Find().GetAwaiter().GetResult());
         new Player().Save(token, id);
     }
 
@@ -67,13 +67,13 @@ public sealed class RealServers : IDisposable
     public MetagameClient Connect(Random faults)
     {
         // Its time-outs run in the game's time, too: a busy machine must not shut the player out.
-        var line = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(new LineClock(_clock)));
-        _lines.Add(new FaultyLine(line, faults));
-        return new MetagameClient(() => Gone ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Line);
+        var client = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(new ConnectionClock(_clock)));
+        _connections.Add(new FaultyConnection(client, faults));
+        return new MetagameClient(() => AreUnreachable ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Connection);
     }
 
     /// <summary>Leads the next game's requests here.</summary>
-    public IWebClient OpenWeb() => _web = new PatientWeb(_servers);
+    public IWebClient CreateWebClient() => _web = new PausingWebClient(_servers);
 
     /// <summary>Lets time pass for a game and its servers, and waits for all answers in the time of the real world: so the same seed brings the same.</summary>
     public void Advance(TestWindow game, double seconds)
@@ -83,7 +83,7 @@ public sealed class RealServers : IDisposable
         if (game.Now > _clock.GetUtcNow())
             _clock.SetUtcNow(game.Now);
         game.Host.Advance(seconds);
-        Patience.Until(() => _web is not { IsBusy: true } && !_lines.Exists(line => line.IsBusyFor(game.Host)), () => game.Host.Advance(0));
+        Poll.Until(() => _web is not { IsBusy: true } && !_connections.Exists(connection => connection.IsBusyFor(game.Host)), () => game.Host.Advance(0));
     }
 
     public void Dispose()
@@ -108,7 +108,7 @@ public sealed class RealServers : IDisposable
     /// Ends pauses in the game's time, but beats in that of the real world, in which both ends measure for how long the other is silent: the
     /// game may stand still for long while a busy machine takes its picture.
     /// </summary>
-    private sealed class LineClock(TimeProvider game) : TimeProvider
+    private sealed class ConnectionClock(TimeProvider game) : TimeProvider
     {
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
             (period == Timeout.InfiniteTimeSpan ? game : System).CreateTimer(callback, state, dueTime, period);

@@ -17,13 +17,13 @@ public sealed class RequestTests : IDisposable
 
     private readonly Window _window = new();
     private readonly TestAccount _account;
-    private readonly List<string> _story = [];
+    private readonly List<string> _events = [];
 
     public RequestTests()
     {
         _window.Host.StartUp.Run(() => ClientSetup.Prepare(_window.Host, TestGame.Library));
         _account = TestAccount.CreateRich();
-        _account.Client.Disconnected += () => _story.Add("disconnected");
+        _account.Client.Disconnected += () => _events.Add("disconnected");
         _window.Run(0.1);
     }
 
@@ -34,28 +34,28 @@ public sealed class RequestTests : IDisposable
     [Fact]
     public void Requests_go_one_by_one_and_only_when_the_answer_before_was_used()
     {
-        Servers.Answers[OpenChest] = ask => new OpenChestResponse { Soft = ((OpenChestRequest)ask).Id };
+        Servers.Responses[OpenChest] = request => new OpenChestResponse { Soft = ((OpenChestRequest)request).Id };
         foreach (var slot in (int[])[1, 2, 3])
-            _account.Clients.ChestClient.OpenChest(slot, "match", reward => _story.Add($"{reward.Soft} of {Servers.Requests.Count}"));
+            _account.Clients.ChestClient.OpenChest(slot, "match", reward => _events.Add($"{reward.Soft} of {Servers.Requests.Count}"));
 
         _window.Run(0.5);
 
-        Assert.Equal(["1 of 1", "2 of 2", "3 of 3"], _story);
+        Assert.Equal(["1 of 1", "2 of 2", "3 of 3"], _events);
     }
 
     [Theory]
     [InlineData("BUSY-1", 4, "disconnected failed")]
     [InlineData("KAR-404", 1, "disconnected failed")]
-    public void What_fails_for_good_ends_the_connection_and_all_that_waits(string code, int tries, string story)
+    public void What_fails_for_good_ends_the_connection_and_all_that_waits(string code, int tries, string expected)
     {
-        Servers.Answers[OpenChest] = _ => new QuendaError(code, "no");
-        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _story.Add("failed"));
-        _account.Clients.ChestClient.OpenChest(2, "match", failure: _ => _story.Add("never told"));
+        Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
+        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
+        _account.Clients.ChestClient.OpenChest(2, "match", failure: _ => _events.Add("never told"));
 
         _window.Run(20);
 
         Assert.Equal(tries, Servers.Requests.Count);
-        Assert.Equal(story.Split(' '), _story.Order());
+        Assert.Equal(expected.Split(' '), _events.Order());
         var waits = Servers.Requests.Zip(Servers.Requests.Skip(1), static (one, next) => next.Time - one.Time);
         Assert.All(waits.Zip((double[])[1, 2, 4]), static wait => Assert.InRange(wait.First, wait.Second - 0.1, (2 * wait.Second) - 0.9));
     }
@@ -63,12 +63,12 @@ public sealed class RequestTests : IDisposable
     [Fact]
     public void What_may_fail_harms_nobody()
     {
-        Servers.Answers[Offers] = _ => new QuendaError("KAR-500", "no");
-        _account.Clients.StoreClient.GetOffers(failure: _story.Add);
+        Servers.Responses[Offers] = _ => new QuendaError("KAR-500", "no");
+        _account.Clients.StoreClient.GetOffers(failure: _events.Add);
 
         _window.Run(1);
 
-        Assert.Equal(["KAR-500"], _story);
+        Assert.Equal(["KAR-500"], _events);
         Assert.NotNull(_account.Caches.StoreCache.DailyOfferBundle);
         Assert.True(_account.Client.IsConnected);
     }
@@ -78,13 +78,13 @@ public sealed class RequestTests : IDisposable
     [InlineData(false, "10.0.0.1:7788")]
     public void A_battle_at_the_servers_is_reached_as_they_are_whatever_address_they_know_themselves_by(bool nearby, string address)
     {
-        _account.Clients.MatchmakingClient.OnMatchFound += found => _story.Add($"{found.Url.Host}:{found.Url.Port}");
+        _account.Clients.MatchmakingClient.OnMatchFound += found => _events.Add($"{found.Url.Host}:{found.Url.Port}");
         _account.Clients.MatchmakingClient.RequestMatch();
 
         var profile = new Profile { Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } };
         Servers.Push(Pushes.MatchFound.Name, new MatchFoundPush { Host = "10.0.0.1:7788", Nearby = nearby, Map = "twin_fords", Profile = profile, Opponent = profile });
 
-        Assert.Equal([address], _story);
+        Assert.Equal([address], _events);
     }
 
     [Fact]
@@ -95,14 +95,14 @@ public sealed class RequestTests : IDisposable
         matchmaking.OnOfflineMatch += match => found = match;
         matchmaking.RequestMatch();
         Servers.Push(Pushes.OfflineMatch.Name, TestAccount.OfflineMatch);
-        Servers.Lose();
+        Servers.DropConnection();
         _window.Run(0.1);
         matchmaking.EndOfflineMatch("battle", BattleFactories.Create(TestGame.Library).Matches.CreateSingle(found.Arena, found.Player, found.Bot), Shared.Game.Model.GameplayResult.Victory);
 
         foreach (var (server, isExpected) in new[] { (new ServerAddress("castle", 1, 2, "castle"), false), (null, true) })
         {
-            Metagame.Model.Player.Enter(server);
-            Assert.Equal(isExpected, TestAccount.CreateRich().Clients.MatchmakingClient.ReportMissed(static () => { }));
+            Metagame.Model.Player.SwitchAccount(server);
+            Assert.Equal(isExpected, TestAccount.CreateRich().Clients.MatchmakingClient.ReportPendingResult(static () => { }));
         }
     }
 
@@ -111,45 +111,45 @@ public sealed class RequestTests : IDisposable
     [InlineData("TVR-503", "maintenance")]
     public void Servers_that_want_no_requests_are_left_alone_until_somebody_tries_again(string code, string told)
     {
-        _account.Client.UpdateRequired += () => _story.Add("update");
-        _account.Client.Maintenance += () => _story.Add("maintenance");
-        Servers.Answers[OpenChest] = _ => new QuendaError(code, "no");
-        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _story.Add("failed"));
+        _account.Client.UpdateRequired += () => _events.Add("update");
+        _account.Client.Maintenance += () => _events.Add("maintenance");
+        Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
+        _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
         _window.Run(1);
-        Assert.Equal([told], _story);
+        Assert.Equal([told], _events);
 
-        Servers.Answers[OpenChest] = _ => new OpenChestResponse { Soft = 5 };
+        Servers.Responses[OpenChest] = _ => new OpenChestResponse { Soft = 5 };
         _account.Client.Reconnect();
         _window.Run(1);
-        _account.Clients.ChestClient.OpenChest(1, "match", _ => _story.Add("opened"));
+        _account.Clients.ChestClient.OpenChest(1, "match", _ => _events.Add("opened"));
         _window.Run(1);
 
-        Assert.Equal([told, "opened"], _story);
+        Assert.Equal([told, "opened"], _events);
     }
 
     [Fact]
     public void Whoever_wants_to_connect_before_he_hears_of_the_loss_can_do_so_afterwards()
     {
-        _account.Client.Reconnected += () => _story.Add("reconnected");
-        Servers.Lose();
+        _account.Client.Reconnected += () => _events.Add("reconnected");
+        Servers.DropConnection();
         _account.Client.Reconnect();
         _window.Run(0.1);
 
         _account.Client.Reconnect();
         _window.Run(0.1);
 
-        Assert.Equal(["disconnected", "reconnected"], _story);
+        Assert.Equal(["disconnected", "reconnected"], _events);
     }
 
     [Fact]
     public void News_of_a_connection_that_was_given_up_do_not_end_the_next_one()
     {
-        _account.Client.Reconnected += () => _story.Add("reconnected");
+        _account.Client.Reconnected += () => _events.Add("reconnected");
         _account.Client.Disconnect();
         _account.Client.Reconnect();
         _window.Run(0.1);
 
-        Assert.Equal(["reconnected"], _story);
+        Assert.Equal(["reconnected"], _events);
     }
 
     [Fact]
@@ -166,20 +166,20 @@ public sealed class RequestTests : IDisposable
         session.Clients.RankingClient.GetTopScores("global");
         _window.Run(5);
 
-        Assert.Equal(["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"], Servers.Requests.Select(static ask => ask.Route).Order(StringComparer.Ordinal).Reverse());
+        Assert.Equal(["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"], Servers.Requests.Select(static request => request.Route).Order(StringComparer.Ordinal).Reverse());
     }
 
     [Fact]
     public void Reconnecting_takes_longer_each_time_and_ends()
     {
-        _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _story.Add("given up"));
+        _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _events.Add("given up"));
         Servers.Reachable = false;
-        Servers.Lose();
+        Servers.DropConnection();
         _window.Run(0.1);
         _account.Client.TryReconnect(3);
 
         _window.Run(25);
-        Assert.Equal(["disconnected", "given up"], _story);
+        Assert.Equal(["disconnected", "given up"], _events);
         Assert.Equal(5, Servers.Connections);
 
         Servers.Reachable = true;
@@ -209,10 +209,10 @@ public sealed class RequestTests : IDisposable
             (() => clients.RankingClient.GetTopScores(""), "metagame.rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "XX", PageSize = 100 }),
             (() => clients.RankingClient.GetTopScores("global"), "metagame.rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }),
         ];
-        foreach (var (ask, route, message) in table)
+        foreach (var (request, route, message) in table)
         {
             _account.Queue.Abort();
-            ask();
+            request();
             Assert.Equal((route, message), (Servers.Requests[^1].Route, Servers.Requests[^1].Message));
         }
     }

@@ -16,7 +16,7 @@ public sealed class ScriptedServers : IQuendaClient
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
 
     /// <summary>The answer to each route: a message or an error. A route without one is never answered.</summary>
-    public Dictionary<string, Func<IMessage, object>> Answers { get; init; } = [];
+    public Dictionary<string, Func<IMessage, object>> Responses { get; init; } = [];
 
     /// <summary>All requests with the time at which they came.</summary>
     public List<(string Route, IMessage Message, double Time)> Requests { get; } = [];
@@ -25,7 +25,7 @@ public sealed class ScriptedServers : IQuendaClient
     public bool Reachable { get; set; } = true;
 
     /// <summary>The seconds that each answer takes.</summary>
-    public double Delay { get; set; }
+    public double ResponseDelay { get; set; }
 
     public int Connections { get; private set; }
 
@@ -58,18 +58,18 @@ public sealed class ScriptedServers : IQuendaClient
         {
             if (State != QuendaClientState.Connected)
                 errorAction?.Invoke(new QuendaError("QcRcReset", "The connection was lost."));
-            else if (Answers.TryGetValue(route, out var answer))
-                Answer(answer((IMessage)msg)).Detach();
+            else if (Responses.TryGetValue(route, out var createResponse))
+                Respond(createResponse((IMessage)msg)).Detach();
         });
 
-        async Task Answer(object answer)
+        async Task Respond(object response)
         {
-            if (Delay > 0)
-                await _host.Delay(Delay * 1000);
-            if (answer is QuendaError error)
+            if (ResponseDelay > 0)
+                await _host.Delay(ResponseDelay * 1000);
+            if (response is QuendaError error)
                 errorAction?.Invoke(error);
             else
-                action((T)answer);
+                action((T)response);
         }
     }
 
@@ -79,16 +79,16 @@ public sealed class ScriptedServers : IQuendaClient
 
     public void OffRoute(string route) => _listeners.Remove(route);
 
-    public void Answer<TAsk, TReply>(MetagameRoute<TAsk, TReply> route, Func<TAsk, TReply> answer)
-        where TAsk : IMessage<TAsk>, new()
-        where TReply : IMessage<TReply>, new() =>
-        Answers[route.Name] = ask => answer((TAsk)ask);
+    public void SetResponse<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, Func<TRequest, TResponse> createResponse)
+        where TRequest : IMessage<TRequest>, new()
+        where TResponse : IMessage<TResponse>, new() =>
+        Responses[route.Name] = request => createResponse((TRequest)request);
 
     /// <summary>Says something that nobody asked for.</summary>
     public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);
 
     /// <summary>Ends the connection as if a cable were cut.</summary>
-    public void Lose() => Disconnect();
+    public void DropConnection() => Disconnect();
 
     public void Disconnect()
     {

@@ -28,17 +28,17 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
         await using (var server = await Start())
         {
-            Assert.Equal(0, await Ask(server.Port, webPort: 1));
-            Assert.Equal(200, await Ask(server.Port, server.WebPort));
+            Assert.Equal(0, await GetStatus(server.Port, webPort: 1));
+            Assert.Equal(200, await GetStatus(server.Port, server.WebPort));
         }
         foreach (var file in Directory.GetFiles(_folder, "ca_root.*"))
             File.Delete(file);
 
         await using var next = await Start();
-        Assert.Equal(0, await Ask(next.Port, next.WebPort));
-        Assert.Equal(200, await Ask(next.Port, next.WebPort));
+        Assert.Equal(0, await GetStatus(next.Port, next.WebPort));
+        Assert.Equal(200, await GetStatus(next.Port, next.WebPort));
 
-        async Task<int> Ask(int port, int webPort)
+        async Task<int> GetStatus(int port, int webPort)
         {
             await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {webPort}");
             return (await servers.Send(Request)).Status;
@@ -66,15 +66,15 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
         static Socket Bind()
         {
-            var place = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-            place.Bind(new IPEndPoint(IPAddress.Loopback, 0));
-            return place;
+            var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+            socket.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+            return socket;
         }
 
-        static async Task<IPEndPoint?> Choose(params Socket[] machines)
+        static async Task<IPEndPoint?> Choose(params Socket[] sockets)
         {
             using var end = new CancellationTokenSource(TimeSpan.FromSeconds(2));
-            return await GameServers.FindAnswering(machines.Select(static machine => (IPEndPoint)machine.LocalEndPoint!), end.Token);
+            return await GameServers.FindFirstResponding(sockets.Select(static socket => (IPEndPoint)socket.LocalEndPoint!), end.Token);
         }
     }
 
@@ -82,13 +82,13 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     public async Task All_services_of_the_servers_share_two_connections()
     {
         await using var server = await Start();
-        using var gate = new Gate(server.WebPort);
-        using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, gate.Port), _folder, Path.Combine(_folder, "ca_root.crt")));
+        using var proxy = new CountingProxy(server.WebPort);
+        using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, proxy.Port), _folder, Path.Combine(_folder, "ca_root.crt")));
 
-        var answers = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => servers.Send(new WebRequest("GET", new Uri($"https://service{i % 5}.qel.example/time")))));
+        var responses = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => servers.Send(new WebRequest("GET", new Uri($"https://service{i % 5}.qel.example/time")))));
 
-        Assert.All(answers, static answer => Assert.Equal(200, answer.Status));
-        Assert.InRange(gate.MostAtOnce, 1, 2);
+        Assert.All(responses, static response => Assert.Equal(200, response.Status));
+        Assert.InRange(proxy.MaxConnections, 1, 2);
     }
 
     [Fact]
@@ -102,16 +102,16 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         await (await Start()).DisposeAsync();
 
         Assert.Equal(name, guest.Identify(address with { Host = "tower" }).Name);
-        Assert.Equal([name], (guest with { Folder = _folder }).Identify(address).FormerNames);
+        Assert.Equal([name], (guest with { Folder = _folder }).Identify(address).KnownNames);
         // A copy of their certificate makes them no servers of this machine.
         Directory.CreateDirectory(guest.Folder);
         File.Copy(certificate, Path.Combine(guest.Folder, "ca_root.crt"));
-        Assert.Null(guest.Identify(address).FormerNames);
+        Assert.Null(guest.Identify(address).KnownNames);
         File.Delete(Path.Combine(_folder, "ca_root.key"));
         await (await Start()).DisposeAsync();
         var next = (guest with { Folder = _folder }).Identify(address);
         Assert.NotEqual(name, next.Name);
-        Assert.Equal([name, next.Name], next.FormerNames);
+        Assert.Equal([name, next.Name], next.KnownNames);
 
         // Somebody begins anew, and then goes back to a backup of the players alone: most likely they are known by their own last name.
         var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
@@ -122,7 +122,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         {
             await (await Start()).DisposeAsync();
             var back = (guest with { Folder = _folder }).Identify(address);
-            Assert.Equal([name, back.Name, next.Name], back.FormerNames);
+            Assert.Equal([name, back.Name, next.Name], back.KnownNames);
         }
     }
 
@@ -143,15 +143,15 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(null, true)]
     [InlineData("", true)]
     [InlineData("that of another version", false)]
-    public async Task A_game_that_starts_only_takes_up_servers_of_its_own_edition_or_that_somebody_runs(string? lent, bool isTaken)
+    public async Task A_game_that_starts_only_takes_up_servers_of_its_own_edition_or_that_somebody_runs(string? lease, bool isTaken)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         var port = ((IPEndPoint)server.LocalEndpoint).Port;
         await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
-        if (lent != null)
-            await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lent.Length > 0 ? lent : LocalServers.Edition)}");
+        if (lease != null)
+            await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lease.Length > 0 ? lease : LocalServers.Build)}");
 
         // Nobody makes way for a game that cannot start, as its content has a mistake.
         await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.FromException(new InvalidOperationException())));
@@ -182,7 +182,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         var search = servers.Find();
 
         // No frame passes.
-        Patience.Until(() => search.IsCompleted);
+        Poll.Until(() => search.IsCompleted);
     }
 
     [Theory]
@@ -215,7 +215,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         game.Tap(fault is "nobody" or "half" ? "Later" : "Try again");
         WaitFor(() => app.Wireframe!.Context.Top == SceneContext.State.Gameplay);
 
-        void WaitFor(Func<bool> condition) => Patience.Until(condition, () => game.Run(0.1));
+        void WaitFor(Func<bool> condition) => Poll.Until(condition, () => game.Run(0.1));
     }
 
     [Theory]
@@ -231,47 +231,47 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     private Task<BackendServer> Start() =>
-        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, Open = false }, GameData.Of(TestGame.Library));
+        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, GameData.Of(TestGame.Library));
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
     /// <summary>Stands before a server on this machine, and counts the connections that pass.</summary>
-    private sealed class Gate : IDisposable
+    private sealed class CountingProxy : IDisposable
     {
         private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
         private readonly int _server;
         private int _open;
 
-        public Gate(int server)
+        public CountingProxy(int server)
         {
             _server = server;
             _listener.Start();
-            _ = Admit();
+            _ = AcceptClients();
         }
 
         public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-        public int MostAtOnce { get; private set; }
+        public int MaxConnections { get; private set; }
 
         public void Dispose() => _listener.Dispose();
 
-        private async Task Admit()
+        private async Task AcceptClients()
         {
             while (true)
             {
-                var visitor = await _listener.AcceptTcpClientAsync();
-                MostAtOnce = Math.Max(MostAtOnce, Interlocked.Increment(ref _open));
-                _ = Lead(visitor);
+                var client = await _listener.AcceptTcpClientAsync();
+                MaxConnections = Math.Max(MaxConnections, Interlocked.Increment(ref _open));
+                _ = Forward(client);
             }
         }
 
-        private async Task Lead(TcpClient visitor)
+        private async Task Forward(TcpClient client)
         {
-            using (visitor)
+            using (client)
             using (var server = new TcpClient())
             {
                 await server.ConnectAsync(IPAddress.Loopback, _server);
-                await Task.WhenAny(visitor.GetStream().CopyToAsync(server.GetStream()), server.GetStream().CopyToAsync(visitor.GetStream()));
+                await Task.WhenAny(client.GetStream().CopyToAsync(server.GetStream()), server.GetStream().CopyToAsync(client.GetStream()));
                 Interlocked.Decrement(ref _open);
             }
         }

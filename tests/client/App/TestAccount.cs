@@ -28,23 +28,23 @@ public sealed class TestAccount
         Player.Save("secret", state.Player.Id);
         Caches = new CacheCollection(Player, Configs);
         Client = new MetagameClient(static () => Task.FromResult<ServerAddress?>(new ServerAddress("localhost", 1, 2)), Servers);
-        Line = new AccountLine(Client);
-        Queue = new MetagameClientQueue(Client, Line);
-        Line.Changed += phase =>
+        Connection = new AccountConnection(Client);
+        Queue = new MetagameClientQueue(Client, Connection);
+        Connection.PhaseChanged += phase =>
         {
             // There is nothing to load: the caches are filled below.
-            if (phase == LinePhase.SigningIn)
-                Line.CompleteLoad();
+            if (phase == ConnectionPhase.SigningIn)
+                Connection.CompleteLoad();
         };
         var profiles = new ProfileFactory(new CardFactory(GameData.Of(TestGame.Library).CardDataset));
-        Clients = new ClientFactory(Client, Line, Queue, Configs, Caches, profiles, Restarts.Add);
+        Clients = new ClientFactory(Client, Connection, Queue, Configs, Caches, profiles, Restarts.Add);
         Caches.PlayerCache.UpdateCache(state.Player, state.Stats);
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
         // It waits in the same line as all that a screen asks for.
-        Servers.Answers["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
-        Line.Connect();
+        Servers.Responses["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
+        Connection.Connect();
     }
 
     public ConfigCollection Configs { get; } = new();
@@ -57,7 +57,7 @@ public sealed class TestAccount
 
     public MetagameClient Client { get; }
 
-    public AccountLine Line { get; }
+    public AccountConnection Connection { get; }
 
     public MetagameClientQueue Queue { get; }
 
@@ -71,10 +71,10 @@ public sealed class TestAccount
     {
         Player = new() { Id = "5b0b0a3c-6d5c-4f07-9a52-0b7c3d2f1e10", Name = "Player", Locale = "nl", Soft = 100, Hard = 50, CreatedAt = Now },
         Stats = new PlayerStats(),
-        Collection = { Own(1, "swordsman", "archer", "spearman", "catapult", "watchtower") },
-        Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower") },
+        Collection = { CreateCards(1, "swordsman", "archer", "spearman", "catapult", "watchtower") },
+        Deck = { CreateDeck("swordsman", "archer", "spearman", "catapult", "watchtower") },
         Chests = { new Chest { Category = "match", Type = "tutorial", Arena = 1, Id = 1 } },
-        ChestHelpers = { Await("free", 0), Await("victory", 0), Await("match", 0) },
+        ChestHelpers = { CreateTimer("free", 0), CreateTimer("victory", 0), CreateTimer("match", 0) },
         PiggyBank = new PiggyBank { Level = 1, ExpiresAt = long.MinValue },
     };
 
@@ -83,8 +83,8 @@ public sealed class TestAccount
     {
         Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
         Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
-        Collection = { Own(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), Own(2, "outrider", "shieldbearer", "ballista", "sapper") },
-        Deck = { Place("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
+        Collection = { CreateCards(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"), CreateCards(2, "outrider", "shieldbearer", "ballista", "sapper") },
+        Deck = { CreateDeck("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
         Chests =
         {
             new Chest { Category = "match", Type = "gold", Arena = 4, Id = 1, UnlocksAt = Now - 60 },
@@ -93,7 +93,7 @@ public sealed class TestAccount
             new Chest { Category = "free", Type = "free", Arena = 4, Id = 1 },
             new Chest { Category = "victory", Type = "victory", Arena = 4, Id = 1 },
         },
-        ChestHelpers = { Await("free", Now + 9000), Await("victory", 0, 2), Await("match", 0) },
+        ChestHelpers = { CreateTimer("free", Now + 9000), CreateTimer("victory", 0, 2), CreateTimer("match", 0) },
         PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
     };
 
@@ -140,7 +140,7 @@ public sealed class TestAccount
             {
                 Label = "daily.cards",
                 Expiration = Now + 40000,
-                Offers = { OfferCard("archer", 10), OfferCard("outrider", 100), OfferCard("sapper", 1000) },
+                Offers = { CreateCardOffer("archer", 10), CreateCardOffer("outrider", 100), CreateCardOffer("sapper", 1000) },
             },
             new OfferBundle
             {
@@ -173,13 +173,13 @@ public sealed class TestAccount
         Deck = { new[] { "swordsman", "archer", "spearman" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
     };
 
-    private static IEnumerable<Card> Own(int level, params string[] cards) => cards.Select((id, i) => new Card { Id = id, Copies = 7 * i, Level = level, IsNew = i == 3 });
+    private static IEnumerable<Card> CreateCards(int level, params string[] cards) => cards.Select((id, i) => new Card { Id = id, Copies = 7 * i, Level = level, IsNew = i == 3 });
 
-    private static IEnumerable<Slot> Place(params string[] cards) => cards.Select(static (id, i) => new Slot { Id = i + 1, CardId = id });
+    private static IEnumerable<Slot> CreateDeck(params string[] cards) => cards.Select(static (id, i) => new Slot { Id = i + 1, CardId = id });
 
-    private static ChestHelper Await(string category, long time, int keys = 0) => new() { Category = category, ReceiveAt = time, KeyCount = keys };
+    private static ChestHelper CreateTimer(string category, long time, int keys = 0) => new() { Category = category, ReceiveAt = time, KeyCount = keys };
 
-    private static Offer OfferCard(string card, int price) => new()
+    private static Offer CreateCardOffer(string card, int price) => new()
     {
         Id = card,
         Name = card,

@@ -149,7 +149,7 @@ public sealed class ContentTests
 
         Assert.Equal((2, 9), (host.Instantiate(library.Template("WarDrummerEye")).Get<Watcher>()!.Range, host.Instantiate(library.Template("ScoutEye")).Get<Watcher>()!.Range));
         Assert.Equal("war_drummer", host.Instantiate(library.Template("WarDrummerGuard")).Get<Walker>()!.Troop.Name);
-        Assert.Contains("text 4:3: 'WarDrummerGuard', key 'Walker.troop': there is no TestTroop 'war_drummer_red'; 'war_drummer' stands in for it.", library.Gaps);
+        Assert.Contains("text 4:3: 'WarDrummerGuard', key 'Walker.troop': there is no TestTroop 'war_drummer_red'; 'war_drummer' stands in for it.", library.Warnings);
     }
 
     [Fact]
@@ -264,7 +264,7 @@ public sealed class ContentTests
 
         public Price Cost { get; init; }
 
-        public Family<TestTroop>? Kin { get; init; }
+        public AssetsByPrefix<TestTroop>? Kin { get; init; }
 
         public Vector2[] Slots { get; init; } = [];
 

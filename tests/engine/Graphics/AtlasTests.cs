@@ -21,7 +21,7 @@ public sealed class AtlasTests : IDisposable
             """);
 
         var plate = library.Get<Sprite>("plate");
-        Assert.Equal((new Vector2(0.5f, 0.375f), new Cuts(4, 5, 6, 7)), (plate.Size, plate.Cuts));
+        Assert.Equal((new Vector2(0.5f, 0.375f), new SliceBorders(4, 5, 6, 7)), (plate.Size, plate.Borders));
         Assert.Equal(new Box(new Vector2(0.1f, 0.4f), new Vector2(0.5f, 1)), plate.Area);
         Assert.Same(library.Get<Sprite>("plate_pressed"), plate.Pressed);
         var walk = library.Get<Clip>("mud_runner_home_walk_022");
@@ -56,9 +56,9 @@ public sealed class AtlasTests : IDisposable
         var library = Load("""{ "unit": 80, "pages": ["test-0.png"], "sprites": { "plate": [0, 0, 0, 8, 8, 4, 4] } }""");
         using var host = new EngineHost();
         List<TexturePage> expected = [];
-        host.Stage.Expected += expected.Add;
+        host.Stage.PreloadRequested += expected.Add;
 
-        host.Stage.Expect(library.Template("Banner"));
+        host.Stage.Preload(library.Template("Banner"));
 
         Assert.Equal([library.Get<Sprite>("plate").Page], expected);
     }

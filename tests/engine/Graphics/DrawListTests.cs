@@ -25,7 +25,7 @@ public sealed class DrawListTests
         for (var i = 0; i < list.QuadCount; i++)
             order[list.Vertices[4 * i].Color] = i + 1;
 
-        Assert.InRange(list.Runs.Length, 5, 120);
+        Assert.InRange(list.Batches.Length, 5, 120);
         for (var later = 0; later < 400; later++)
         {
             for (var earlier = 0; earlier < later; earlier++)
@@ -74,12 +74,12 @@ public sealed class DrawListTests
     {
         var letters = new GlyphCache();
         var font = Fonts.Of(FontWeight.Heavy);
-        var (small, first) = (letters.Page.Width, letters.Get(font, font.Glyph('A'), 20));
+        var (small, first) = (letters.Page.Width, letters.Get(font, font.GetGlyph('A'), 20));
         for (var size = 400; letters.Page.Width == small; size++)
-            letters.Get(font, font.Glyph('A'), size);
+            letters.Get(font, font.GetGlyph('A'), size);
 
         letters.Clear();
 
-        Assert.Equal((small, first.Size), (letters.Page.Width, letters.Get(font, font.Glyph('A'), 20).Size));
+        Assert.Equal((small, first.Size), (letters.Page.Width, letters.Get(font, font.GetGlyph('A'), 20).Size));
     }
 }

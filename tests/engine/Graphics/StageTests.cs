@@ -47,11 +47,11 @@ public sealed class StageTests : IDisposable
         Add("hidden", z: 3).Object.ActiveSelf = false;
         Add("behind us", z: -1);
 
-        var picture = new DrawList();
-        _host.Draw(picture);
+        var drawList = new DrawList();
+        _host.Draw(drawList);
 
         var names = new[] { "near", "far", "flat", "beyond", "bar", "hidden", "behind us" };
-        var order = Enumerable.Range(0, picture.QuadCount).Select(i => names[(picture.Vertices[4 * i].Color & 0xFF) / 10]);
+        var order = Enumerable.Range(0, drawList.QuadCount).Select(i => names[(drawList.Vertices[4 * i].Color & 0xFF) / 10]);
         Assert.Equal(["flat", "beyond", "far", "near", "behind us", "bar"], order);
 
         SpriteRenderer Add(string name, float z, int layer = 0)
@@ -71,9 +71,9 @@ public sealed class StageTests : IDisposable
         var sprite = (SpriteRenderer)thing.Add(new SpriteRenderer { Sprite = Square });
 
         var foot = _camera.ToScreen(thing.Position);
-        var straight = sprite.BoundsOn(_camera);
+        var straight = sprite.GetBounds(_camera);
         sprite.FlipX = true;
-        var mirrored = sprite.BoundsOn(_camera);
+        var mirrored = sprite.GetBounds(_camera);
 
         Assert.Equal(foot.X - 0.25f * PixelsPerUnit, straight.Min.X, 0.1f);
         Assert.Equal(foot.X - 0.75f * PixelsPerUnit, mirrored.Min.X, 0.1f);
@@ -87,6 +87,6 @@ public sealed class StageTests : IDisposable
         Page = new MaskPage(16),
         Pixels = new Box(Vector2.Zero, new Vector2(16)),
         Origin = new Vector2(4, 16),
-        Unit = 16,
+        PixelsPerUnit = 16,
     };
 }

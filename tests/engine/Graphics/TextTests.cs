@@ -16,36 +16,36 @@ public sealed class TextTests
     [InlineData("from AB (12)", "from )12( BA")]
     [InlineData("ab (CD) 12", "ab (DC) 12")]
     [InlineData("ab <color=#ff0000>C</color>D", "ab DC")]
-    public void Both_directions_are_set_as_they_are_read(string text, string seen) => Assert.Equal([seen], Read(Set(text)));
+    public void Both_directions_are_set_as_they_are_read(string text, string seen) => Assert.Equal([seen], Read(Layout(text)));
 
     [Fact]
     public void Lines_from_right_to_left_follow_each_other_and_lose_their_end()
     {
-        Assert.Equal(["AAA", "BBB", "12 AA"], Read(Set("AAA BBB AA 12", "AAA B", wraps: true)));
-        Assert.Equal(["ab", "DC", "ef"], Read(Set("ab CD ef", "ab C", wraps: true)));
-        Assert.Equal(["…BBB AAA"], Read(Set("AAA BBB AA 12", "AAA BBB… ")));
+        Assert.Equal(["AAA", "BBB", "12 AA"], Read(Layout("AAA BBB AA 12", "AAA B", wraps: true)));
+        Assert.Equal(["ab", "DC", "ef"], Read(Layout("ab CD ef", "ab C", wraps: true)));
+        Assert.Equal(["…BBB AAA"], Read(Layout("AAA BBB AA 12", "AAA BBB… ")));
     }
 
     [Fact]
     public void Numbers_stay_whole()
     {
-        Assert.Equal(["ab", "12 345", "cd"], Read(Set("ab 12 345 cd", "ab 12 3", wraps: true)));
-        Assert.Equal(["name", "xp: 17"], Read(Set("name xp: 17", "name xp:", wraps: true)));
-        Assert.Equal(["name:", "17"], Read(Set("name: 17", "name: 1", wraps: true)));
+        Assert.Equal(["ab", "12 345", "cd"], Read(Layout("ab 12 345 cd", "ab 12 3", wraps: true)));
+        Assert.Equal(["name", "xp: 17"], Read(Layout("name xp: 17", "name xp:", wraps: true)));
+        Assert.Equal(["name:", "17"], Read(Layout("name: 17", "name: 1", wraps: true)));
         foreach (var wraps in (bool[])[false, true])
         {
-            var number = Set("+12 345", "+12", wraps);
+            var number = Layout("+12 345", "+12", wraps);
             Assert.Equal(["+12 345"], Read(number));
             Assert.InRange(number.Size, 7, 12);
         }
     }
 
-    /// <param name="room">A text for which the lines have just enough room, or null for endless ones.</param>
-    private static TextLayout Set(string text, string? room = null, bool wraps = false)
+    /// <param name="fitted">A text for which the lines have just enough room, or null for endless ones.</param>
+    private static TextLayout Layout(string text, string? fitted = null, bool wraps = false)
     {
         var layout = new TextLayout();
         var hebrew = string.Concat(text.Select(static c => char.IsAsciiLetterUpper(c) ? (char)(c - 'A' + 'א') : c));
-        layout.Set(hebrew, new TextStyle(Fonts.Of(FontWeight.Heavy), 20, 20, Wraps: wraps), new Vector2(room == null ? 0 : Set(room).Extent.X, 0));
+        layout.Update(hebrew, new TextStyle(Fonts.Of(FontWeight.Heavy), 20, 20, Wraps: wraps), new Vector2(fitted == null ? 0 : Layout(fitted).Extent.X, 0));
         return layout;
     }
 

@@ -9,7 +9,7 @@ public sealed class ControlTests
     [Fact]
     public void A_field_takes_what_is_typed_where_it_was_clicked()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var field = screen.Page.CreateChild("Field");
         field.Add(new Image());
         field.Rectangle!.Size = new Vector2(400, 60);
@@ -24,12 +24,12 @@ public sealed class ControlTests
         screen.Click(375, 667);
         foreach (var letter in "<Row\ud83d\ude00 an>!")
             screen.Host.Interface.Type(letter.ToString());
-        screen.Host.Interface.Press(EditKey.Backspace);
-        screen.Host.Interface.Press(EditKey.Home);
-        screen.Host.Interface.Press(EditKey.Delete);
+        screen.Host.Interface.PressEditKey(EditKey.Backspace);
+        screen.Host.Interface.PressEditKey(EditKey.Home);
+        screen.Host.Interface.PressEditKey(EditKey.Delete);
         screen.Click(375 - 200, 667);
         screen.Host.Interface.Type("A");
-        screen.Host.Interface.Press(EditKey.Enter);
+        screen.Host.Interface.PressEditKey(EditKey.Enter);
         screen.Click(10, 10);
         screen.Host.Interface.Type("z");
 
@@ -37,20 +37,20 @@ public sealed class ControlTests
         Assert.Equal("ARow an", text.Content);
 
         screen.Click(375, 667);
-        screen.Host.Interface.Press(EditKey.SelectAll);
+        screen.Host.Interface.PressEditKey(EditKey.SelectAll);
         screen.Host.Interface.Type("M");
         screen.Host.Interface.Type("a");
         Assert.Equal("Ma", text.Content);
-        screen.Host.Interface.Press(EditKey.SelectAll);
-        screen.Host.Interface.Press(EditKey.Backspace);
+        screen.Host.Interface.PressEditKey(EditKey.SelectAll);
+        screen.Host.Interface.PressEditKey(EditKey.Backspace);
         Assert.Equal("", text.Content);
     }
 
     [Fact]
     public void A_field_lives_with_listeners_that_shorten_it_and_shows_where_one_types()
     {
-        using var screen = new Screen();
-        var text = Screen.Add<Text>(screen.Page, 100, 100, 200, 40);
+        using var screen = new TestScreen();
+        var text = TestScreen.Add<Text>(screen.Page, 100, 100, 200, 40);
         text.Align = Anchor.Left;
         var input = (TextInput)text.Object.Add(new TextInput { Display = text });
         input.Changed += value => input.Content = value.Replace("x", "");
@@ -66,7 +66,7 @@ public sealed class ControlTests
         Assert.InRange(text.Extent.X, 100, 200);
         var caret = text.Object.Find("Caret")!.Rectangle!;
         Assert.InRange(caret.Bounds.Centre.X, 250, 305);
-        screen.Host.Interface.Press(EditKey.Home);
+        screen.Host.Interface.PressEditKey(EditKey.Home);
         screen.Run();
         Assert.StartsWith("abm", text.Content);
         Assert.InRange(caret.Bounds.Centre.X, 95, 105);
@@ -77,8 +77,8 @@ public sealed class ControlTests
     [Fact]
     public void What_players_type_is_shown_as_it_stands()
     {
-        using var screen = new Screen();
-        var text = Screen.Add<Text>(screen.Page, 0, 0, 1000, 100);
+        using var screen = new TestScreen();
+        var text = TestScreen.Add<Text>(screen.Page, 0, 0, 1000, 100);
         text.Content = "Bob";
         var width = text.Extent.X;
 
@@ -93,9 +93,9 @@ public sealed class ControlTests
     [Fact]
     public void The_caret_goes_where_one_sees_it_go_in_texts_of_both_directions()
     {
-        using var screen = new Screen();
-        var field = Screen.Add<Image>(screen.Page, 100, 100, 200, 40).Object;
-        var text = Screen.Add<Text>(field, 0, 0, 200, 40);
+        using var screen = new TestScreen();
+        var field = TestScreen.Add<Image>(screen.Page, 100, 100, 200, 40).Object;
+        var text = TestScreen.Add<Text>(field, 0, 0, 200, 40);
         text.Align = Anchor.Left;
         var input = (TextInput)field.Add(new TextInput { Display = text });
         input.Content = "abאבג";
@@ -105,37 +105,37 @@ public sealed class ControlTests
         screen.Run();
         var caret = text.Object.Find("Caret")!.Rectangle!;
         var end = caret.Bounds.Centre.X;
-        screen.Host.Interface.Press(EditKey.Right);
+        screen.Host.Interface.PressEditKey(EditKey.Right);
         screen.Run();
         Assert.True(caret.Bounds.Centre.X > end);
         screen.Host.Interface.Type("1");
         Assert.Equal("abאב1ג", input.Content);
 
-        screen.Host.Interface.Press(EditKey.End);
-        screen.Host.Interface.Press(EditKey.Left);
+        screen.Host.Interface.PressEditKey(EditKey.End);
+        screen.Host.Interface.PressEditKey(EditKey.Left);
         screen.Host.Interface.Type("2");
         Assert.Equal("a2bאב1ג", input.Content);
 
         input.Content = "אב";
-        screen.Host.Interface.Press(EditKey.Home);
-        screen.Host.Interface.Press(EditKey.Left);
+        screen.Host.Interface.PressEditKey(EditKey.Home);
+        screen.Host.Interface.PressEditKey(EditKey.Left);
         screen.Host.Interface.Type("3");
         Assert.Equal("א3ב", input.Content);
 
         // A letter with its vowel and tone is one step.
         input.Content = "ที่นี่";
-        screen.Host.Interface.Press(EditKey.Home);
-        screen.Host.Interface.Press(EditKey.Right);
+        screen.Host.Interface.PressEditKey(EditKey.Home);
+        screen.Host.Interface.PressEditKey(EditKey.Right);
         screen.Host.Interface.Type("4");
         Assert.Equal("ที่4นี่", input.Content);
-        screen.Host.Interface.Press(EditKey.Delete);
+        screen.Host.Interface.PressEditKey(EditKey.Delete);
         Assert.Equal("ที่4", input.Content);
     }
 
     [Fact]
     public void A_button_keeps_the_sprite_that_a_click_gives_it()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(static a => a.Sprites).Where(static s => s.Pressed != null).Take(2).ToArray();
         var button = screen.AddButton(100, 100, 200, 40);
         var image = button.Get<Image>()!;
@@ -150,29 +150,29 @@ public sealed class ControlTests
     [Fact]
     public void Controls_are_set_without_a_word_where_one_asks_for_it()
     {
-        using var screen = new Screen();
-        var heard = 0;
-        var toggle = Screen.Add<Toggle>(screen.Page, 0, 0, 10, 10);
+        using var screen = new TestScreen();
+        var changes = 0;
+        var toggle = TestScreen.Add<Toggle>(screen.Page, 0, 0, 10, 10);
         toggle.On = screen.Page.CreateChild("Mark");
-        toggle.Changed += _ => heard++;
-        var slider = Screen.Add<Slider>(screen.Page, 0, 0, 10, 10);
-        slider.Changed += _ => heard++;
-        var text = Screen.Add<Text>(screen.Page, 0, 0, 100, 10);
+        toggle.Changed += _ => changes++;
+        var slider = TestScreen.Add<Slider>(screen.Page, 0, 0, 10, 10);
+        slider.Changed += _ => changes++;
+        var text = TestScreen.Add<Text>(screen.Page, 0, 0, 100, 10);
         var input = (TextInput)text.Object.Add(new TextInput { Display = text });
-        input.Changed += _ => heard++;
+        input.Changed += _ => changes++;
 
         toggle.SetQuietly(true);
         slider.SetQuietly(2);
         input.SetQuietly("name");
 
-        Assert.Equal((0, true, true, 1f, "name", "name"), (heard, toggle.IsOn, toggle.On.ActiveSelf, slider.Value, input.Content, text.Content));
+        Assert.Equal((0, true, true, 1f, "name", "name"), (changes, toggle.IsOn, toggle.On.ActiveSelf, slider.Value, input.Content, text.Content));
     }
 
     [Fact]
     public void A_slider_follows_the_finger_beyond_its_ends()
     {
-        using var screen = new Screen();
-        var slider = Screen.Add<Slider>(screen.Page, 100, 100, 200, 40);
+        using var screen = new TestScreen();
+        var slider = TestScreen.Add<Slider>(screen.Page, 100, 100, 200, 40);
         slider.Fill = slider.Object.Add<Image>();
 
         screen.Send(PointerAction.Press, 150, 120);
@@ -187,10 +187,10 @@ public sealed class ControlTests
     [Fact]
     public void A_row_gives_texts_their_width_and_centres_what_is_shown()
     {
-        using var screen = new Screen();
-        var row = Screen.Add<Stack>(screen.Page, 100, 0, 400, 100);
+        using var screen = new TestScreen();
+        var row = TestScreen.Add<Stack>(screen.Page, 100, 0, 400, 100);
         (row.Horizontal, row.Spacing, row.Align) = (true, new Vector2(10), Anchor.Center);
-        var icon = Screen.Add<Image>(row.Object, 0, 0, 40, 40);
+        var icon = TestScreen.Add<Image>(row.Object, 0, 0, 40, 40);
         var price = row.Object.CreateChild("Price").Add<Text>();
         (price.Content, price.FitsWidth) = ("1 200", true);
 
@@ -212,10 +212,10 @@ public sealed class ControlTests
     [InlineData(true, 600)]
     public void Only_a_row_that_grows_gives_a_text_more_width_than_it_has(bool grows, float width)
     {
-        using var screen = new Screen();
-        var row = Screen.Add<Stack>(screen.Page, 0, 0, 400, 100);
+        using var screen = new TestScreen();
+        var row = TestScreen.Add<Stack>(screen.Page, 0, 0, 400, 100);
         (row.Horizontal, row.Spacing, row.FitsContent) = (true, new Vector2(10), grows);
-        Screen.Add<Image>(row.Object, 0, 0, 40, 40);
+        TestScreen.Add<Image>(row.Object, 0, 0, 40, 40);
         var text = row.Object.CreateChild("Text").Add<Text>();
         (text.Content, text.FitsWidth) = (new string('m', 30), true);
 
@@ -227,7 +227,7 @@ public sealed class ControlTests
     [Fact]
     public void A_dragged_object_is_dropped_on_what_lies_under_the_finger()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var drops = new List<string>();
         screen.AddButton(0, 0, 100, 100).Object.Add(new Drag());
         screen.AddButton(300, 0, 100, 100).Object.Add(new Drop(drops));
@@ -267,10 +267,10 @@ public sealed class ControlTests
     [InlineData(360, 420, true, 26)]
     public void Letters_grow_to_be_read_in_small_windows_but_not_over_the_line_above_or_their_bar(int width, int height, bool onBar, float size)
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(width, height));
-        var bar = Screen.Add<Image>(screen.Page, 0, 0, 200, 26).Object;
-        var text = Screen.Add<Text>(bar, 0, 0, 200, 26);
+        var bar = TestScreen.Add<Image>(screen.Page, 0, 0, 200, 26).Object;
+        var text = TestScreen.Add<Text>(bar, 0, 0, 200, 26);
         if (onBar)
             text.Rectangle.Stretch();
         (text.Content, text.Size) = ("1 234", 20);

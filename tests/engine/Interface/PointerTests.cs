@@ -8,7 +8,7 @@ public sealed class PointerTests
     [Fact]
     public void The_topmost_button_gets_the_click_unless_its_group_lets_it_pass()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var clicked = "";
         screen.AddButton(0, 0, 200, 100).Clicked += () => clicked += "below ";
         var above = screen.AddButton(50, 0, 200, 100);
@@ -31,7 +31,7 @@ public sealed class PointerTests
     [Fact]
     public void Canvases_of_higher_order_lie_above_later_ones()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         screen.Page.Get<Canvas>()!.Order = 1;
         var clicked = "";
         screen.AddButton(0, 0, 100, 100).Clicked += () => clicked += "page";
@@ -51,7 +51,7 @@ public sealed class PointerTests
     [InlineData(0.1, 0, 0.8, true, "first ")]
     public void A_double_click_does_not_mean_what_its_first_half_has_opened(double pause, float way, double timeToOpen, bool isSudden, string expected)
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var clicked = "";
         var below = screen.AddButton(0, 0, 200, 100);
         below.Clicked += () =>
@@ -74,7 +74,7 @@ public sealed class PointerTests
     [Fact]
     public void Every_press_is_seen_however_many_fall_into_one_frame()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var clicks = 0;
         screen.AddButton(0, 0, 100, 100).Clicked += () => clicks++;
         for (var i = 0; i < 3; i++)
@@ -99,7 +99,7 @@ public sealed class PointerTests
     [InlineData(1.5f)]
     public void A_press_that_leaves_the_button_is_no_click(float magnification)
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         var clicks = 0;
         var button = screen.AddButton(0, 0, 100, 100);
         button.Rectangle.Magnification = magnification;

@@ -13,7 +13,7 @@ public sealed class RectangleTests
     [InlineData(375, 1334, 750, 2668)]
     public void The_whole_design_fits_every_window_and_what_is_left_goes_to_the_page(float width, float height, float pageWidth, float pageHeight)
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
 
         screen.Host.Display.Resize(new Vector2(width, height));
 
@@ -24,9 +24,9 @@ public sealed class RectangleTests
     [Fact]
     public void Positions_in_the_world_are_pixels_and_follow_anchors_moves_and_new_parents()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(1500, 2668));
-        var panel = Screen.Add<Image>(screen.Page, 100, 200, 300, 400).Object;
+        var panel = TestScreen.Add<Image>(screen.Page, 100, 200, 300, 400).Object;
         var corner = panel.CreateChild("Corner");
         corner.Add<Image>();
         corner.Rectangle!.Anchor = Anchor.TopRight;
@@ -48,7 +48,7 @@ public sealed class RectangleTests
     [Fact]
     public void A_page_that_gets_a_parent_fills_it_at_the_same_scale()
     {
-        using var screen = new Screen();
+        using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(1500, 2668));
         var popup = screen.Host.Build("Popup", p => p.Add<Canvas>());
         popup.Rectangle!.Stretch();

@@ -6,15 +6,15 @@ namespace Engine.Tests.Interface;
 
 public sealed class ScrollTests
 {
-    private readonly Screen _screen = new();
+    private readonly TestScreen _screen = new();
     private readonly ScrollArea _area;
     private readonly Grid _grid;
     private int _clicks;
 
     public ScrollTests()
     {
-        _area = Screen.Add<ScrollArea>(_screen.Page, 0, 0, 400, 800);
-        _grid = Screen.Add<Grid>(_area.Object, 0, 0, 400, 0);
+        _area = TestScreen.Add<ScrollArea>(_screen.Page, 0, 0, 400, 800);
+        _grid = TestScreen.Add<Grid>(_area.Object, 0, 0, 400, 0);
         _grid.Rectangle.Anchor = Anchor.StretchTop;
         _grid.Rectangle.Offset = _grid.Rectangle.SizeOffset = Vector2.Zero;
         _grid.CellSize = new Vector2(400, 90);
@@ -54,9 +54,9 @@ public sealed class ScrollTests
     [Fact]
     public void The_thumb_can_be_taken_along_and_comes_to_a_press_on_its_track()
     {
-        var track = Screen.Add<Image>(_screen.Page, 400, 0, 20, 800);
+        var track = TestScreen.Add<Image>(_screen.Page, 400, 0, 20, 800);
         track.Object.Add(new ScrollBar { Area = _area });
-        var thumb = Screen.Add<Image>(track.Object, 0, 0, 20, 0);
+        var thumb = TestScreen.Add<Image>(track.Object, 0, 0, 20, 0);
         thumb.ReceivesHits = false;
         thumb.Rectangle.Anchor = Anchor.StretchTop;
         thumb.Rectangle.Offset = thumb.Rectangle.SizeOffset = Vector2.Zero;
@@ -109,10 +109,10 @@ public sealed class ScrollTests
     [Fact]
     public void Two_hundred_cells_scroll_without_allocating()
     {
-        var picture = new DrawList();
+        var drawList = new DrawList();
         Frames(30);
-        Assert.Equal(0, Garbage.Of(() => Frames(30)));
-        Assert.InRange(picture.QuadCount, 1, 200);
+        Assert.Equal(0, Allocations.Measure(() => Frames(30)));
+        Assert.InRange(drawList.QuadCount, 1, 200);
 
         void Frames(int count)
         {
@@ -120,8 +120,8 @@ public sealed class ScrollTests
             {
                 _grid.Rectangle.Offset += new Vector2(0, 10);
                 _screen.Run();
-                picture.Begin(_screen.Host.Display.Size);
-                _screen.Host.Interface.Draw(picture);
+                drawList.Begin(_screen.Host.Display.Size);
+                _screen.Host.Interface.Draw(drawList);
             }
         }
     }

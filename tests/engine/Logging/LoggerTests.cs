@@ -14,7 +14,7 @@ public sealed class LoggerTests
         using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
         var (own, elsewhere, others) = (new List<string>(), new List<string>(), 0);
         host.Log.Received += entry => own.Add(entry.Text);
-        host.Log.ReceivedElsewhere += entry => elsewhere.Add(entry.Text);
+        host.Log.ReceivedOffThread += entry => elsewhere.Add(entry.Text);
         other.Log.Received += _ => others++;
         Task task;
         using (host.Enter())

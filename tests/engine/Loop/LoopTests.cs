@@ -93,7 +93,7 @@ public sealed class LoopTests
         _ = host.Until(() => false);
         Run(200);
 
-        Assert.Equal(0, Garbage.Of(() => Run(200)));
+        Assert.Equal(0, Allocations.Measure(() => Run(200)));
 
         void Run(int frames)
         {

@@ -53,10 +53,10 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         var metagame = await Join("m.1", "metagame", new Listener());
         var game = await Join("g 1", "game", new Listener());
         var early = await Assert.ThrowsAsync<QuendaRouteNotFoundException>(() => Call(game, "m.1"));
-        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async ask =>
+        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async request =>
         {
             await Task.Yield();
-            return ask.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = ask.Map == "quiet" ? "" : ask.Map };
+            return request.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = request.Map == "quiet" ? "" : request.Map };
         });
 
         Assert.Contains("remote/handler not found! remote/handler name: matchRemote.endMatch", early.Message);
@@ -75,7 +75,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     public async Task Neither_a_listener_that_fails_nor_an_entry_without_a_server_ends_the_news(bool overNetwork)
     {
         _overNetwork = overNetwork;
-        var listener = new Listener { FailsAt = "first" };
+        var listener = new Listener { ThrowsFor = "first" };
         await Join("m", "metagame", listener);
         if (overNetwork)
         {
@@ -137,31 +137,31 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         _overNetwork = overNetwork;
         var metagame = await Join("m", "metagame", new Listener());
         var game = await Join("g", "game", new Listener());
-        var heard = new List<string>();
-        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", ask =>
+        var received = new List<string>();
+        metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", request =>
         {
-            heard.Add(ask.Map);
+            received.Add(request.Map);
             return Task.FromResult(new SimpleResponse());
         });
-        await _services.Running!.WithoutNats(async () =>
+        await _services.Running!.RunWithoutNats(async () =>
         {
-            Patience.Until(() => !_newest!.IsConnected);
+            Poll.Until(() => !_newest!.IsConnected);
             using var deadline = new CancellationTokenSource(100);
             await Assert.ThrowsAsync<QuendaTimeoutException>(() => Call(game, "m", "early", deadline.Token));
         });
-        while (heard.Count == 0)
+        while (received.Count == 0)
             await Record.ExceptionAsync(() => Call(game, "m", "late"));
 
-        Assert.Equal("late", heard[0]);
+        Assert.Equal("late", received[0]);
     }
 
     [Fact]
     public async Task Nobody_joins_at_an_address_that_makes_no_sense()
     {
-        var lost = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
+        var cluster = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
 
-        await Assert.ThrowsAsync<QuendaException>(() => lost.Initialize(new NQuenda.Server("g", "game", "{}", "here"), static (_, _) => { }));
-        await Assert.ThrowsAsync<QuendaException>(() => Call(lost, "m"));
+        await Assert.ThrowsAsync<QuendaException>(() => cluster.Initialize(new NQuenda.Server("g", "game", "{}", "here"), static (_, _) => { }));
+        await Assert.ThrowsAsync<QuendaException>(() => Call(cluster, "m"));
     }
 
     private static Task<SimpleResponse> Call(QuendaCluster from, string server, string map = "", CancellationToken token = default) =>
@@ -201,17 +201,17 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     private sealed class Listener
     {
-        private readonly BlockingCollection<string> _heard = [];
+        private readonly BlockingCollection<string> _received = [];
 
-        public string? FailsAt { get; init; }
+        public string? ThrowsFor { get; init; }
 
         public void OnServer(ServiceDiscoveryAction action, NQuenda.Server server)
         {
-            _heard.Add($"{(action == ServiceDiscoveryAction.ServerAdded ? '+' : '-')}{server.Id}");
-            if (server.Id == FailsAt)
+            _received.Add($"{(action == ServiceDiscoveryAction.ServerAdded ? '+' : '-')}{server.Id}");
+            if (server.Id == ThrowsFor)
                 throw new InvalidOperationException("no");
         }
 
-        public Task<string> Next() => Task.Run(() => _heard.TryTake(out var news, 10_000) ? news : "nothing");
+        public Task<string> Next() => Task.Run(() => _received.TryTake(out var news, 10_000) ? news : "nothing");
     }
 }

@@ -12,7 +12,7 @@ internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3,
     public int Waiting => _alarms.Count;
 
     /// <summary>Whether somebody has begun to wait for just so long: time that passes before would count for nothing.</summary>
-    public bool IsAwaited(TimeSpan pause) => _alarms.Values.Contains(pause);
+    public bool HasTimer(TimeSpan dueTime) => _alarms.Values.Contains(dueTime);
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {

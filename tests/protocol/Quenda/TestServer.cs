@@ -16,13 +16,13 @@ internal sealed class TestServer : IDisposable
     private readonly SslStreamCertificateContext _certificate;
 
     /// <param name="name">The name that the server can prove.</param>
-    /// <param name="delegated">Whether its authority has let another one sign for it, as public ones do.</param>
-    public TestServer(string name = "localhost", bool delegated = false)
+    /// <param name="hasIntermediate">Whether its authority has let another one sign for it, as public ones do.</param>
+    public TestServer(string name = "localhost", bool hasIntermediate = false)
     {
         using var authority = Sign("authority", null);
-        using var between = delegated ? Sign("other authority", authority) : null;
-        using var certificate = Sign(name, between ?? authority, isServer: true);
-        _certificate = SslStreamCertificateContext.Create(X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null), between == null ? [] : [X509CertificateLoader.LoadCertificate(between.RawData)], offline: true);
+        using var intermediate = hasIntermediate ? Sign("other authority", authority) : null;
+        using var certificate = Sign(name, intermediate ?? authority, isServer: true);
+        _certificate = SslStreamCertificateContext.Create(X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null), intermediate == null ? [] : [X509CertificateLoader.LoadCertificate(intermediate.RawData)], offline: true);
         File.WriteAllText(AuthorityFile, authority.ExportCertificatePem());
         _listener.Start();
     }
@@ -32,9 +32,9 @@ internal sealed class TestServer : IDisposable
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
     /// <summary>Takes the next client and answers its handshake.</summary>
-    public TestLine Accept(Welcome? welcome = null)
+    public TestConnection Accept(Welcome? welcome = null)
     {
-        var line = new TestLine(AcceptSecure());
+        var line = new TestConnection(AcceptSecure());
         line.Hello = line.Receive().Hello;
         line.Send(new Frame { Kind = Kind.Welcome, Welcome = welcome ?? new Welcome { Serializer = "protobuf", BeatSeconds = 10 } });
         return line;
@@ -71,7 +71,7 @@ internal sealed class TestServer : IDisposable
 }
 
 /// <summary>The server's end of one connection.</summary>
-internal sealed class TestLine(Stream stream) : IDisposable
+internal sealed class TestConnection(Stream stream) : IDisposable
 {
     /// <summary>How the client introduced itself.</summary>
     public Hello? Hello { get; set; }
@@ -80,10 +80,10 @@ internal sealed class TestLine(Stream stream) : IDisposable
 
     public void Send(Frame frame) => frame.WriteDelimitedTo(stream);
 
-    public void Answer(Msg asked, ByteString body) => Send(new Frame { Kind = Kind.Message, Msg = new Msg { Id = asked.Id, Type = MsgType.MsgResponse, Data = body } });
+    public void Respond(Msg request, ByteString body) => Send(new Frame { Kind = Kind.Message, Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = body } });
 
-    public void Refuse(Msg asked, string code, string text = "") =>
-        Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = asked.Id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() } });
+    public void Reject(Msg request, string code, string text = "") =>
+        Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() } });
 
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });

@@ -68,7 +68,7 @@ public sealed record Atlas(string Name, float Unit)
         }
 
         var written = 0;
-        Parallel.ForEach(pages, Parallelism.Options, page => Interlocked.Add(ref written, page.Write(FewColours) ? 1 : 0));
+        Parallel.ForEach(pages, Parallelism.Options, transaction => Interlocked.Add(ref written, transaction.Write(FewColours) ? 1 : 0));
         for (var i = pages.Count; File.Exists(PagePath(i)); i++)
             File.Delete(PagePath(i));
 

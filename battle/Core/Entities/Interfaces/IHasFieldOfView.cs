@@ -33,14 +33,14 @@ public static class HasFieldOfViewExtensions
     /// <param name="recursive">Chooses, among all else, through whose eyes to look as well.</param>
     public static IEnumerable<T> FindInFieldOfView<T>(this IHasFieldOfView observer, Predicate<T> filter, Predicate<T> recursive) where T : class
     {
-        var (asked, found) = (new HashSet<object>(), new HashSet<object>());
-        return Look(observer);
+        var (visited, found) = (new HashSet<object>(), new HashSet<object>());
+        return Search(observer);
 
-        IEnumerable<T> Look(IHasFieldOfView eyes)
+        IEnumerable<T> Search(IHasFieldOfView viewer)
         {
-            if (!asked.Add(eyes))
+            if (!visited.Add(viewer))
                 yield break;
-            foreach (var entity in eyes.CurrentView)
+            foreach (var entity in viewer.CurrentView)
             {
                 if (entity is not T seen)
                     continue;
@@ -50,7 +50,7 @@ public static class HasFieldOfViewExtensions
                 }
                 else if (recursive(seen) && seen is IHasFieldOfView other)
                 {
-                    foreach (var further in Look(other))
+                    foreach (var further in Search(other))
                         yield return further;
                 }
             }

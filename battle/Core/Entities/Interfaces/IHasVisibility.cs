@@ -29,11 +29,11 @@ public static class VisibilityExtensions
     public static bool InvisibleFor(this IHasVisibility entity, Team team) => !entity.VisibleBy(team);
 
     /// <summary>Counts one more observer of a side.</summary>
-    public static void AddViewer(this IHasVisibility entity, Team team) => CountViewers(entity, team, 1);
+    public static void AddViewer(this IHasVisibility entity, Team team) => ChangeViewerCount(entity, team, 1);
 
-    public static void RemoveViewer(this IHasVisibility entity, Team team) => CountViewers(entity, team, -1);
+    public static void RemoveViewer(this IHasVisibility entity, Team team) => ChangeViewerCount(entity, team, -1);
 
-    private static void CountViewers(IHasVisibility entity, Team team, int change)
+    private static void ChangeViewerCount(IHasVisibility entity, Team team, int change)
     {
         ref var count = ref entity.VisibleCount[team];
         count = Math.Max(0, count + change);

@@ -19,7 +19,7 @@ public class ArraySerializer<T>(IPropertySerializer<T> underlyingSerializer) : B
 
     public override T[] Deserialize(NetworkReader reader)
     {
-        var elements = reader.NewArray<T>(reader.ReadInt32());
+        var elements = reader.CreateArray<T>(reader.ReadInt32());
         for (var i = 0; i < elements.Length; i++)
             elements[i] = underlyingSerializer.Deserialize(reader);
         return elements;

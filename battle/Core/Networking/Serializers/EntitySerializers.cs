@@ -6,14 +6,14 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 namespace Taloran.Shared.Game.Entities.Serializers;
 
 /// <summary>Quantisation: writes positions and directions in steps too small to be seen, so that fewer of their bytes change.</summary>
-public abstract class StepSerializer(float stepsPerUnit) : Vector3Serializer
+public abstract class QuantizedSerializer(float stepsPerUnit) : Vector3Serializer
 {
     public override void Serialize(NetworkWriter writer, Vector3 value) => base.Serialize(writer, Vector3.Round(value * stepsPerUnit) / stepsPerUnit);
 }
 
-public sealed class PositionSerializer() : StepSerializer(1024);
+public sealed class PositionSerializer() : QuantizedSerializer(1024);
 
-public sealed class DirectionSerializer() : StepSerializer(256);
+public sealed class DirectionSerializer() : QuantizedSerializer(256);
 
 public sealed class PositionArraySerializer() : ArraySerializer<Vector3>(new PositionSerializer());
 

@@ -38,8 +38,8 @@ public static class Serializers
     /// <summary>The serialiser of a type, or null where there is none.</summary>
     public static IPropertySerializer? GetSerializer(Type type)
     {
-        if (DefaultSerializers.TryGetValue(type, out var known))
-            return known;
+        if (DefaultSerializers.TryGetValue(type, out var serializer))
+            return serializer;
         if (type.IsEnum)
             return DefaultSerializers.GetOrAdd(type, static t => (IPropertySerializer)Activator.CreateInstance(typeof(EnumSerializer<>).MakeGenericType(t))!);
         Logger.LogWarn(LogTag, $"Failed to find default serializer for type {type.Name}.");

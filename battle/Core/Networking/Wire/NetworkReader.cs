@@ -26,21 +26,21 @@ public sealed class NetworkReader
         (_position, _end) = (0, source.Length);
     }
 
-    public byte ReadByte() => Take(1)[0];
+    public byte ReadByte() => Consume(1)[0];
 
     public bool ReadBoolean() => ReadByte() == 1;
 
-    public short ReadInt16() => BinaryPrimitives.ReadInt16LittleEndian(Take(2));
+    public short ReadInt16() => BinaryPrimitives.ReadInt16LittleEndian(Consume(2));
 
-    public ushort ReadUInt16() => BinaryPrimitives.ReadUInt16LittleEndian(Take(2));
+    public ushort ReadUInt16() => BinaryPrimitives.ReadUInt16LittleEndian(Consume(2));
 
-    public int ReadInt32() => BinaryPrimitives.ReadInt32LittleEndian(Take(4));
+    public int ReadInt32() => BinaryPrimitives.ReadInt32LittleEndian(Consume(4));
 
-    public long ReadInt64() => BinaryPrimitives.ReadInt64LittleEndian(Take(8));
+    public long ReadInt64() => BinaryPrimitives.ReadInt64LittleEndian(Consume(8));
 
-    public float ReadSingle() => BinaryPrimitives.ReadSingleLittleEndian(Take(4));
+    public float ReadSingle() => BinaryPrimitives.ReadSingleLittleEndian(Consume(4));
 
-    public double ReadDouble() => BinaryPrimitives.ReadDoubleLittleEndian(Take(8));
+    public double ReadDouble() => BinaryPrimitives.ReadDoubleLittleEndian(Consume(8));
 
     public Vector2 ReadVector2() => new(ReadSingle(), ReadSingle());
 
@@ -60,15 +60,15 @@ public sealed class NetworkReader
         var first = ReadByte();
         switch (first)
         {
-            case <= PackedNumber.LastInOne:
+            case <= PackedIntegerFormat.MaxInOneByte:
                 return first;
-            case < PackedNumber.Three:
-                return PackedNumber.LastInOne + 256ul * (byte)(first - PackedNumber.FirstOfTwo) + ReadByte();
-            case PackedNumber.Three:
-                return PackedNumber.LastInTwo + 1 + 256ul * ReadByte() + ReadByte();
+            case < PackedIntegerFormat.ThreeBytePrefix:
+                return PackedIntegerFormat.MaxInOneByte + 256ul * (byte)(first - PackedIntegerFormat.TwoBytePrefix) + ReadByte();
+            case PackedIntegerFormat.ThreeBytePrefix:
+                return PackedIntegerFormat.MaxInTwoBytes + 1 + 256ul * ReadByte() + ReadByte();
         }
         ulong value = 0;
-        for (var shift = 0; shift < 8 * (first - PackedNumber.Three + 2); shift += 8)
+        for (var shift = 0; shift < 8 * (first - PackedIntegerFormat.ThreeBytePrefix + 2); shift += 8)
             value |= (ulong)ReadByte() << shift;
         return value;
     }
@@ -77,24 +77,24 @@ public sealed class NetworkReader
     {
         var size = ReadUInt16();
         ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(size, short.MaxValue);
-        return Encoding.UTF8.GetString(Take(size));
+        return Encoding.UTF8.GetString(Consume(size));
     }
 
     /// <summary>Reads a length-prefixed block of bytes; the result is valid until the reader is loaded again.</summary>
-    public ReadOnlySpan<byte> ReadBlock() => Take(ReadUInt16());
+    public ReadOnlySpan<byte> ReadBlock() => Consume(ReadUInt16());
 
     /// <summary>Reads as many bytes as asked for; the result is valid until the reader is loaded again.</summary>
-    public ReadOnlySpan<byte> ReadBytes(int count) => Take(count);
+    public ReadOnlySpan<byte> ReadBytes(int count) => Consume(count);
 
     /// <summary>Allocates an array whose length was read, but only if that many elements can still follow.</summary>
-    public T[] NewArray<T>(int count)
+    public T[] CreateArray<T>(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);
         ArgumentOutOfRangeException.ThrowIfGreaterThan(count, Remaining);
         return count == 0 ? [] : new T[count];
     }
 
-    private ReadOnlySpan<byte> Take(int count)
+    private ReadOnlySpan<byte> Consume(int count)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(count, Remaining);
         _position += count;

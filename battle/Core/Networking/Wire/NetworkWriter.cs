@@ -16,21 +16,21 @@ public sealed class NetworkWriter
     /// <summary>Drops what was written after a position.</summary>
     public void Reset(int length = 0) => Length = length;
 
-    public void WriteByte(byte value) => Claim(1)[0] = value;
+    public void WriteByte(byte value) => Reserve(1)[0] = value;
 
     public void WriteBoolean(bool value) => WriteByte(value ? (byte)1 : (byte)0);
 
-    public void WriteInt16(short value) => BinaryPrimitives.WriteInt16LittleEndian(Claim(2), value);
+    public void WriteInt16(short value) => BinaryPrimitives.WriteInt16LittleEndian(Reserve(2), value);
 
-    public void WriteUInt16(ushort value) => BinaryPrimitives.WriteUInt16LittleEndian(Claim(2), value);
+    public void WriteUInt16(ushort value) => BinaryPrimitives.WriteUInt16LittleEndian(Reserve(2), value);
 
-    public void WriteInt32(int value) => BinaryPrimitives.WriteInt32LittleEndian(Claim(4), value);
+    public void WriteInt32(int value) => BinaryPrimitives.WriteInt32LittleEndian(Reserve(4), value);
 
-    public void WriteInt64(long value) => BinaryPrimitives.WriteInt64LittleEndian(Claim(8), value);
+    public void WriteInt64(long value) => BinaryPrimitives.WriteInt64LittleEndian(Reserve(8), value);
 
-    public void WriteSingle(float value) => BinaryPrimitives.WriteSingleLittleEndian(Claim(4), value);
+    public void WriteSingle(float value) => BinaryPrimitives.WriteSingleLittleEndian(Reserve(4), value);
 
-    public void WriteDouble(double value) => BinaryPrimitives.WriteDoubleLittleEndian(Claim(8), value);
+    public void WriteDouble(double value) => BinaryPrimitives.WriteDoubleLittleEndian(Reserve(8), value);
 
     public void WriteVector2(Vector2 value)
     {
@@ -61,23 +61,23 @@ public sealed class NetworkWriter
     {
         switch (value)
         {
-            case <= PackedNumber.LastInOne:
+            case <= PackedIntegerFormat.MaxInOneByte:
                 WriteByte((byte)value);
                 return;
-            case <= PackedNumber.LastInTwo:
-                value -= PackedNumber.LastInOne;
-                WriteByte((byte)(value / 256 + PackedNumber.FirstOfTwo));
+            case <= PackedIntegerFormat.MaxInTwoBytes:
+                value -= PackedIntegerFormat.MaxInOneByte;
+                WriteByte((byte)(value / 256 + PackedIntegerFormat.TwoBytePrefix));
                 WriteByte((byte)value);
                 return;
-            case <= PackedNumber.LastInThree:
-                value -= PackedNumber.LastInTwo + 1;
-                WriteByte(PackedNumber.Three);
+            case <= PackedIntegerFormat.MaxInThreeBytes:
+                value -= PackedIntegerFormat.MaxInTwoBytes + 1;
+                WriteByte(PackedIntegerFormat.ThreeBytePrefix);
                 WriteByte((byte)(value / 256));
                 WriteByte((byte)value);
                 return;
         }
         var size = Math.Max(3, (71 - BitOperations.LeadingZeroCount(value)) / 8);
-        WriteByte((byte)(PackedNumber.Three + size - 2));
+        WriteByte((byte)(PackedIntegerFormat.ThreeBytePrefix + size - 2));
         for (; size > 0; size--, value >>= 8)
             WriteByte((byte)value);
     }
@@ -88,7 +88,7 @@ public sealed class NetworkWriter
         var size = Encoding.UTF8.GetByteCount(value ?? "");
         ArgumentOutOfRangeException.ThrowIfGreaterThan(size, short.MaxValue, nameof(value));
         WriteUInt16((ushort)size);
-        Encoding.UTF8.GetBytes(value ?? "", Claim(size));
+        Encoding.UTF8.GetBytes(value ?? "", Reserve(size));
     }
 
     /// <summary>Writes a length-prefixed block of bytes; a missing one arrives as an empty one.</summary>
@@ -100,40 +100,40 @@ public sealed class NetworkWriter
     }
 
     /// <summary>Writes bytes without a length prefix.</summary>
-    public void WriteBytes(ReadOnlySpan<byte> value) => value.CopyTo(Claim(value.Length));
+    public void WriteBytes(ReadOnlySpan<byte> value) => value.CopyTo(Reserve(value.Length));
 
-    /// <summary>Reserves two bytes for a length prefix; hand the result to <see cref="CloseSize"/>.</summary>
-    public int OpenSize()
+    /// <summary>Reserves two bytes for a length prefix; hand the result to <see cref="FillLengthPrefix"/>.</summary>
+    public int ReserveLengthPrefix()
     {
         WriteUInt16(0);
         return Length;
     }
 
-    /// <summary>Fills in the length prefix that <see cref="OpenSize"/> reserved, not counting some of the bytes written since.</summary>
-    public void CloseSize(int start, int uncounted = 0)
+    /// <summary>Fills in the length prefix that <see cref="ReserveLengthPrefix"/> reserved, not counting some of the bytes written since.</summary>
+    public void FillLengthPrefix(int start, int excluded = 0)
     {
-        var size = Length - start - uncounted;
+        var size = Length - start - excluded;
         if (size > ushort.MaxValue)
             throw new InvalidOperationException($"{size} bytes do not fit into one message.");
         BinaryPrimitives.WriteUInt16LittleEndian(_buffer.AsSpan(start - 2), (ushort)size);
     }
 
-    private Span<byte> Claim(int size)
+    private Span<byte> Reserve(int size)
     {
         if (Length + size > _buffer.Length)
             Array.Resize(ref _buffer, Math.Max(Length + size, _buffer.Length * 2));
-        var claimed = _buffer.AsSpan(Length, size);
+        var reserved = _buffer.AsSpan(Length, size);
         Length += size;
-        return claimed;
+        return reserved;
     }
 }
 
 /// <summary>The thresholds between the lengths of variable-length integers.</summary>
-internal static class PackedNumber
+internal static class PackedIntegerFormat
 {
-    public const byte LastInOne = 240;
-    public const int LastInTwo = 2287;
-    public const int LastInThree = 67823;
-    public const byte FirstOfTwo = 241;
-    public const byte Three = 249;
+    public const byte MaxInOneByte = 240;
+    public const int MaxInTwoBytes = 2287;
+    public const int MaxInThreeBytes = 67823;
+    public const byte TwoBytePrefix = 241;
+    public const byte ThreeBytePrefix = 249;
 }

@@ -45,7 +45,7 @@ public abstract class ActionMessage<T> : INetworkMessage
     {
         var count = reader.ReadUInt16();
         ArgumentOutOfRangeException.ThrowIfGreaterThan<int>(count, MaxNodes);
-        var nodes = reader.NewArray<string>(count);
+        var nodes = reader.CreateArray<string>(count);
         for (var i = 0; i < nodes.Length; i++)
             nodes[i] = reader.ReadString();
         return nodes;
@@ -64,7 +64,7 @@ public sealed class MoveActionMessage : ActionMessage<MoveActionData>
 
     protected override MoveActionData Read(NetworkReader reader)
     {
-        var ids = reader.NewArray<uint>(reader.ReadUInt16());
+        var ids = reader.CreateArray<uint>(reader.ReadUInt16());
         for (var i = 0; i < ids.Length; i++)
             ids[i] = reader.ReadPackedUInt32();
         return new MoveActionData(ids, ReadNodes(reader));

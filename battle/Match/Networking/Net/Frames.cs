@@ -7,7 +7,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
 {
     private const int HeaderSize = 4;
 
-    private ReadOnlySpan<byte> _left = data;
+    private ReadOnlySpan<byte> _remaining = data;
 
     public ushort Type { get; private set; }
 
@@ -16,26 +16,26 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
     /// <summary>Goes on to the next frame; false at the end, which also a frame without its full length makes.</summary>
     public bool MoveNext()
     {
-        if (_left.Length < HeaderSize)
+        if (_remaining.Length < HeaderSize)
             return false;
-        var size = BinaryPrimitives.ReadUInt16LittleEndian(_left);
-        if (_left.Length - HeaderSize < size)
+        var size = BinaryPrimitives.ReadUInt16LittleEndian(_remaining);
+        if (_remaining.Length - HeaderSize < size)
             return false;
-        Type = BinaryPrimitives.ReadUInt16LittleEndian(_left[2..]);
-        Payload = _left.Slice(HeaderSize, size);
-        _left = _left[(HeaderSize + size)..];
+        Type = BinaryPrimitives.ReadUInt16LittleEndian(_remaining[2..]);
+        Payload = _remaining.Slice(HeaderSize, size);
+        _remaining = _remaining[(HeaderSize + size)..];
         return true;
     }
 
     /// <summary>Begins a frame; what is written until <see cref="Close"/> is its message.</summary>
     public static int Open(NetworkWriter writer, ushort type)
     {
-        var start = writer.OpenSize();
+        var start = writer.ReserveLengthPrefix();
         writer.WriteUInt16(type);
         return start;
     }
 
-    public static void Close(NetworkWriter writer, int start) => writer.CloseSize(start, uncounted: 2);
+    public static void Close(NetworkWriter writer, int start) => writer.FillLengthPrefix(start, excluded: 2);
 
     /// <summary>Writes a message that may consist of its type alone; one that cannot be written leaves nothing behind.</summary>
     public static void Write(NetworkWriter writer, ushort type, INetworkMessage? message)
@@ -56,7 +56,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
 }
 
 /// <summary>The messages of the connection itself, beside the numbered messages of the battle.</summary>
-internal static class LineMessageType
+internal static class ControlMessageType
 {
     public const ushort ObjectDestroy = 1;
     public const ushort ObjectSpawn = 3;

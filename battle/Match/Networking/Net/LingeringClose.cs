@@ -8,13 +8,13 @@ internal sealed class LingeringClose : IDisposable
 {
     private readonly List<ITransport> _transports = [];
 
-    public void Add(EngineHost host, ITransport transport, int connection)
+    public void Add(EngineHost host, ITransport transport, int connectionId)
     {
         var closed = new TaskCompletionSource();
         transport.Listener = new Closer(transport);
         // At least one attempt, should the host be gone now.
         transport.Flush();
-        host.Application.EndAfter(closed.Task);
+        host.Application.DelayExitUntil(closed.Task);
         host.Receiving += Update;
         _transports.Add(transport);
 
@@ -22,7 +22,7 @@ internal sealed class LingeringClose : IDisposable
         {
             transport.Update(host.FrameTime);
             transport.Flush();
-            if (!float.IsPositiveInfinity(transport.Silence(connection)))
+            if (!float.IsPositiveInfinity(transport.SecondsSinceReceived(connectionId)))
                 return;
             host.Receiving -= Update;
             _transports.Remove(transport);
@@ -40,13 +40,13 @@ internal sealed class LingeringClose : IDisposable
     private sealed class Closer(ITransport transport) : ITransportListener
     {
         // The player left while the connection was being made. Nobody else would end it.
-        public void OnConnected(int connection) => transport.Disconnect(connection);
+        public void OnConnected(int connectionId) => transport.Disconnect(connectionId);
 
-        public void OnReceived(int connection, ReadOnlySpan<byte> data)
+        public void OnReceived(int connectionId, ReadOnlySpan<byte> data)
         {
         }
 
-        public void OnDisconnected(int connection)
+        public void OnDisconnected(int connectionId)
         {
         }
     }

@@ -14,7 +14,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private const string LogTag = "NetClient";
 
     // Heartbeat time-out: a line that is cut for some seconds, such as when a router starts anew, must not cost the battle.
-    private const float MaxSilence = 30;
+    private const float TimeoutSeconds = 30;
 
     private readonly EngineHost _host = EngineHost.Current!;
     private readonly ITransport _transport;
@@ -120,22 +120,22 @@ public sealed class NetClient : INetworkClient, ITransportListener
             Frames.Write(_outbox, (ushort)type, message);
     }
 
-    void ITransportListener.OnConnected(int connection)
+    void ITransportListener.OnConnected(int connectionId)
     {
-        (Connected, ConnectionId) = (true, connection);
+        (Connected, ConnectionId) = (true, connectionId);
         _compression = new PredictiveCompression();
         Logger.LogInfo(LogTag, "Connect.");
         OnConnected?.Invoke();
     }
 
-    void ITransportListener.OnDisconnected(int connection)
+    void ITransportListener.OnDisconnected(int connectionId)
     {
         Connected = false;
         Logger.LogInfo(LogTag, "Disconnect.");
         OnDisconnected?.Invoke();
     }
 
-    void ITransportListener.OnReceived(int connection, ReadOnlySpan<byte> data)
+    void ITransportListener.OnReceived(int connectionId, ReadOnlySpan<byte> data)
     {
         ReceivedBytes += data.Length;
         var frames = new Frames(_compression.Decompress(data));
@@ -157,22 +157,22 @@ public sealed class NetClient : INetworkClient, ITransportListener
     {
         switch (type)
         {
-            case LineMessageType.ObjectUpdate:
+            case ControlMessageType.ObjectUpdate:
                 // Objects that a custom handler declined are skipped.
                 if (_objects.TryGetValue(_reader.ReadPackedUInt32(), out var changed))
                     changed.State.Read(_reader);
                 break;
-            case LineMessageType.ObjectSpawn:
+            case ControlMessageType.ObjectSpawn:
                 Spawn();
                 break;
-            case LineMessageType.ObjectDestroy:
+            case ControlMessageType.ObjectDestroy:
                 if (_objects.Remove(_reader.ReadPackedUInt32(), out var gone))
-                    gone.Kind.UnSpawn(gone.State.Object);
+                    gone.Spawnable.UnSpawn(gone.State.Object);
                 break;
-            case LineMessageType.SpawnBatch:
-                MarkBatch(_reader.ReadPackedUInt32() == 0);
+            case ControlMessageType.SpawnBatch:
+                HandleBatchMarker(_reader.ReadPackedUInt32() == 0);
                 break;
-            case LineMessageType.Error:
+            case ControlMessageType.Error:
                 Logger.LogWarn(LogTag, "Error.");
                 OnError?.Invoke();
                 break;
@@ -187,7 +187,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
         var id = _reader.ReadPackedUInt32();
         var asset = Convert.ToHexStringLower(_reader.ReadBytes(16));
         var position = _reader.ReadVector3();
-        if (_objects.ContainsKey(id) || !_spawnables.TryGetValue(asset, out var kind) || kind.Spawn(position, asset) is not { } target)
+        if (_objects.ContainsKey(id) || !_spawnables.TryGetValue(asset, out var spawnable) || spawnable.Spawn(position, asset) is not { } target)
             return;
         var state = target.Get<NetworkState>() ?? throw new InvalidOperationException($"'{target.Name}' takes nothing from the server.");
         state.NetworkId = id;
@@ -195,7 +195,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
         _reader.ReadUInt16();
         state.Read(_reader);
         target.Rotation = _reader.ReadQuaternion();
-        _objects.Add(id, new Spawned(state, kind));
+        _objects.Add(id, new Spawned(state, spawnable));
         if (_inBatch)
             _batch.Add(state);
         else
@@ -203,10 +203,10 @@ public sealed class NetClient : INetworkClient, ITransportListener
     }
 
     /// <summary>The objects of a batch start together, once each can find the others.</summary>
-    private void MarkBatch(bool begins)
+    private void HandleBatchMarker(bool isStart)
     {
-        _inBatch = begins;
-        if (begins)
+        _inBatch = isStart;
+        if (isStart)
             return;
         foreach (var state in _batch)
             state.OnClientStart();
@@ -216,7 +216,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private void Receive()
     {
         _transport.Update(_host.FrameTime);
-        if (!Connected || _transport.Silence(ConnectionId) < MaxSilence)
+        if (!Connected || _transport.SecondsSinceReceived(ConnectionId) < TimeoutSeconds)
             return;
         _transport.Disconnect(ConnectionId);
         ((ITransportListener)this).OnDisconnected(ConnectionId);
@@ -234,5 +234,5 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     private sealed record Spawnable(Func<Vector3, string, SceneObject?> Spawn, Action<SceneObject> UnSpawn);
 
-    private sealed record Spawned(NetworkState State, Spawnable Kind);
+    private sealed record Spawned(NetworkState State, Spawnable Spawnable);
 }

@@ -20,9 +20,9 @@ public sealed class NetEntitySync : NetworkState
 
     public override bool Changed => _entity.Properties.Dirty != 0;
 
-    public override void Write(NetworkWriter writer, bool everything) => _entity.Properties.Serialize(writer, everything);
+    public override void Write(NetworkWriter writer, bool full) => _entity.Properties.Serialize(writer, full);
 
-    public override void Settle() => _entity.Properties.ClearDirty(uint.MaxValue);
+    public override void MarkSent() => _entity.Properties.ClearDirty(uint.MaxValue);
 
     public override void Read(NetworkReader reader) =>
         _entity.Properties.Deserialize(reader, SimulationTeam, NetworkClock?.LastReceivedTick ?? 0);

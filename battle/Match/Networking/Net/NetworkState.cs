@@ -16,11 +16,11 @@ public abstract class NetworkState : Component
 
     internal Replication? Replication { private get; set; }
 
-    /// <summary>Writes everything, or what is new since <see cref="Settle"/>.</summary>
-    public abstract void Write(NetworkWriter writer, bool everything);
+    /// <summary>Writes everything, or what is new since <see cref="MarkSent"/>.</summary>
+    public abstract void Write(NetworkWriter writer, bool full);
 
     /// <summary>Runs when what is new has gone out to all players.</summary>
-    public abstract void Settle();
+    public abstract void MarkSent();
 
     public abstract void Read(NetworkReader reader);
 

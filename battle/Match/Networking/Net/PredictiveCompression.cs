@@ -16,14 +16,14 @@ internal sealed class PredictiveCompression
 
     private readonly byte[] _predictions = new byte[1 << PredictionBits];
     private readonly NetworkWriter _result = new();
-    private int _frame;
-    private int _nextFrame;
+    private int _frameStart;
+    private int _nextFrameStart;
     private int _context;
 
     /// <summary>Compresses frames; the result is valid until the next call.</summary>
     public ReadOnlySpan<byte> Compress(ReadOnlySpan<byte> frames)
     {
-        Begin();
+        Reset();
         Span<byte> literals = stackalloc byte[8];
         for (var i = 0; i < frames.Length;)
         {
@@ -52,7 +52,7 @@ internal sealed class PredictiveCompression
     /// <summary>Decompresses frames; the result is valid until the next call.</summary>
     public ReadOnlySpan<byte> Decompress(ReadOnlySpan<byte> data)
     {
-        Begin();
+        Reset();
         for (var i = 0; i < data.Length;)
         {
             var flags = data[i++];
@@ -70,33 +70,33 @@ internal sealed class PredictiveCompression
         return _result.Written;
     }
 
-    private void Begin()
+    private void Reset()
     {
         _result.Reset();
-        (_frame, _nextFrame) = (0, 0);
+        (_frameStart, _nextFrameStart) = (0, 0);
     }
 
     /// <summary>The predicted byte at a position, chosen by the hashed context before it.</summary>
     private ref byte Predict(ReadOnlySpan<byte> frames, int position)
     {
-        var place = position - _frame;
-        if (position == _nextFrame)
+        var offset = position - _frameStart;
+        if (position == _nextFrameStart)
         {
             // Objects are sent in the same order tick after tick, so the number of the last one predicts the next.
-            _context = place >= HeaderSize ? BinaryPrimitives.ReadUInt16LittleEndian(frames[(_frame + HeaderSize - 2)..]) : 0;
-            (_frame, _nextFrame, place) = (position, int.MaxValue, 0);
+            _context = offset >= HeaderSize ? BinaryPrimitives.ReadUInt16LittleEndian(frames[(_frameStart + HeaderSize - 2)..]) : 0;
+            (_frameStart, _nextFrameStart, offset) = (position, int.MaxValue, 0);
         }
-        else if (place == 2)
+        else if (offset == 2)
         {
-            _nextFrame = position + 2 + BinaryPrimitives.ReadUInt16LittleEndian(frames[_frame..]);
+            _nextFrameStart = position + 2 + BinaryPrimitives.ReadUInt16LittleEndian(frames[_frameStart..]);
         }
-        else if (place == HeaderSize)
+        else if (offset == HeaderSize)
         {
             // Frames of one size mostly have the same content.
-            _context = frames[_frame];
+            _context = frames[_frameStart];
         }
-        var previous = place == 0 ? 0 : frames[position - 1];
+        var previous = offset == 0 ? 0 : frames[position - 1];
         // Multiplicative (Fibonacci) hashing.
-        return ref _predictions[(uint)((_context << 8 | previous) * 64 + place) * 0x9E3779B1 >> 32 - PredictionBits];
+        return ref _predictions[(uint)((_context << 8 | previous) * 64 + offset) * 0x9E3779B1 >> 32 - PredictionBits];
     }
 }

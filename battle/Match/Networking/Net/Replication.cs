@@ -9,7 +9,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
     private readonly List<NetworkState> _objects = [];
     private readonly NetworkWriter _delta = new();
     private uint _lastNetworkId;
-    private uint _lastAnnounced;
+    private uint _lastSentId;
 
     public void Spawn(SceneObject target)
     {
@@ -21,13 +21,13 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
 
     public void UnSpawn(SceneObject target)
     {
-        if (target.Get<NetworkState>() is not { } state || !_objects.Remove(state) || state.NetworkId > _lastAnnounced)
+        if (target.Get<NetworkState>() is not { } state || !_objects.Remove(state) || state.NetworkId > _lastSentId)
             return;
         foreach (var connection in connections)
         {
             if (!connection.Bound)
                 continue;
-            var start = Frames.Open(connection.Outbox, LineMessageType.ObjectDestroy);
+            var start = Frames.Open(connection.Outbox, ControlMessageType.ObjectDestroy);
             connection.Outbox.WritePackedUInt32(state.NetworkId);
             Frames.Close(connection.Outbox, start);
         }
@@ -40,15 +40,15 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
         // In the order of creation: the clock comes first and dates all that follows.
         foreach (var state in _objects)
         {
-            if (state.NetworkId > _lastAnnounced)
+            if (state.NetworkId > _lastSentId)
                 WriteSpawn(_delta, state);
             else if (state.Changed)
                 WriteUpdate(_delta, state);
             else
                 continue;
-            state.Settle();
+            state.MarkSent();
         }
-        _lastAnnounced = _lastNetworkId;
+        _lastSentId = _lastNetworkId;
         foreach (var connection in connections)
         {
             if (connection.Bound)
@@ -59,40 +59,40 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
     /// <summary>Late join: sends a new player a full snapshot of the battle.</summary>
     public void SendSnapshot(NetConnection connection)
     {
-        WriteMark(connection.Outbox, 0);
+        WriteBatchMarker(connection.Outbox, 0);
         foreach (var state in _objects)
         {
             // Dying entities have left the battle already, and would come to life again for a moment.
-            if (state.NetworkId <= _lastAnnounced && state.Object.ActiveSelf)
+            if (state.NetworkId <= _lastSentId && state.Object.ActiveSelf)
                 WriteSpawn(connection.Outbox, state);
         }
-        WriteMark(connection.Outbox, 1);
+        WriteBatchMarker(connection.Outbox, 1);
     }
 
     private static void WriteSpawn(NetworkWriter writer, NetworkState state)
     {
-        var start = Frames.Open(writer, LineMessageType.ObjectSpawn);
+        var start = Frames.Open(writer, ControlMessageType.ObjectSpawn);
         writer.WritePackedUInt32(state.NetworkId);
         writer.WriteBytes(Convert.FromHexString(state.AssetId));
         writer.WriteVector3(state.Object.Position);
-        var block = writer.OpenSize();
-        state.Write(writer, everything: true);
-        writer.CloseSize(block);
+        var block = writer.ReserveLengthPrefix();
+        state.Write(writer, full: true);
+        writer.FillLengthPrefix(block);
         writer.WriteQuaternion(state.Object.Rotation);
         Frames.Close(writer, start);
     }
 
     private static void WriteUpdate(NetworkWriter writer, NetworkState state)
     {
-        var start = Frames.Open(writer, LineMessageType.ObjectUpdate);
+        var start = Frames.Open(writer, ControlMessageType.ObjectUpdate);
         writer.WritePackedUInt32(state.NetworkId);
-        state.Write(writer, everything: false);
+        state.Write(writer, full: false);
         Frames.Close(writer, start);
     }
 
-    private static void WriteMark(NetworkWriter writer, uint state)
+    private static void WriteBatchMarker(NetworkWriter writer, uint state)
     {
-        var start = Frames.Open(writer, LineMessageType.SpawnBatch);
+        var start = Frames.Open(writer, ControlMessageType.SpawnBatch);
         writer.WritePackedUInt32(state);
         Frames.Close(writer, start);
     }

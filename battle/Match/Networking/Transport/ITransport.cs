@@ -5,12 +5,12 @@ namespace Taloran.Shared.Game.Networking.Transport;
 /// <summary>Hears what arrives over a <see cref="ITransport"/>; calls come inside its <see cref="ITransport.Update"/>.</summary>
 public interface ITransportListener
 {
-    void OnConnected(int connection);
+    void OnConnected(int connectionId);
 
-    void OnReceived(int connection, ReadOnlySpan<byte> data);
+    void OnReceived(int connectionId, ReadOnlySpan<byte> data);
 
     /// <summary>The connection ended, or could not be made.</summary>
-    void OnDisconnected(int connection);
+    void OnDisconnected(int connectionId);
 
     /// <summary>Decides whether somebody may connect.</summary>
     /// <param name="token">What came with it; empty when nothing did.</param>
@@ -36,23 +36,23 @@ public interface ITransport
     void Flush();
 
     /// <summary>Sends data with the next flush; false when the other end is gone or has not taken anything for too long.</summary>
-    bool Send(int connection, ReadOnlySpan<byte> data);
+    bool Send(int connectionId, ReadOnlySpan<byte> data);
 
     /// <summary>Lingering close: ends a connection once what was sent before has arrived, or after a while; the listener is not told.</summary>
-    void Disconnect(int connection);
+    void Disconnect(int connectionId);
 
     /// <summary>Ends all connections and stops to listen; the listener is not told.</summary>
     void Stop();
 
     /// <summary>The round-trip time in milliseconds, or null while it is unknown.</summary>
-    int? RoundTrip(int connection);
+    int? RoundTrip(int connectionId);
 
     /// <summary>Where the other end is; <see cref="IPAddress.None"/> without a connection.</summary>
-    IPAddress Address(int connection);
+    IPAddress Address(int connectionId);
 
     /// <summary>The token with which the other end came; empty without one.</summary>
-    string Token(int connection);
+    string Token(int connectionId);
 
     /// <summary>The seconds since anything was received from the other end; infinite without a connection.</summary>
-    float Silence(int connection);
+    float SecondsSinceReceived(int connectionId);
 }

@@ -19,7 +19,7 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
 
     public bool IsLogged => _sdk is { IsInitialized: true, IsLoggedIn: true };
 
-    public string LoggedId => IsLogged ? _sdk.CurrentAccessToken!.UserId : "";
+    public string UserId => IsLogged ? _sdk.CurrentAccessToken!.UserId : "";
 
     public void Login(Action success, Action failure)
     {
@@ -28,7 +28,7 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
         else if (IsLogged)
             success();
         else
-            _sdk.LogInWithReadPermissions(Permissions, result => Answer(result, success, failure));
+            _sdk.LogInWithReadPermissions(Permissions, result => HandleLoginResult(result, success, failure));
     }
 
     public void Logout() => _sdk.LogOut();
@@ -43,7 +43,7 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
 
     public void SyncPlayer(Action success, Action failure) => Login(() => queue.Request(Routes.LinkAccount, CreateRequest(), _ => success(), _ => failure()), failure);
 
-    private static void Answer(FacebookLoginResult result, Action success, Action failure)
+    private static void HandleLoginResult(FacebookLoginResult result, Action success, Action failure)
     {
         if (result.AccessToken != null)
         {
@@ -56,5 +56,5 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
             failure();
     }
 
-    private AccountRequest CreateRequest() => new() { Provider = Name, ProviderId = LoggedId, Token = _sdk.CurrentAccessToken!.TokenString };
+    private AccountRequest CreateRequest() => new() { Provider = Name, ProviderId = UserId, Token = _sdk.CurrentAccessToken!.TokenString };
 }

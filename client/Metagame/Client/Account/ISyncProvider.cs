@@ -8,7 +8,7 @@ public interface ISyncProvider
     bool IsLogged { get; }
 
     /// <summary>The player's id there, empty while nobody is logged in.</summary>
-    string LoggedId { get; }
+    string UserId { get; }
 
     void Login(Action success, Action failure);
 

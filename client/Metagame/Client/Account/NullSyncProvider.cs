@@ -7,7 +7,7 @@ public sealed class NullSyncProvider : ISyncProvider
 
     public bool IsLogged => false;
 
-    public string LoggedId => "";
+    public string UserId => "";
 
     public void Login(Action success, Action failure)
     {

@@ -35,15 +35,15 @@ public class CellView : Element
     public void ScaleIn()
     {
         Object.LocalScale = new Vector3(ScaleFactor);
-        Start(Object.TweenScale(Vector3.One, Duration));
+        StartTween(Object.TweenScale(Vector3.One, Duration));
         FadeIn();
     }
 
     public void TranslateX()
     {
-        var place = Object.LocalPosition;
-        Object.LocalPosition = place with { X = place.X - Translation };
-        Start(Object.TweenLocalPosition(place, Duration));
+        var position = Object.LocalPosition;
+        Object.LocalPosition = position with { X = position.X - Translation };
+        StartTween(Object.TweenLocalPosition(position, Duration));
         FadeIn();
     }
 
@@ -52,10 +52,10 @@ public class CellView : Element
         if (Get<CanvasGroup>() is not { } group)
             return;
         group.Alpha = InitialAlpha;
-        Start(group.TweenAlpha(1, Duration));
+        StartTween(group.TweenAlpha(1, Duration));
     }
 
     protected override void OnDestroyed() => UpdatedByIndex = null;
 
-    private void Start(Tween tween) => tween.After(Index * DelayFactor).With(Ease.BackOut);
+    private void StartTween(Tween tween) => tween.After(Index * DelayFactor).With(Ease.BackOut);
 }

@@ -15,7 +15,7 @@ public sealed class InputDragHandler : Element, IDragHandler
     {
         _cloneObject = Object.Parent!.GetAbove<DraggableArea>()!.Object.CreateChild(Object.Name);
         _cloneObject.Add(new CanvasGroup { Alpha = Opacity, BlocksHits = false });
-        _cloneObject.Add(new Ghost { Source = Object });
+        _cloneObject.Add(new DragPreview { Source = Object });
         var area = _cloneObject.Rectangle!;
         (area.Free, area.Size) = (true, Rectangle.Size);
     }

@@ -8,12 +8,12 @@ namespace Taloran.Client.Views.Common;
 public sealed class Entrance : Element
 {
     private const float Duration = 0.25f;
-    private const float Height = 1.3f;
+    private const float StartScale = 1.3f;
 
     /// <summary>Seconds until it begins to land.</summary>
     public float Delay { get; set; }
 
-    protected override void OnCreated() => Object.LocalScale = new Vector3(Height);
+    protected override void OnCreated() => Object.LocalScale = new Vector3(StartScale);
 
     protected override void OnStarted() => Object.TweenScale(Vector3.One, Duration).After(Delay).With(Ease.BackOut);
 }

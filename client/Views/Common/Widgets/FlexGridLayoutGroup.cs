@@ -22,18 +22,18 @@ public sealed class FlexGridLayoutGroup : Layout
 
     protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns, Rows, Vertical, FromRight, FromBottom));
 
-    protected override void Place(IReadOnlyList<Rectangle> cells)
+    protected override void PlaceCells(IReadOnlyList<Rectangle> cells)
     {
         var count = cells.Count;
         if (count == 0)
             return;
         var pitch = CellSize + Spacing;
         var fitting = (Rectangle.Size - 2 * Padding + Spacing) / pitch + new Vector2(0.001f);
-        var across = Columns > 0 ? Columns : Rows > 0 ? Divide(count, Rows) : Math.Max(1, (int)fitting.X);
-        var down = Columns > 0 ? Divide(count, Columns) : Rows > 0 ? Rows : Math.Max(1, (int)fitting.Y);
+        var across = Columns > 0 ? Columns : Rows > 0 ? DivideRoundingUp(count, Rows) : Math.Max(1, (int)fitting.X);
+        var down = Columns > 0 ? DivideRoundingUp(count, Columns) : Rows > 0 ? Rows : Math.Max(1, (int)fitting.Y);
         var line = Vertical ? down : across;
-        var columns = Math.Min(across, Vertical ? Divide(count, line) : count);
-        var rows = Math.Min(down, Vertical ? count : Divide(count, line));
+        var columns = Math.Min(across, Vertical ? DivideRoundingUp(count, line) : count);
+        var rows = Math.Min(down, Vertical ? count : DivideRoundingUp(count, line));
         var rest = (count - 1) % line + 1;
         var corner = Begin(columns, rows);
         var lastCorner = Vertical ? Begin(columns, rest) : Begin(rest, rows);
@@ -45,11 +45,11 @@ public sealed class FlexGridLayoutGroup : Layout
             if (FromBottom)
                 row = rows - 1 - row;
             cells[i].Size = CellSize;
-            Put(cells[i], (i < count - rest ? corner : lastCorner) + pitch * new Vector2(column, -row));
+            PlaceCell(cells[i], (i < count - rest ? corner : lastCorner) + pitch * new Vector2(column, -row));
         }
 
         Vector2 Begin(int width, int height) => Fit(pitch * new Vector2(width, height) - Spacing, width: false, height: false);
     }
 
-    private static int Divide(int cells, int lines) => (cells + lines - 1) / lines;
+    private static int DivideRoundingUp(int cells, int lines) => (cells + lines - 1) / lines;
 }

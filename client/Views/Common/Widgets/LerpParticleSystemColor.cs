@@ -13,8 +13,8 @@ public sealed class LerpParticleSystemColor : Component
 
     public Color MaxColor { get; set; }
 
-    /// <param name="share">From 0 for the first colour to 1 for the second.</param>
-    public void Set(float share) => _particles.Color = Color.Lerp(MinColor, MaxColor, Math.Clamp(share, 0, 1));
+    /// <param name="fraction">From 0 for the first colour to 1 for the second.</param>
+    public void Set(float fraction) => _particles.Color = Color.Lerp(MinColor, MaxColor, Math.Clamp(fraction, 0, 1));
 
     protected override void OnCreated() => _particles = Require<ParticleSystem>();
 }

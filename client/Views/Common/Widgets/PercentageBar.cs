@@ -51,12 +51,12 @@ public class PercentageBar : Element
 
     protected override void OnStarted() => _seen = true;
 
-    private void Fill(float share)
+    private void Fill(float ratio)
     {
         Host.Tweens.Stop(_amountFill);
         if (_seen)
-            _amountFill.TweenFill(share, FillTime).With(Ease.CubicOut);
+            _amountFill.TweenFill(ratio, FillTime).With(Ease.CubicOut);
         else
-            _amountFill.FillAmount = share;
+            _amountFill.FillAmount = ratio;
     }
 }

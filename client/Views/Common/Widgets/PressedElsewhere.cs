@@ -12,11 +12,11 @@ public sealed class PressedElsewhere : Component
 
     public event Action? Left;
 
-    protected override void OnEnabled() => Host.Interface.Pointer.Pressed += Judge;
+    protected override void OnEnabled() => Host.Interface.Pointer.Pressed += OnPressed;
 
-    protected override void OnDisabled() => Host.Interface.Pointer.Pressed -= Judge;
+    protected override void OnDisabled() => Host.Interface.Pointer.Pressed -= OnPressed;
 
-    private void Judge(Graphic? target)
+    private void OnPressed(Graphic? target)
     {
         for (var part = target?.Object; part != null; part = part.Parent)
         {

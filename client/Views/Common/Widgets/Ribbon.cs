@@ -9,23 +9,23 @@ public sealed class Ribbon : Element
     [Authored]
     private Text _title = null!;
 
-    private string? _fitted;
-    private float _narrowest;
+    private string? _fittedTitle;
+    private float _minWidth;
 
     public float Widest { get; set; }
 
-    protected override void OnCreated() => _narrowest = Rectangle.Width;
+    protected override void OnCreated() => _minWidth = Rectangle.Width;
 
     protected override void OnLateFrame()
     {
-        if (_title.Content == _fitted)
+        if (_title.Content == _fittedTitle)
             return;
-        _fitted = _title.Content;
+        _fittedTitle = _title.Content;
         var margin = Rectangle.Width - _title.Rectangle.Size.X;
         // Measures the title at its natural width.
         _title.FitsWidth = true;
         var width = _title.Extent.X + margin;
         _title.FitsWidth = false;
-        Rectangle.Width = Math.Clamp(width, _narrowest, Math.Max(_narrowest, Widest));
+        Rectangle.Width = Math.Clamp(width, _minWidth, Math.Max(_minWidth, Widest));
     }
 }

@@ -10,22 +10,22 @@ public sealed class Shortcut : Element
     [Authored]
     private string[] _keys = [];
 
-    protected override void OnEnabled() => Host.Interface.KeyPressed += Press;
+    protected override void OnEnabled() => Host.Interface.KeyPressed += OnKeyPressed;
 
-    protected override void OnDisabled() => Host.Interface.KeyPressed -= Press;
+    protected override void OnDisabled() => Host.Interface.KeyPressed -= OnKeyPressed;
 
-    private void Press(string key)
+    private void OnKeyPressed(string key)
     {
-        if (_keys.Contains(key) && CanvasGroup.Allows(Object) && IsOnTop())
+        if (_keys.Contains(key) && CanvasGroup.AllowsInput(Object) && IsOnTop())
             Require<Button>().OnClicked(default);
     }
 
     private bool IsOnTop()
     {
         // At a corner: in the middle of a large button lies what it is about.
-        var place = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
-        while (place != null && place != Object)
-            place = place.Parent;
-        return place != null;
+        var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
+        while (hit != null && hit != Object)
+            hit = hit.Parent;
+        return hit != null;
     }
 }

@@ -10,5 +10,5 @@ public sealed class SimpleProgressBar : Element
     /// <param name="percentage">From 0 to 100.</param>
     public void SetPercentage(float percentage) => _slider.Value = percentage / 100;
 
-    protected override void OnCreated() => _slider = Object.GetBelow<Slider>(alsoInactive: true)!;
+    protected override void OnCreated() => _slider = Object.GetBelow<Slider>(includeInactive: true)!;
 }

@@ -8,7 +8,7 @@ namespace Taloran.Client.Views.Common;
 public sealed class Wide : Element
 {
     // The aspect ratio from which on there is more room beside the page than above it.
-    private const float Proportion = 5 / 4f;
+    private const float MinAspectRatio = 5 / 4f;
 
     private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite)? _narrow;
 
@@ -34,24 +34,24 @@ public sealed class Wide : Element
     public void Raise(float distance)
     {
         Up += distance;
-        Follow();
+        UpdateLayout();
     }
 
     protected override void OnCreated()
     {
         _narrow = (Rectangle.Offset, Rectangle.SizeOffset, Object.LocalScale, Get<Image>()?.Sprite);
-        Host.Display.Resized += Follow;
-        Follow();
+        Host.Display.Resized += UpdateLayout;
+        UpdateLayout();
     }
 
-    protected override void OnDestroyed() => Host.Display.Resized -= Follow;
+    protected override void OnDestroyed() => Host.Display.Resized -= UpdateLayout;
 
-    private void Follow()
+    private void UpdateLayout()
     {
         // Not shown yet: it is laid out when it is.
         if (_narrow is not { } narrow)
             return;
-        var wide = Host.Display.Size.X >= Host.Display.Size.Y * Proportion;
+        var wide = Host.Display.Size.X >= Host.Display.Size.Y * MinAspectRatio;
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, Tall ?? narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;

@@ -11,26 +11,26 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
 {
     private const string NoToken = "none";
 
-    private PlayerInfoFromProvider? _bound = file.Read<PlayerInfoFromProvider>();
+    private PlayerInfoFromProvider? _player = file.Read<PlayerInfoFromProvider>();
     private DummyProviderLoginPopup? _popup;
 
     public string ProviderName => ProviderType.Dummy.ToCanonicalString();
 
     public bool IsEnabled => true;
 
-    public bool IsLogged => _bound != null;
+    public bool IsLogged => _player != null;
 
     public bool IsAssociated { get; set; }
 
-    public string? UserId => _bound?.Id;
+    public string? UserId => _player?.Id;
 
     public string? UserToken => BuildSettings.DummyToken ?? NoToken;
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
-        if (_bound != null)
+        if (_player != null)
         {
-            success(_bound);
+            success(_player);
             return;
         }
         if (_popup != null)
@@ -46,17 +46,17 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
                 failure("Canceled");
                 return;
             }
-            _bound = new PlayerInfoFromProvider(address, UserToken!);
+            _player = new PlayerInfoFromProvider(address, UserToken!);
             // The token stays with the build.
-            file.Write(_bound with { Token = "" });
-            success(_bound);
+            file.Write(_player with { Token = "" });
+            success(_player);
         });
     }
 
     public bool Logout()
     {
         file.Delete();
-        _bound = null;
+        _player = null;
         return true;
     }
 }

@@ -12,8 +12,8 @@ internal sealed class DummyProviderLoginPopup : Component
     private static readonly Color Paper = Color.Parse("#E8E4DC");
     private static readonly Color Ink = Color.Parse("#2B1D1A");
 
-    /// <param name="ended">Gets what was typed, or null when the popup was cancelled.</param>
-    public static DummyProviderLoginPopup Present(EngineHost host, string label, Action<string?> ended)
+    /// <param name="completed">Gets what was typed, or null when the popup was cancelled.</param>
+    public static DummyProviderLoginPopup Present(EngineHost host, string label, Action<string?> completed)
     {
         var root = host.Create("DummyProviderLoginPopup");
         // Whatever the game shows lies below it.
@@ -28,16 +28,16 @@ internal sealed class DummyProviderLoginPopup : Component
         var typed = Add(field, Anchor.Center, 0, new Vector2(400, 60), new Text { Size = 32, Align = Anchor.Left, Color = Ink });
         var input = (TextInput)field.Add(new TextInput { Display = typed });
         Add(box, Anchor.Top, -190, new Vector2(540, 80), new Text { Content = "Add an email address to be associated with the current Player Account", Size = 28, Wraps = true, Color = Ink });
-        popup.AddButton(box, Anchor.BottomLeft, "Cancel", () => ended(null));
-        popup.AddButton(box, Anchor.BottomRight, "Log in", () => ended(input.Content));
+        popup.AddButton(box, Anchor.BottomLeft, "Cancel", () => completed(null));
+        popup.AddButton(box, Anchor.BottomRight, "Log in", () => completed(input.Content));
         return popup;
     }
 
-    private void AddButton(SceneObject box, Anchor place, string label, Action clicked)
+    private void AddButton(SceneObject box, Anchor anchor, string label, Action clicked)
     {
-        var face = Add(box, place, 20, new Vector2(280, 80), new Image()).Object;
-        Add(face, Anchor.Center, 0, new Vector2(270, 70), new Text { Content = label, Size = 36, Color = Ink });
-        face.Add<Button>().Clicked += () =>
+        var background = Add(box, anchor, 20, new Vector2(280, 80), new Image()).Object;
+        Add(background, Anchor.Center, 0, new Vector2(270, 70), new Text { Content = label, Size = 36, Color = Ink });
+        background.Add<Button>().Clicked += () =>
         {
             Object.Destroy();
             clicked();

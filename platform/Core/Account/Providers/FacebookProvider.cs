@@ -39,14 +39,14 @@ internal sealed class FacebookProvider : ILoginProvider
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
-        if (_sdk.CurrentAccessToken is { } known)
+        if (_sdk.CurrentAccessToken is { } currentToken)
         {
-            success(new PlayerInfoFromProvider(known.UserId, known.TokenString));
+            success(new PlayerInfoFromProvider(currentToken.UserId, currentToken.TokenString));
             return;
         }
         _sdk.LogInWithReadPermissions(DefaultPermissions, result =>
         {
-            var (refusal, about) = result switch
+            var (error, details) = result switch
             {
                 { Error.Length: > 0 } => (result.Error, $". Error message: {result.Error}"),
                 { AccessToken: null } => (Cancelled, ""),
@@ -54,13 +54,13 @@ internal sealed class FacebookProvider : ILoginProvider
                 { AccessToken: var token } when string.IsNullOrWhiteSpace(token.UserId) => ("UserID was null", ", UserID was null."),
                 _ => (null, ""),
             };
-            if (refusal != null)
+            if (error != null)
             {
-                if (refusal == Cancelled)
-                    _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: {refusal}");
+                if (error == Cancelled)
+                    _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: {error}");
                 else
-                    _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook{about}");
-                failure(refusal);
+                    _logger.LogError($"[AccountManager] {nameof(FacebookProvider)}: Failed to login on Facebook{details}");
+                failure(error);
                 return;
             }
             _logger.LogDebug($"[AccountManager] {nameof(FacebookProvider)}: Successfully logged in to Facebook");

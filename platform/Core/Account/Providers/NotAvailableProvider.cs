@@ -17,15 +17,15 @@ internal sealed class NotAvailableProvider(ProviderType type, IPlatformLogger lo
 
     public void Login(Action<PlayerInfoFromProvider> success, Action<string> failure)
     {
-        Complain();
+        LogNotAvailable();
         failure("Login not available for the current platform");
     }
 
     public bool Logout()
     {
-        Complain();
+        LogNotAvailable();
         return false;
     }
 
-    private void Complain() => logger.LogError($"[AccountManager] {type}Provider: Not available for the current platform");
+    private void LogNotAvailable() => logger.LogError($"[AccountManager] {type}Provider: Not available for the current platform");
 }

@@ -10,9 +10,9 @@ namespace Orvalis.Platform.Configuration.Providers;
 internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
     : IConfigurationProvider
 {
-    private static readonly Endpoint<NameValueCollection, Answer> Configurations = Endpoint.Get<NameValueCollection, Answer>(
+    private static readonly Endpoint<NameValueCollection, Response> Configurations = Endpoint.Get<NameValueCollection, Response>(
         "/v1/configurations",
-        static ask => from name in ask.AllKeys from value in ask.GetValues(name) ?? [] select (name, (object?)value));
+        static request => from name in request.AllKeys from value in request.GetValues(name) ?? [] select (name, (object?)value));
 
     private readonly ServiceClient _service = new(networking, PlatformServiceHosts.ConfigurationHost);
 
@@ -26,26 +26,26 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
             found.Fail(ConfigSource, ConfigurationErrorType.InternetNotReachable, "Internet not reachable");
             return found;
         }
-        var response = await _service.Send(Configurations, Describe(scopes, args.AppFilters));
+        var response = await _service.Send(Configurations, CreateQuery(scopes, args.AppFilters));
         var now = clock.GetUtcNow().ToUnixTimeSeconds();
-        var only = scopes.Count == 1 ? scopes[0] : GetScopesResponse.UnspecifiedScope;
+        var scope = scopes.Count == 1 ? scopes[0] : GetScopesResponse.UnspecifiedScope;
         if (response.Error != null)
         {
             if (response.RawData is { Length: > 0 })
-                found.Fail(ConfigSource, ConfigurationErrorType.RemoteRequestFailed, $"Request Failed. Exception: {ConfigurationApiException.Read(response.RawData, response.Error)}", only);
+                found.Fail(ConfigSource, ConfigurationErrorType.RemoteRequestFailed, $"Request Failed. Exception: {ConfigurationApiException.Read(response.RawData, response.Error)}", scope);
             else
-                found.Fail(ConfigSource, ConfigurationErrorType.InternetNotReachable, $"Request Failed. Exception: No RawData available, probably internet isn't reachable: {response.Error}", only);
+                found.Fail(ConfigSource, ConfigurationErrorType.InternetNotReachable, $"Request Failed. Exception: No RawData available, probably internet isn't reachable: {response.Error}", scope);
         }
         else if (response.DeserializationException is { } unreadable)
-            found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnRemote, $"Deserialization Failed: {unreadable}", only);
+            found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnRemote, $"Deserialization Failed: {unreadable}", scope);
         else if (response.Data?.Configurations is { } served)
-            Take(scopes, served, now, found);
+            AddScopes(scopes, served, now, found);
         else
-            found.Fail(ConfigSource, ConfigurationErrorType.RemoteBadResponse, "No Configurations were found on getConfigurations response.", only);
+            found.Fail(ConfigSource, ConfigurationErrorType.RemoteBadResponse, "No Configurations were found on getConfigurations response.", scope);
         return found;
     }
 
-    private void Take(IReadOnlyList<string> scopes, IReadOnlyDictionary<string, JToken?> served, long now, GetScopesResponse found)
+    private void AddScopes(IReadOnlyList<string> scopes, IReadOnlyDictionary<string, JToken?> served, long now, GetScopesResponse found)
     {
         foreach (var name in scopes)
         {
@@ -59,9 +59,9 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
         }
     }
 
-    private NameValueCollection Describe(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
+    private NameValueCollection CreateQuery(IReadOnlyList<string> scopes, NameValueCollection? appFilters)
     {
-        var facts = new NameValueCollection
+        var query = new NameValueCollection
         {
             ["project"] = identification.GameTokenId,
             ["environment"] = identification.Environment.ToLowercaseString(),
@@ -80,12 +80,12 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
             ["platform"] = "android",
         };
         foreach (var name in appFilters?.AllKeys ?? [])
-            facts[name] = appFilters![name];
+            query[name] = appFilters![name];
         foreach (var scope in scopes.Where(static scope => !string.IsNullOrWhiteSpace(scope)))
-            facts.Add("configurationScopes", scope);
-        return facts;
+            query.Add("configurationScopes", scope);
+        return query;
     }
 
     // Whatever the scopes are: one that makes no sense must not take the others away.
-    private sealed record Answer(IReadOnlyDictionary<string, JToken?>? Configurations);
+    private sealed record Response(IReadOnlyDictionary<string, JToken?>? Configurations);
 }

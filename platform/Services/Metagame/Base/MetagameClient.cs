@@ -19,11 +19,11 @@ internal sealed class MetagameClient : IMetagameClient
     private readonly IHistogram _requestDuration;
     private readonly TimeProvider _clock;
     private int _remainingAttempts;
-    private bool _listening;
-    private bool _reconnecting;
+    private bool _reportsStatus;
+    private bool _isReconnecting;
 
     /// <summary>Whether an attempt has been made whose outcome is not known yet; what is told of an end meanwhile is about the line before.</summary>
-    private bool _attempting;
+    private bool _isConnecting;
     private bool _disposed;
 
     /// <param name="client">Carries the messages; it belongs to this one from now on.</param>
@@ -41,7 +41,7 @@ internal sealed class MetagameClient : IMetagameClient
         _logger = logger;
         _requestDuration = requestDuration;
         _clock = clock;
-        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new CompleteRecords { NamingStrategy = new SnakeCase() } });
+        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new StrictContractResolver { NamingStrategy = new SnakeCase() } });
         client.NetWorkStateChangedEvent += OnNetworkState;
         AddToHandshake("fiu", identification.DeviceId);
         AddToHandshake("bundleId", identification.BundleId);
@@ -71,47 +71,47 @@ internal sealed class MetagameClient : IMetagameClient
         {
             _logger.LogWarning("[MetagameConnection] Account was not set on MetagameClient so authentication handshake parameters will not be sent.");
         }
-        Begin(reconnecting: false);
+        StartConnecting(reconnecting: false);
     }
 
-    public void Reconnect() => Begin(reconnecting: true);
+    public void Reconnect() => StartConnecting(reconnecting: true);
 
     public void Disconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect");
-        _listening = false;
-        Leave();
+        _reportsStatus = false;
+        DisconnectClient();
     }
 
     public void ForceDisconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
         // A reconnect that is given up raises no event of the network.
-        var isSilent = _listening && _client.State == QuendaClientState.Connecting;
-        Leave();
+        var isSilent = _reportsStatus && _client.State == QuendaClientState.Connecting;
+        DisconnectClient();
         if (!isSilent)
             return;
-        _listening = false;
+        _reportsStatus = false;
         StatusHandler?.OnDisconnected(this, null);
     }
 
     public Task<Result<T>> Request<T>(string route, object parameters)
     {
-        var answered = new TaskCompletionSource<Result<T>>();
-        var begun = _clock.GetUtcNow();
+        var completion = new TaskCompletionSource<Result<T>>();
+        var startTime = _clock.GetUtcNow();
         _client.Request<T>(
             route,
             parameters,
-            answer => End(Result<T>.Success(answer)),
-            error => End(Result<T>.Error(new MetagameServerError(error.Code, error.Msg, error.Metadata))));
-        return answered.Task;
+            response => Complete(Result<T>.Success(response)),
+            error => Complete(Result<T>.Error(new MetagameServerError(error.Code, error.Msg, error.Metadata))));
+        return completion.Task;
 
-        void End(Result<T> result)
+        void Complete(Result<T> result)
         {
             // Guards against a clock that was changed meanwhile.
-            if ((_clock.GetUtcNow() - begun).TotalMilliseconds is > 0 and var elapsed)
+            if ((_clock.GetUtcNow() - startTime).TotalMilliseconds is > 0 and var elapsed)
                 _requestDuration.Observe(elapsed, ("route", route), ("success", result.IsSuccessful ? "true" : "false"));
-            answered.SetResult(result);
+            completion.SetResult(result);
         }
     }
 
@@ -127,7 +127,7 @@ internal sealed class MetagameClient : IMetagameClient
     }
 
     /// <summary>Callbacks of requests that fail at the end may still call this on a disposed client.</summary>
-    private void Leave()
+    private void DisconnectClient()
     {
         if (!_disposed)
             _client.Disconnect();
@@ -135,56 +135,56 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void AddToHandshake(string key, string value) => _options.HandshakeParameters[key] = value;
 
-    private void Begin(bool reconnecting)
+    private void StartConnecting(bool reconnecting)
     {
         // Ends a reconnect first, also one that has just succeeded: it may be for another player.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
-        _reconnecting = reconnecting;
+        _isReconnecting = reconnecting;
         _remainingAttempts = _options.ConnectionRetries + 1;
-        Attempt();
+        TryConnect();
     }
 
-    private void Attempt()
+    private void TryConnect()
     {
         _remainingAttempts--;
-        _listening = _attempting = true;
+        _reportsStatus = _isConnecting = true;
         _logger.LogDebug($"[MetagameConnection] Will connect to host '{_options.Host}' on port '{_options.Port}'.");
         _client.Connect(_options.Host, _options.Port, _options.HandshakeParameters);
     }
 
     private void OnNetworkState(QuendaNetWorkState state, NetworkError? error)
     {
-        if (!_listening)
+        if (!_reportsStatus)
             return;
-        _logger.LogDebug($"[MetagameConnection] (on {(_reconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
+        _logger.LogDebug($"[MetagameConnection] (on {(_isReconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
         // News of a line that is being made anew already: another outcome follows.
         if (state == QuendaNetWorkState.Connected && _client.State == QuendaClientState.Connecting)
             return;
-        _attempting &= state is not (QuendaNetWorkState.Connected or QuendaNetWorkState.FailToConnect);
+        _isConnecting &= state is not (QuendaNetWorkState.Connected or QuendaNetWorkState.FailToConnect);
         // False while the client reconnects by itself.
-        var ended = !_attempting && _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
+        var ended = !_isConnecting && _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
         switch (state)
         {
             case QuendaNetWorkState.FailToConnect when _remainingAttempts > 0:
-                Attempt();
+                TryConnect();
                 break;
             case QuendaNetWorkState.FailToConnect:
-                _listening = false;
+                _reportsStatus = false;
                 StatusHandler?.OnFailedToConnect(this, error);
                 break;
-            case QuendaNetWorkState.Connected when _reconnecting:
+            case QuendaNetWorkState.Connected when _isReconnecting:
                 StatusHandler?.OnReconnected(this);
                 break;
             case QuendaNetWorkState.Connected:
                 StatusHandler?.OnConnected(this);
                 break;
             case QuendaNetWorkState.Disconnected when ended:
-                _listening = false;
+                _reportsStatus = false;
                 StatusHandler?.OnDisconnected(this, error);
                 break;
             case QuendaNetWorkState.Kicked when ended:
-                _listening = false;
+                _reportsStatus = false;
                 StatusHandler?.OnKicked(this);
                 break;
         }

@@ -12,10 +12,10 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
     public QueuedRequestOptions Options { get; private set; } = options;
 
     /// <summary>The number of the connection that the request was made for, or sent over.</summary>
-    public int Line { get; set; }
+    public int Connection { get; set; }
 
     /// <summary>Whether the servers have been asked and have not answered yet.</summary>
-    public bool IsUnderWay { get; protected set; }
+    public bool IsPending { get; protected set; }
 
     public bool IsCancelled { get; private set; }
 
@@ -34,31 +34,31 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
 
 internal sealed class MetagameRequest<T>(int identifier, string route, QueuedRequestOptions options, Func<object> parameters) : MetagameRequest(identifier, route, options)
 {
-    private readonly TaskCompletionSource<Result<T>> _answer = new();
+    private readonly TaskCompletionSource<Result<T>> _response = new();
 
-    public Task<Result<T>> Answer => _answer.Task;
+    public Task<Result<T>> Response => _response.Task;
 
     public override async Task Execute(IMetagameClient client, Action<MetagameServerError?> completion)
     {
-        Result<T> answer;
-        IsUnderWay = true;
+        Result<T> response;
+        IsPending = true;
         try
         {
-            answer = await client.Request<T>(Route, parameters());
+            response = await client.Request<T>(Route, parameters());
         }
         catch (Exception error)
         {
             // Costs only this request: the game could not put it together, or nobody could write it.
-            _answer.TrySetException(error);
-            End(null);
+            _response.TrySetException(error);
+            Complete(null);
             return;
         }
-        End(answer.IsSuccessful ? null : (MetagameServerError)answer.Exception!);
-        _answer.TrySetResult(answer);
+        Complete(response.IsSuccessful ? null : (MetagameServerError)response.Exception!);
+        _response.TrySetResult(response);
 
-        void End(MetagameServerError? error)
+        void Complete(MetagameServerError? error)
         {
-            IsUnderWay = false;
+            IsPending = false;
             completion.Raise(error);
         }
     }
@@ -66,6 +66,6 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
     public override void Cancel()
     {
         base.Cancel();
-        _answer.TrySetCanceled();
+        _response.TrySetCanceled();
     }
 }

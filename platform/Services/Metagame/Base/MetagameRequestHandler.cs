@@ -7,9 +7,9 @@ namespace Orvalis.Platform.Metagame;
 internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPlatformLogger logger, bool removesCancelled)
 {
     private readonly List<MetagameRequest> _queue = [];
-    private readonly Dictionary<int, MetagameRequest> _independent = [];
+    private readonly Dictionary<int, MetagameRequest> _offQueue = [];
     private int _lastIdentifier;
-    private int _line;
+    private int _connection;
     private bool _isClosed;
 
     /// <summary>Decides in place of this one what follows a failure in the queue, which stands still until then.</summary>
@@ -17,7 +17,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
 
     public MetagameRequest<T> Request<T>(string route, QueuedRequestOptions options, Func<object> parameters)
     {
-        var request = new MetagameRequest<T>(++_lastIdentifier, route, options, parameters) { Line = _line };
+        var request = new MetagameRequest<T>(++_lastIdentifier, route, options, parameters) { Connection = _connection };
         _queue.Add(request);
         logger.LogDebug($"[MetagameConnection] Add new request on route {route}. Queue size: {_queue.Count}.");
         if (_queue.Count == 1)
@@ -28,15 +28,15 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     public MetagameRequest<T> RequestOffQueue<T>(string route, Func<object> parameters)
     {
         var request = new MetagameRequest<T>(++_lastIdentifier, route, new QueuedRequestOptions(), parameters);
-        _independent.Add(request.Identifier, request);
+        _offQueue.Add(request.Identifier, request);
         if (CanSend)
-            ExecuteIndependent(request);
+            ExecuteOffQueue(request);
         return request;
     }
 
     public void CancelRequest(int identifier)
     {
-        var request = _independent.GetValueOrDefault(identifier) ?? _queue.Find(queued => queued.Identifier == identifier);
+        var request = _offQueue.GetValueOrDefault(identifier) ?? _queue.Find(queued => queued.Identifier == identifier);
         if (request == null)
         {
             logger.LogWarning($"[MetagameConnection] Attempted to cancel request with identifier '{identifier}' but it wasn't found.");
@@ -49,7 +49,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>Says that the game leaves its connection or makes another: what fails on the old one no longer concerns it.</summary>
-    public void ChangeLine() => _line++;
+    public void ChangeConnection() => _connection++;
 
     /// <summary>Lets the client refuse all requests from now on, as it has been disposed: else they would wait for ever.</summary>
     public void Close()
@@ -63,26 +63,26 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     public void ResumeRequests()
     {
         TriggerQueue();
-        foreach (var request in _independent.Values.Where(static request => !request.IsUnderWay).ToArray())
-            ExecuteIndependent(request);
+        foreach (var request in _offQueue.Values.Where(static request => !request.IsPending).ToArray())
+            ExecuteOffQueue(request);
     }
 
     private bool CanSend => _isClosed || client.IsConnected;
 
-    private void ExecuteIndependent(MetagameRequest request) => request.Execute(client, error =>
+    private void ExecuteOffQueue(MetagameRequest request) => request.Execute(client, error =>
     {
         if (error != null)
             logger.LogWarning($"[MetagameConnection] Request {request} failed. Error code: {error.Code}, message: {error.Message}.");
-        _independent.Remove(request.Identifier);
+        _offQueue.Remove(request.Identifier);
     }).Detach();
 
     private void TriggerQueue()
     {
         while (removesCancelled && _queue.FirstOrDefault()?.IsCancelled == true)
             _queue.RemoveAt(0);
-        if (!CanSend || _queue.FirstOrDefault() is not { IsUnderWay: false } first)
+        if (!CanSend || _queue.FirstOrDefault() is not { IsPending: false } first)
             return;
-        first.Line = _line;
+        first.Connection = _connection;
         logger.LogDebug($"[MetagameConnection] Requesting {first}");
         first.Execute(client, error =>
         {
@@ -114,12 +114,12 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         if (IsCritical(error))
         {
             logger.LogWarning($"<MetagameRequestHandler> Invalid queued request {request} in context. Invoking abort callback.");
-            var dropped = _queue.FindAll(queued => queued.Line <= request.Line);
+            var dropped = _queue.FindAll(queued => queued.Connection <= request.Connection);
             _queue.RemoveAll(dropped.Contains);
             foreach (var other in dropped.Where(other => other != request))
                 other.Cancel();
         }
-        if (request.Line == _line)
+        if (request.Connection == _connection)
             client.ForceDisconnect();
         else
             TriggerQueue();

@@ -11,7 +11,7 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
     private const double MinGap = 0.02;
 
     private readonly EngineHost _host = EngineHost.Current!;
-    private DateTimeOffset _lastDeparture;
+    private DateTimeOffset _lastDelivery;
 
     public IMetagameClientStatusHandler? StatusHandler
     {
@@ -36,13 +36,13 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
 
     public async Task<Result<T>> Request<T>(string route, object parameters)
     {
-        var answer = client.Request<T>(route, parameters);
+        var response = client.Request<T>(route, parameters);
         var now = _host.Settings.Clock.GetUtcNow();
-        var wait = Math.Max((_lastDeparture - now).TotalSeconds, 0);
+        var wait = Math.Max((_lastDelivery - now).TotalSeconds, 0);
         var delay = Math.Max(latency + variance * Random.Shared.NextDouble(), wait + MinGap);
-        _lastDeparture = now.AddSeconds(delay);
+        _lastDelivery = now.AddSeconds(delay);
         await _host.Delay(delay * 1000);
-        return await answer;
+        return await response;
     }
 
     public void Subscribe<T>(string route, Action<T> callback) => client.Subscribe(route, callback);

@@ -34,7 +34,7 @@ internal sealed class MockMetagameClient : IMetagameClient
     public void ForceDisconnect() => FallbackClient.ForceDisconnect();
 
     public Task<Result<T>> Request<T>(string route, object parameters) =>
-        Routes.TryGetValue(route, out var answer) ? Task.FromResult(Result<T>.Success((T)answer(parameters)!)) : FallbackClient.Request<T>(route, parameters);
+        Routes.TryGetValue(route, out var respond) ? Task.FromResult(Result<T>.Success((T)respond(parameters)!)) : FallbackClient.Request<T>(route, parameters);
 
     public void Subscribe<T>(string route, Action<T> callback)
     {

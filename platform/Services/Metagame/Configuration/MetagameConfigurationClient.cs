@@ -42,18 +42,18 @@ public sealed class MetagameConfigurationClient
     public async Task<Result<IReadOnlyList<string>>> GetConfigs(string accountId, string securityToken)
     {
         _logger.LogDebug($"Requesting configs: {string.Join(", ", _configs.Keys)}");
-        var answer = await _servers.Request<GetConfigsResponse>(GetConfigsRoute, new GetConfigsArgs
+        var response = await _servers.Request<GetConfigsResponse>(GetConfigsRoute, new GetConfigsArgs
         {
             Id = accountId,
             SecurityToken = securityToken,
             Configs = { _configs.Keys.Select(name => new ConfigSpec { Name = name, Hash = GenerateHash(_cache.Read<byte[]>(name)) }) },
         });
-        if (!answer.IsSuccessful)
-            return Result<IReadOnlyList<string>>.Error(answer.Exception);
-        foreach (var config in answer.Value.UpdatedConfigs)
+        if (!response.IsSuccessful)
+            return Result<IReadOnlyList<string>>.Error(response.Exception);
+        foreach (var config in response.Value.UpdatedConfigs)
             Store(config);
         _getConfigsHooks.CallHooks(null, [.. _configs.Values.Select(config => GetCachedConfig(config.Name, config.Type)).OfType<object>()]);
-        return Result<IReadOnlyList<string>>.Success([.. answer.Value.UpdatedConfigs.Select(static config => config.Hash)]);
+        return Result<IReadOnlyList<string>>.Success([.. response.Value.UpdatedConfigs.Select(static config => config.Hash)]);
     }
 
     /// <inheritdoc cref="GetConfigs"/>

@@ -1,0 +1,356 @@
+using System.Diagnostics;
+using Google.Protobuf;
+using Logging;
+using Microsoft.Data.Sqlite;
+
+namespace Taloran.Backend.Accounts;
+
+/// <summary>
+/// Transactions with a group commit: keeps records and changes them one request after another. What a request changes is kept whole or not at all, and nobody hears of it
+/// before it is on the disk; requests that arrive together share one save.
+/// </summary>
+public sealed class PlayerDatabase : IAsyncDisposable
+{
+    private const string LogTag = "Ledger";
+    private const int MaxBatchSize = 500;
+    private const int MaxCachedBytes = 16 * 1024 * 1024;
+    private const int MaxRecordSize = 256 * 1024;
+    private const int MaxKeyLength = 500;
+    private const int ResponsesPerWorkItem = 16;
+
+    // What SQLite says of damaged files.
+    private const int SqliteCorrupt = 11;
+    private const int SqliteNotADatabase = 26;
+
+    // Whoever comes next waits for a whole batch: until it has been worked at, and saved.
+    private const int MaxBatchBlocks = 256;
+    private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
+
+    // Hysteresis: an almost full disk takes some records and refuses others. Logs keep the same error to themselves for a minute, so
+    // that a sooner "saved again" could be the last word while nothing is saved.
+    private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
+
+    private readonly FairQueue _queue = new();
+    private readonly RecordCache _cache = new(MaxCachedBytes);
+    private readonly string _file;
+    private readonly SqliteConnection _connection;
+    private readonly SqliteCommand _read;
+    private readonly SqliteCommand _write;
+    private readonly SqliteCommand _delete;
+    private readonly TimeProvider _time;
+    private readonly Task _worker;
+    private bool _isFailing;
+    private long _lastFailure;
+
+    /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
+    /// <param name="wasInUse">Whether an empty file is one that has lost its players, and not what a first start left that failed.</param>
+    /// <param name="time">Tells how long ago the disk has failed.</param>
+    public PlayerDatabase(string file, bool wasInUse = false, TimeProvider? time = null)
+    {
+        (_file, _time) = (file, time ?? TimeProvider.System);
+        if (new FileInfo(file) is { Exists: true } found && (found.Length > 0 || wasInUse))
+            CheckIntegrity(found);
+        // Without its database SQLite would delete the write-ahead log, which may hold all that there is of the players.
+        else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
+            throw CreateError("It is empty or gone, but its newest changes are still in the -wal file beside it.");
+        try
+        {
+            _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
+            // Write-ahead log, synced on every save, so that even a power cut takes nothing that was confirmed.
+            // Checkpoints, which move what was saved into the file itself, block everybody: so they are rare. One by
+            // one, since of several statements only the first one tells that it failed.
+            Execute("PRAGMA journal_mode = WAL");
+            Execute("PRAGMA synchronous = FULL");
+            Execute("PRAGMA wal_autocheckpoint = 10000");
+            Execute("CREATE TABLE IF NOT EXISTS records (key TEXT PRIMARY KEY, value BLOB NOT NULL) WITHOUT ROWID");
+        }
+        catch (SqliteException error)
+        {
+            throw CreateError(error);
+        }
+        _read = Prepare("SELECT value FROM records WHERE key = $key", "$key");
+        _write = Prepare("INSERT INTO records VALUES ($key, $value) ON CONFLICT DO UPDATE SET value = excluded.value", "$key", "$value");
+        _delete = Prepare("DELETE FROM records WHERE key = $key", "$key");
+        _worker = Task.Factory.StartNew(ProcessRequests, TaskCreationOptions.LongRunning);
+    }
+
+    /// <summary>Hears of every record that was saved, before those who asked for it.</summary>
+    public event Action<string, IMessage>? Saved;
+
+    /// <summary>Runs a request after all earlier ones of the same share. When it throws, nothing has changed.</summary>
+    /// <param name="share">At whose cost; null for what the servers do by themselves, which comes first.</param>
+    public Task<T> RunTransaction<T>(Func<Transaction, T> request, DatabaseShare? share = null)
+    {
+        var entry = new Entry<T>(request, share);
+        return _queue.TryAdd(entry) ? entry.Completion : Task.FromException<T>(new ObjectDisposedException(nameof(PlayerDatabase)));
+    }
+
+    /// <summary>Reads all records whose keys begin alike.</summary>
+    public IEnumerable<T> ReadAll<T>(string prefix) where T : IMessage<T>, new()
+    {
+        using var command = _connection.CreateCommand();
+        command.CommandText = "SELECT value FROM records WHERE key >= $from AND key < $to";
+        command.Parameters.AddWithValue("$from", prefix);
+        command.Parameters.AddWithValue("$to", prefix + char.MaxValue);
+        using var rows = command.ExecuteReader();
+        while (rows.Read())
+            yield return Parse<T>((byte[])rows[0]);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        _queue.Close();
+        await _worker;
+        _read.Dispose();
+        _write.Dispose();
+        _delete.Dispose();
+        await _connection.DisposeAsync();
+    }
+
+    /// <summary>The saved record with a key, or null. Nobody may change it.</summary>
+    internal T? Load<T>(string key) where T : class, IMessage<T>, new()
+    {
+        if (_cache.TryGet(key, out var known))
+            return (T?)known;
+        if (key.Length > MaxKeyLength)
+            throw ApiException.Invalid("a name is too long");
+        var bytes = ReadBytes(key);
+        var found = bytes != null ? Parse<T>(bytes) : null;
+        _cache.Set(key, found, bytes?.Length ?? 0);
+        return found;
+    }
+
+    private byte[]? ReadBytes(string key)
+    {
+        _read.Parameters[0].Value = key;
+        try
+        {
+            return _read.ExecuteScalar() as byte[];
+        }
+        catch (SqliteException error)
+        {
+            throw HandleDiskError(error);
+        }
+    }
+
+    private T Parse<T>(byte[] bytes) where T : IMessage<T>, new()
+    {
+        var record = new T();
+        try
+        {
+            record.MergeFrom(bytes);
+        }
+        catch (InvalidProtocolBufferException error)
+        {
+            throw CreateError(error.Message);
+        }
+        return record;
+    }
+
+    private SqliteConnection OpenConnection(SqliteOpenMode mode)
+    {
+        var connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = _file, Pooling = false, Mode = mode }.ToString());
+        connection.Open();
+        return connection;
+    }
+
+    // Read-only, since closing a writable connection already writes (a checkpoint).
+    private void CheckIntegrity(FileInfo file)
+    {
+        // SQLite would take it for a new one.
+        if (file.Length == 0)
+            throw CreateError("It is empty.");
+        try
+        {
+            using var connection = OpenConnection(SqliteOpenMode.ReadOnly);
+            using var command = connection.CreateCommand();
+            command.CommandText = "PRAGMA quick_check(1)";
+            if (command.ExecuteScalar() is var found and not "ok")
+                throw CreateError($"{found}");
+        }
+        catch (SqliteException error)
+        {
+            throw CreateError(error);
+        }
+    }
+
+    private IOException CreateError(string details) =>
+        new($"{_file}, which keeps the players, is damaged. Put a backup in its place and the -wal and -shm files aside, or the whole folder to begin anew. {details.ReplaceLineEndings(" ")}");
+
+    // What a full disk or a missing right keeps from being read is not damaged.
+    private IOException CreateError(SqliteException error) => error.SqliteErrorCode is SqliteCorrupt or SqliteNotADatabase
+        ? CreateError(error.Message)
+        : new IOException($"{_file}, which keeps the players, cannot be used; is the disk full, or does the file belong to somebody else? {error.Message}");
+
+    private void ProcessRequests()
+    {
+        var batch = new List<Entry>();
+        var changes = new Dictionary<string, IMessage?>();
+        while (_queue.WaitForEntry())
+        {
+            var startedAt = Stopwatch.GetTimestamp();
+            var (now, blocks) = (startedAt, 0);
+            while (batch.Count < MaxBatchSize && blocks < MaxBatchBlocks && now - startedAt < MaxBatchTime && _queue.TryTake(out var entry))
+            {
+                entry.Run(new Transaction(this), changes, _cache);
+                batch.Add(entry);
+                blocks += entry.Blocks;
+                var previous = now;
+                now = Stopwatch.GetTimestamp();
+                _queue.Charge(entry, now - previous);
+            }
+            var error = Save(changes);
+            var saveTime = Stopwatch.GetTimestamp() - now;
+            foreach (var entry in batch.Where(static entry => entry.Blocks > 0))
+                _queue.Charge(entry, saveTime * entry.Blocks / blocks);
+            // Answers run on other threads, so that the next requests do not wait for them; a few share a thread,
+            // since waking one costs more than an answer.
+            foreach (var group in batch.Chunk(ResponsesPerWorkItem))
+            {
+                ThreadPool.QueueUserWorkItem(_ =>
+                {
+                    foreach (var entry in group)
+                        entry.Complete(error);
+                });
+            }
+            batch.Clear();
+            changes.Clear();
+            _cache.Trim();
+        }
+    }
+
+    private Exception? Save(Dictionary<string, IMessage?> changes)
+    {
+        if (changes.Count == 0)
+            return null;
+        try
+        {
+            using (var transaction = _connection.BeginTransaction())
+            {
+                _write.Transaction = _delete.Transaction = transaction;
+                foreach (var (key, record) in changes)
+                {
+                    var bytes = record?.ToByteArray();
+                    var command = bytes == null ? _delete : _write;
+                    command.Parameters[0].Value = key;
+                    if (bytes != null)
+                        command.Parameters[1].Value = bytes;
+                    command.ExecuteNonQuery();
+                }
+                transaction.Commit();
+            }
+            if (_isFailing && _time.GetElapsedTime(_lastFailure) > RecoveryTime)
+            {
+                Logger.LogWarn(LogTag, "Players are saved again.");
+                _isFailing = false;
+            }
+        }
+        catch (SqliteException error)
+        {
+            _cache.Clear();
+            return HandleDiskError(error);
+        }
+        // Error isolation: whatever it is, the next requests must still be served.
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, $"{changes.Count} records could not be saved.", error);
+            // Rollback: what was not saved has never happened.
+            _cache.Clear();
+            return error;
+        }
+        foreach (var (key, record) in changes)
+        {
+            if (record != null)
+                RaiseSaved(key, record);
+        }
+        return null;
+    }
+
+    /// <summary>What devices are told while the disk fails: they keep what they have to report, and ask again.</summary>
+    private ApiException HandleDiskError(SqliteException error)
+    {
+        // Log limit: once, not for every request, as the disk may be full for hours.
+        if (!_isFailing)
+            Logger.LogError(LogTag, $"{CreateError(error).Message} Until that is mended players see a maintenance break. What they have just won against each other can be lost if the servers stop before.");
+        (_isFailing, _lastFailure) = (true, _time.GetTimestamp());
+        return ApiException.Maintenance("nothing can be saved");
+    }
+
+    private void RaiseSaved(string key, IMessage record)
+    {
+        try
+        {
+            Saved?.Invoke(key, record);
+        }
+        catch (Exception error)
+        {
+            Logger.LogError(LogTag, "Somebody who hears of saved records failed.", error);
+        }
+    }
+
+    private void Execute(string text)
+    {
+        using var command = _connection.CreateCommand();
+        command.CommandText = text;
+        command.ExecuteNonQuery();
+    }
+
+    private SqliteCommand Prepare(string text, params string[] parameters)
+    {
+        var command = _connection.CreateCommand();
+        command.CommandText = text;
+        foreach (var parameter in parameters)
+            command.Parameters.Add(new SqliteParameter(parameter, null));
+        return command;
+    }
+
+    internal abstract class Entry(DatabaseShare? share)
+    {
+        public DatabaseShare? Share => share;
+
+        /// <summary>How much there is to save.</summary>
+        public int Blocks { get; protected set; }
+
+        public abstract void Run(Transaction transaction, Dictionary<string, IMessage?> changes, RecordCache records);
+
+        /// <summary>Answers the one who asked, once it is known whether the changes were saved.</summary>
+        public abstract void Complete(Exception? error);
+    }
+
+    private sealed class Entry<T>(Func<Transaction, T> request, DatabaseShare? share) : Entry(share)
+    {
+        private readonly TaskCompletionSource<T> _completion = new();
+        private T? _result;
+        private Exception? _requestError;
+
+        public Task<T> Completion => _completion.Task;
+
+        public override void Run(Transaction transaction, Dictionary<string, IMessage?> changes, RecordCache records)
+        {
+            try
+            {
+                _result = request(transaction);
+                var changed = transaction.Changes.ToArray();
+                if (changed.Any(static change => change.Bytes > MaxRecordSize))
+                    throw ApiException.Invalid("too much for one record");
+                Share?.Charge(changed);
+                foreach (var change in changed)
+                    records.Set(change.Key, changes[change.Key] = change.Record, change.Bytes);
+                Blocks = changed.Sum(static change => Math.Max(1, change.Blocks));
+                transaction.RunAcceptedActions();
+            }
+            catch (Exception error)
+            {
+                _requestError = error;
+            }
+        }
+
+        public override void Complete(Exception? error)
+        {
+            if ((_requestError ?? error) is { } failure)
+                _completion.SetException(failure);
+            else
+                _completion.SetResult(_result!);
+        }
+    }
+}

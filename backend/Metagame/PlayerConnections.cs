@@ -1,0 +1,57 @@
+using System.Collections.Concurrent;
+using Google.Protobuf;
+using Microsoft.AspNetCore.Connections;
+using Taloran.Backend.Matchmaking;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Backend.Metagame;
+
+/// <summary>All connections to players' devices. Silent ones are closed.</summary>
+internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
+{
+    private const int SignInTimeoutMilliseconds = 15_000;
+
+    private readonly ConcurrentDictionary<PlayerConnection, bool> _connections = [];
+    private long _lastDisconnect = Environment.TickCount64;
+
+    /// <summary>Raised with a connection that has ended.</summary>
+    public event Action<IPlayerConnection>? Disconnected;
+
+    /// <summary>For how long nobody has been connected.</summary>
+    public TimeSpan IdleTime => _connections.IsEmpty ? TimeSpan.FromMilliseconds(Environment.TickCount64 - _lastDisconnect) : TimeSpan.Zero;
+
+    /// <summary>Whether somebody else has signed in than the player of an account.</summary>
+    public bool AreOthersOnline(string account) => _connections.Keys.Any(connection => connection.Account is { } other && other != account);
+
+    /// <summary>Tells a player something on all devices that are connected.</summary>
+    public void Push<T>(string account, MetagamePush<T> push, T message) where T : IMessage<T>, new()
+    {
+        foreach (var connection in _connections.Keys.Where(connection => connection.Account == account))
+            ((IPlayerConnection)connection).Push(push, message);
+    }
+
+    public override async Task OnConnectedAsync(ConnectionContext connection)
+    {
+        var playerConnection = new PlayerConnection(connection, routes);
+        _connections[playerConnection] = true;
+        try
+        {
+            await playerConnection.Run();
+        }
+        finally
+        {
+            Disconnected?.Invoke(playerConnection);
+            _connections.TryRemove(playerConnection, out _);
+            _lastDisconnect = Environment.TickCount64;
+        }
+    }
+
+    public void CloseTimedOut()
+    {
+        foreach (var connection in _connections.Keys)
+        {
+            if (connection.HasTimedOut || connection.Account == null && Environment.TickCount64 - connection.ConnectedAt > SignInTimeoutMilliseconds)
+                connection.Close();
+        }
+    }
+}

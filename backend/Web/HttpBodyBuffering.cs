@@ -1,0 +1,63 @@
+using System.Buffers;
+using System.IO.Pipelines;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+using Taloran.Backend.Limits;
+
+namespace Taloran.Backend.Web;
+
+/// <summary>Request and response buffering: counts what is asked and answered over HTTP for as long as it takes up memory.</summary>
+internal static class HttpBodyBuffering
+{
+    private const int ChunkSize = 16 * 1024;
+
+    /// <summary>Lets a request be answered, then sends the answer piece by piece as it is taken.</summary>
+    public static async Task Serve(HttpContext context, RequestDelegate next)
+    {
+        var connection = context.Features.GetRequiredFeature<ClientConnection>();
+        var output = context.Features.GetRequiredFeature<IHttpResponseBodyFeature>();
+        var response = new Pipe(new PipeOptions(pauseWriterThreshold: 0, useSynchronizationContext: false));
+        var requestBytes = GetRequestBytes(context);
+        connection.IsIdle = false;
+        try
+        {
+            connection.AddBufferedBytes(requestBytes);
+            context.Response.Body = response.Writer.AsStream();
+            await next(context);
+            await context.Response.BodyWriter.FlushAsync();
+        }
+        finally
+        {
+            connection.AddBufferedBytes(-requestBytes);
+            context.Features.Set(output);
+            await response.Writer.CompleteAsync();
+        }
+        await Send(response.Reader, output.Writer, connection);
+        await response.Reader.CompleteAsync();
+        connection.IsIdle = true;
+    }
+
+    // Whoever does not say how long a request is may fill all that is allowed.
+    private static int GetRequestBytes(HttpContext context)
+    {
+        var limit = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true ? context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize : 0;
+        return (int)Math.Min(context.Request.ContentLength ?? limit ?? 0, CloudDocuments.MaxSize);
+    }
+
+    private static async Task Send(PipeReader response, PipeWriter output, ClientConnection connection)
+    {
+        var remaining = (await response.ReadAsync()).Buffer;
+        connection.AddBufferedBytes((int)remaining.Length);
+        while (!remaining.IsEmpty)
+        {
+            var chunk = remaining.Slice(0, Math.Min(remaining.Length, ChunkSize));
+            var length = (int)chunk.Length;
+            foreach (var part in chunk)
+                output.Write(part.Span);
+            response.AdvanceTo(chunk.End);
+            await output.FlushAsync();
+            connection.AddBufferedBytes(-length);
+            remaining = (await response.ReadAsync()).Buffer;
+        }
+    }
+}

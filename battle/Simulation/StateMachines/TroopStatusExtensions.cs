@@ -1,0 +1,39 @@
+using System.Numerics;
+using Taloran.Shared.Game.Entities;
+using Taloran.Shared.Game.Entities.Interfaces;
+using Taloran.Shared.Game.Simulation.Core;
+
+namespace Taloran.Shared.Game.Simulation.StateMachines;
+
+/// <summary>Shows what a troop is busy with: its status and where it looks.</summary>
+internal static class TroopStatusExtensions
+{
+    private const float MovingThreshold = 0.001f;
+
+    // Dead band: the cosine of three degrees, which nobody sees. A walker's direction trembles by less in every tick,
+    // and each change is sent to the players.
+    private const float SameDirection = 0.9986f;
+
+    /// <summary>Walking, ready to fight the enemy it has an eye on, or idle.</summary>
+    public static void UpdateMovementStatus(this TroopEntity troop, ITarget? engaged)
+    {
+        if (troop.Moving(MovingThreshold))
+            SetStatus(troop, TroopStatus.Moving, troop.Velocity);
+        else if (engaged != null)
+            SetStatus(troop, TroopStatus.Moving, (engaged.Position - troop.Position).Unit());
+        else
+            SetStatus(troop, TroopStatus.Idle, Vector3.Zero);
+    }
+
+    public static void UpdateAttackStatus(this TroopEntity troop) => SetStatus(
+        troop,
+        TroopStatus.Attacking,
+        troop.AttackingTarget is { } target ? (target.Position - troop.Position).Unit() : troop.Direction);
+
+    private static void SetStatus(TroopEntity troop, TroopStatus status, Vector3 direction)
+    {
+        troop.TroopStatus = status;
+        if (Vector3.Dot(direction, troop.Direction) < SameDirection)
+            troop.Direction = direction;
+    }
+}

@@ -1,0 +1,134 @@
+using System.Diagnostics;
+using System.Net;
+using Taloran.Benchmarks.Battles;
+using Taloran.Benchmarks.Cluster;
+using Taloran.Shared.Game.Data;
+using Taloran.Shared.Game.Model;
+using Taloran.Shared.Protos;
+
+namespace Taloran.Benchmarks.Accounts;
+
+/// <summary>Honest players on servers that are being attacked.</summary>
+internal static class HonestPlayers
+{
+    private const int BattleCount = 10;
+    private const int FighterCount = 6;
+
+    // A little longer than battles that count as given up at once.
+    private static readonly TimeSpan FairDuration = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan TimeToFight = 2 * FairDuration;
+
+    private static readonly Lazy<GameData> Game = new(NetworkBattle.Load);
+
+    public static async Task<DeviceConnection> SignUp(AccountServer server, IPAddress? address = null)
+    {
+        var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
+        await device.SignUp();
+        return device;
+    }
+
+    /// <summary>Lets somebody come back and choose another name, which has to be saved.</summary>
+    public static async Task<DeviceConnection> SignIn(AccountServer server, string token, IPAddress? address = null)
+    {
+        var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
+        await device.Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
+        await device.Request("playerHandler.updateName", new UpdateNameRequest { Name = $"Player {Random.Shared.Next(1000)}" });
+        return device;
+    }
+
+    /// <summary>Makes a player, and answers the token that opens the account.</summary>
+    public static async Task<string> CreatePlayer(AccountServer server, IPAddress? address = null)
+    {
+        await using var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
+        return (await device.SignUp()).AccessToken;
+    }
+
+    /// <summary>Counts who stands on the board of the world above a new player: everybody who was invented for it.</summary>
+    public static async Task<int> CountLeaderboardBots(AccountServer server)
+    {
+        await using var device = await SignUp(server);
+        return (await device.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 })).Player.Rank - 1;
+    }
+
+    /// <summary>Lets pairs of players begin battles, and answers how many of these did not start.</summary>
+    /// <param name="attackers">Hear of the port of each battle.</param>
+    public static async Task<string> PlayBattles(AccountServer server, TextWriter attackers)
+    {
+        var playing = new List<Task<bool>>();
+        while (playing.Count < BattleCount)
+        {
+            var devices = await Task.WhenAll(SignUp(server), SignUp(server));
+            var pushes = await DeviceConnection.FindBattle(devices);
+            foreach (var device in devices)
+                await device.DisposeAsync();
+            await attackers.WriteLineAsync(pushes[0].Host.Split(':')[1]);
+            await attackers.FlushAsync();
+            playing.Add(Task.Run(() => Begin(pushes)));
+        }
+        return $"battles_lost {(await Task.WhenAll(playing)).Count(static started => !started)}";
+
+        static async Task<bool> Begin(MatchFoundPush[] pushes)
+        {
+            // While players load the battle, strangers are there already.
+            await Task.Delay(1000);
+            using var battle = new OnlineBattle(Game.Value, pushes);
+            return await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
+        }
+    }
+
+    /// <summary>Lets neighbours of the attackers and strangers fight one battle after the other, and answers how many were spoilt, and how many bots the unluckiest of them had to fight.</summary>
+    /// <param name="attackers">Need hear nothing.</param>
+    public static async Task<string> FightRepeatedly(AccountServer server, TextWriter attackers)
+    {
+        var (fought, spoilt) = (0, 0);
+        var watch = Stopwatch.StartNew();
+        var bots = await Task.WhenAll(Enumerable.Range(0, FighterCount).Select(number => Task.Run(() => FightOn(number % 2 == 0 ? Attacker.GetAddress(0) : null))));
+        return $"fought {fought} spoilt {spoilt} bots_at_most {bots.Max()}";
+
+        async Task<int> FightOn(IPAddress? address)
+        {
+            var (token, bots) = (await CreatePlayer(server, address), 0);
+            while (watch.Elapsed < TimeToFight)
+            {
+                // A line that says nothing during a battle is closed.
+                await using var device = await SignIn(server, token, address);
+                if (await device.FindOpponent() is not { } push)
+                {
+                    bots++;
+                    await Task.Delay(FairDuration);
+                    await using var later = await SignIn(server, token, address);
+                    await later.Request("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Lost });
+                    continue;
+                }
+                using var battle = new OnlineBattle(Game.Value, [push]);
+                await battle.WaitUntil(static player => player.FailedToStart || player.Reward != null, FairDuration.TotalSeconds);
+                var isFair = !battle.Players[0].FailedToStart && battle.Players[0].Reward == null;
+                Interlocked.Increment(ref isFair ? ref fought : ref spoilt);
+                if (!isFair)
+                    continue;
+                battle.GiveUp();
+                await battle.WaitUntil(static player => player.Reward != null);
+            }
+            return bots;
+        }
+    }
+
+    /// <summary>Lets one player after the other look for a battle, and answers how many opponents did not come.</summary>
+    public static async Task<string> CountNoShows(AccountServer server)
+    {
+        var players = new List<Task<bool>>();
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < Attack.BattleDuration; await Task.Delay(1000))
+            players.Add(IsOpponentMissing());
+        return $"nobody_came {(await Task.WhenAll(players)).Count(static missed => missed)}";
+
+        async Task<bool> IsOpponentMissing()
+        {
+            await using var device = await SignUp(server);
+            if (await device.FindOpponent() is not { } push)
+                return false;
+            using var battle = new OnlineBattle(Game.Value, [push]);
+            await battle.WaitUntil(static player => player.FailedToStart || player.Gameplay.Status == GameplayStatus.Running);
+            return battle.Players[0].FailedToStart;
+        }
+    }
+}

@@ -1,0 +1,66 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Taloran.Benchmarks.Battles;
+
+/// <summary>A UDP proxy between players and a server on this machine that simulates packet loss and latency in both directions.</summary>
+internal sealed class LossyProxy : IDisposable
+{
+    private readonly UdpClient _socket = new(new IPEndPoint(IPAddress.Loopback, 0));
+    private readonly ConcurrentDictionary<IPEndPoint, UdpClient> _serverSockets = [];
+    private readonly CancellationTokenSource _end = new();
+    private readonly Random _random = new(1);
+    private readonly int _serverPort;
+
+    /// <param name="serverPort">The port of the server.</param>
+    /// <param name="loss">The share of datagrams that never arrive.</param>
+    public LossyProxy(int serverPort, double loss)
+    {
+        (_serverPort, Loss) = (serverPort, loss);
+        _ = Forward(_socket, (from, data) => GetServerSocket(from).SendAsync(data, data.Length));
+    }
+
+    public double Loss { get; set; }
+
+    public int Port => ((IPEndPoint)_socket.Client.LocalEndPoint!).Port;
+
+    public void Dispose()
+    {
+        _end.Cancel();
+        _socket.Dispose();
+        foreach (var player in _serverSockets.Values)
+            player.Dispose();
+    }
+
+    private UdpClient GetServerSocket(IPEndPoint player) => _serverSockets.GetOrAdd(player, known =>
+    {
+        var server = new UdpClient("127.0.0.1", _serverPort);
+        _ = Forward(server, (_, data) => _socket.SendAsync(data, data.Length, known));
+        return server;
+    });
+
+    private async Task Forward(UdpClient source, Func<IPEndPoint, byte[], Task> send)
+    {
+        try
+        {
+            while (true)
+            {
+                var datagram = await source.ReceiveAsync(_end.Token);
+                if (NextDelay() is { } delay)
+                    _ = Task.Delay(delay, _end.Token).ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
+            }
+        }
+        catch (Exception error) when (error is OperationCanceledException or ObjectDisposedException or SocketException)
+        {
+            // The line is gone, and what was on it too.
+        }
+    }
+
+    /// <summary>The milliseconds that the next datagram takes, or null when it gets lost.</summary>
+    private int? NextDelay()
+    {
+        lock (_random)
+            return _random.NextDouble() < Loss ? null : _random.Next(20, 35);
+    }
+}

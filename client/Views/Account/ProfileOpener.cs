@@ -1,0 +1,28 @@
+using Taloran.Client.Metagame.Client;
+using Taloran.Client.Views.Core;
+
+namespace Taloran.Client.Views.Account;
+
+/// <summary>Leads from a player's name to the profile.</summary>
+public sealed class ProfileOpener(SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient)
+{
+    public void Open(string playerId)
+    {
+        // Bots have no profile.
+        if (!Guid.TryParse(playerId, out var id) || id == Guid.Empty)
+            return;
+        wireframe.PresentRequesting();
+        playerClient.GetPlayerProfile(
+            playerId,
+            (profile, stats) =>
+            {
+                wireframe.DismissRequesting();
+                factory.CreatePlayerProfilePopupViewController(wireframe, profile, stats).PresentOver(wireframe.CurrentViewController!);
+            },
+            _ =>
+            {
+                wireframe.DismissRequesting();
+                wireframe.PageController?.ShowMessageFeedback("Failed to load player info.");
+            });
+    }
+}

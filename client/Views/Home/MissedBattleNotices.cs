@@ -1,0 +1,48 @@
+using System.Collections;
+using Taloran.Client.App;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Client;
+using Taloran.Shared.Protos;
+using static Taloran.Shared.Protos.GetLogsResponse.Types;
+
+namespace Taloran.Client.Views.Home;
+
+/// <summary>Tells at home what became of a battle whose result the player has not seen: after a crash, a lost line or a closed window.</summary>
+internal static class MissedBattleNotices
+{
+    /// <summary>Tells it each time the servers' log has been read: a routine for as long as the home page is there.</summary>
+    public static IEnumerator Watch(CacheCollection caches, HomeNotices notices)
+    {
+        var (unseen, player) = (UnseenBattles.Instance, caches.PlayerCache.PublicId);
+        for (IReadOnlyList<MatchLog>? log = null; ;)
+        {
+            while (caches.HistoryCache.BattleLogs == log)
+                yield return null;
+            log = caches.HistoryCache.BattleLogs!;
+            foreach (var battle in unseen.GetBattles(player))
+            {
+                if (Describe(battle, log) is var (title, message))
+                    notices.Add(title, message, () => unseen.Remove(battle.Id), id: battle.Id);
+            }
+        }
+    }
+
+    /// <summary>What there is to tell; null while the battle may still go on without the player.</summary>
+    private static (string Title, string Message)? Describe(UnseenBattles.Battle battle, IEnumerable<MatchLog> log)
+    {
+        var result = log.FirstOrDefault(result => result.MatchId == battle.Id);
+        var opponent = result?.Opponent?.Name ?? battle.Bot;
+        return result switch
+        {
+            null when battle.Bot == null => null,
+            null => ("Battle Cut Short", $"Your battle against {opponent} did not reach its end, so it does not count."),
+            { Result: Result.Won, ScoreDelta: > 0 and var won } => ("Battle Won", $"You beat {opponent} and won {CountTrophies(won)}."),
+            { Result: Result.Won } => ("Battle Won", $"You beat {opponent}."),
+            { Result: Result.Lost, ScoreDelta: < 0 and var lost } => ("Battle Lost", $"{opponent} beat you, and you lost {CountTrophies(-lost)}."),
+            { Result: Result.Lost } => ("Battle Lost", $"{opponent} beat you, but you lost no trophies."),
+            _ => ("Battle Drawn", $"Neither you nor {opponent} won the battle."),
+        };
+    }
+
+    private static string CountTrophies(int number) => StringUtils.FormatCount(number, "trophy", "trophies");
+}

@@ -1,0 +1,39 @@
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>What an instance of a template consists of, in the order in which the template lists it.</summary>
+internal readonly record struct InstanceParts(SceneObject[] Objects, Component[] Components);
+
+/// <summary>A value that each instance of a template has for itself, because it refers to the instance's own parts.</summary>
+internal abstract class InstanceValue
+{
+    public abstract object? Create(in InstanceParts parts);
+
+    public static object? Resolve(object? value, in InstanceParts parts) => value is InstanceValue own ? own.Create(parts) : value;
+}
+
+internal sealed class InstanceList(Type type, Type element, object?[] items) : InstanceValue
+{
+    public override object Create(in InstanceParts parts)
+    {
+        var created = new object?[items.Length];
+        for (var i = 0; i < items.Length; i++)
+            created[i] = Resolve(items[i], parts);
+        return ValueReader.ToList(type, element, created);
+    }
+}
+
+internal sealed class InstanceObject(AuthoredType type, object?[] arguments, List<(AuthoredMember Member, object? Value)> values) : InstanceValue
+{
+    public override object Create(in InstanceParts parts)
+    {
+        var given = new object?[arguments.Length];
+        for (var i = 0; i < given.Length; i++)
+            given[i] = Resolve(arguments[i], parts);
+        var created = type.Create(given);
+        foreach (var (member, value) in values)
+            member.Set(created, Resolve(value, parts));
+        return created;
+    }
+}

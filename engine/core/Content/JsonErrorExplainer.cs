@@ -1,0 +1,78 @@
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Engine.Content;
+
+/// <summary>Says in words for authors what the JSON reader stumbled over.</summary>
+internal static partial class JsonErrorExplainer
+{
+    private const string MissingValue = "a value belongs in place of this:";
+    private const string MissingComma = "a comma is missing before this:";
+    private const string MissingColon = "a colon is missing before this:";
+    private const string MissingKey = "a key belongs in place of this:";
+    private const string MissingQuotes = "a text needs quotation marks around it.";
+
+    // The reader's sentences, each with what is to be done.
+    private static readonly (string Beginning, string Advice)[] KnownErrors =
+    [
+        ("After parsing a value an unexpected character was encountered:", MissingComma),
+        ("Unexpected character encountered while parsing number:", "a comma belongs in place of this:"),
+        ("Invalid character after parsing property name. Expected ':' but got:", MissingColon),
+        ("Invalid property identifier character:", MissingKey),
+        ("Invalid JavaScript property identifier character:", MissingKey),
+        ("Unexpected character encountered while parsing value:", MissingValue),
+        ("Additional text encountered after finished reading JSON content:", "the last bracket was closed before this:"),
+        ("Error parsing", MissingQuotes),
+        ("Unexpected end", "a bracket is not closed."),
+    ];
+
+    /// <summary>The line to look at and what is wrong there.</summary>
+    public static (int Line, string Problem) Explain(JsonReaderException error, string text)
+    {
+        if (string.IsNullOrWhiteSpace(text))
+            return (1, "is empty.");
+        // A text whose end is missing goes on to the next quotation mark, far from the slip itself.
+        var open = Array.FindIndex(text.Split('\n'), static line => int.IsOddInteger(line.Replace(@"\\", "").Replace("\\\"", "").Count('"'))) + 1;
+        if (open > 0 && open <= error.LineNumber)
+            return (open, "a quotation mark is missing.");
+        if (DuplicateKey().Match(error.Message) is { Success: true } twice)
+            return (error.LineNumber, $"'{twice.Groups[1].Value}' is there twice.");
+        if (WrongBracket().Match(error.Message) is { Success: true } bracket)
+            return (error.LineNumber, bracket.Groups[1].Value == "Array" ? "a } is missing before this: ]." : "a ] is missing before this: }.");
+        var message = error.Message.Split(" Path '")[0];
+        var (beginning, advice) = KnownErrors.FirstOrDefault(known => message.StartsWith(known.Beginning, StringComparison.Ordinal));
+        if (beginning == null)
+            return (error.LineNumber, message);
+        var culprit = advice.EndsWith(':') ? message[beginning.Length..] : "";
+        if (culprit.IndexOfAny(['“', '”', '„']) >= 0)
+            return (error.LineNumber, "quotation marks must be straight ones: \".");
+        if (advice is MissingColon or MissingKey && DecimalComma().Match(text.Split('\n')[error.LineNumber - 1]) is { Success: true } number)
+            return (error.LineNumber, $"a number has a point instead of a comma: {number.Value.Replace(',', '.')}.");
+        if (advice == MissingComma && text.Split('\n')[error.LineNumber - 1] is var line && error.LinePosition < line.Length)
+        {
+            if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
+                return (error.LineNumber, "quotation marks within a text must be written \\\".");
+            // Only keys stand before a colon, and a list has none.
+            if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastString().Match(line[..error.LinePosition]) is { Success: true } key)
+                return (error.LineNumber, $"a ] is missing before this: {key.Value}.");
+            if (QuotedString().Match(line, error.LinePosition) is { Success: true } next)
+                return (error.LineNumber, $"{advice} {next.Value}.");
+        }
+        return (error.LineNumber, advice == MissingValue && culprit.Any(char.IsLetter) ? MissingQuotes : advice + culprit);
+    }
+
+    [GeneratedRegex("^Property with the name '(.+)' already exists")]
+    private static partial Regex DuplicateKey();
+
+    [GeneratedRegex("^JsonToken End(Array|Object) is not valid for closing")]
+    private static partial Regex WrongBracket();
+
+    [GeneratedRegex(@"(?<=: *-?)\d+,\d+")]
+    private static partial Regex DecimalComma();
+
+    [GeneratedRegex("\"[^\"]*\"(?=\\s*$)")]
+    private static partial Regex LastString();
+
+    [GeneratedRegex("\\G\"[^\"]*\"")]
+    private static partial Regex QuotedString();
+}

@@ -1,0 +1,46 @@
+using System.Globalization;
+using Engine.Services;
+using Microsoft.Xna.Framework;
+
+namespace Engine.Desktop;
+
+/// <summary>Where a window lies, how large it is when it doesn't fill its screen, and whether it does.</summary>
+internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised)
+{
+    private const string Key = "window";
+
+    // Less can hardly be seen, let alone be caught with the mouse.
+    private const int MinSize = 200;
+
+    // Room for the frame with its title, by which the mouse moves a window. Some systems put the frame where the picture was asked for.
+    private const int Frame = 40;
+
+    /// <summary>The place that the window had when it was closed, or one near it where today's screens show all of it; null when none is known.</summary>
+    public static WindowPlacement? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
+    {
+        var parts = preferences.Get(Key).Split(' ');
+        var numbers = new int[5];
+        for (var i = 0; i < numbers.Length; i++)
+        {
+            if (parts.Length != numbers.Length || !int.TryParse(parts[i], CultureInfo.InvariantCulture, out numbers[i]))
+                return null;
+        }
+        var bounds = new Rectangle(numbers[0], numbers[1], numbers[2], numbers[3]);
+        if (screens.Count == 0 || bounds is not { Width: >= MinSize, Height: >= MinSize })
+            return null;
+        var screen = screens.MaxBy(screen => Measure(Rectangle.Intersect(screen, bounds)));
+        return new WindowPlacement(screen.Contains(bounds) ? bounds : MoveInto(screen, bounds), numbers[4] != 0);
+    }
+
+    public void Write(Preferences preferences) =>
+        preferences.Set(Key, string.Create(CultureInfo.InvariantCulture, $"{Bounds.X} {Bounds.Y} {Bounds.Width} {Bounds.Height} {(Maximised ? 1 : 0)}"));
+
+    private static int Measure(Rectangle area) => area.Width * area.Height;
+
+    private static Rectangle MoveInto(Rectangle screen, Rectangle bounds)
+    {
+        screen.Inflate(-Frame, -Frame);
+        var (width, height) = (Math.Min(bounds.Width, screen.Width), Math.Min(bounds.Height, screen.Height));
+        return new Rectangle(Math.Clamp(bounds.X, screen.X, screen.Right - width), Math.Clamp(bounds.Y, screen.Y, screen.Bottom - height), width, height);
+    }
+}

@@ -1,0 +1,108 @@
+using Engine;
+using Engine.Audio;
+using Engine.Content;
+using Engine.Graphics;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Services;
+using Logging;
+using Qel.Modules;
+using Taloran.Backend;
+using Taloran.Client.App;
+using Taloran.Client.Data;
+using Taloran.Client.Metagame.Cache;
+using Taloran.Client.Metagame.Model;
+using Taloran.Client.Views.Core;
+using Taloran.Sample;
+using Taloran.Shared.Game.Data;
+using Preferences = Taloran.Sample.Utils.Preferences;
+
+namespace Taloran;
+
+/// <summary>Shows authors at once what they made, by its name, and remembers nothing of it.</summary>
+internal static class ContentPreview
+{
+    // Troops at the start, to see a fight at once.
+    private const int InitialTroops = 8;
+
+    public static int Show(string name)
+    {
+        // Hides further messages: the list of what is still to be drawn is the last that authors read.
+        Logger.LogLevel = Logger.Type.ERROR;
+        var library = GameProgram.LoadContent();
+        var game = GameData.Of(library);
+        if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
+            return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, InitialTroops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
+        // Every deck holds the buildings that nobody chooses.
+        if (game.CardDataset.Map.GetValueOrDefault(name) is CollectorCardData)
+            return ShowBattle(library, static () => { });
+        if (library.Find<MapData>(name) != null)
+            return ShowBattle(library, () => Preferences.Map = name);
+        if (Array.FindIndex(game.MatchDataset.TutorialMatches, match => match.Name == name) is >= 0 and var lesson)
+            return ShowGame(library, game, (TutorialStep)lesson, arena: 1);
+        if (library.Find<ArenaInfoData>(name) is { } arena)
+            return ShowGame(library, game, TutorialStep.Completed, arena.Number);
+        if (library.Find<ChestData>(name) != null)
+            return ShowGame(library, game, TutorialStep.Completed, arena: null, name);
+        if (library.Templates.GetValueOrDefault(name) is { } template)
+            return ShowAlone(library, (host, ground) => host.Instantiate(template, parent: template.Has<Canvas>() ? null : ground).ActiveSelf = true);
+        if (library.Find<Sprite>(name) is { } sprite)
+            return ShowAlone(library, (host, ground) => host.Build(name, picture => picture.Add(new Image { Sprite = sprite }), parent: ground));
+        if (library.Find<AudioClip>(name) is { } clip)
+            return ShowAlone(library, (_, ground) => ground.Get<Button>()!.Clicked += () => SceneAudio.Instance.PlaySfx(clip));
+        var known = library.All<DataAsset>().Where(static data => data is CardData or MapData or ArenaInfoData or ChestData or Sprite or AudioClip).Select(static data => data.Name);
+        throw new ContentException($"There is no troop, map, arena, chest, screen, picture, sound or battle of the tutorial '{name}'{Spelling.Suggest(name, known.Concat(library.Templates.Keys))}");
+    }
+
+    private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>
+        GameProgram.Run(Task.FromResult(library), null, web, new Log(Console.Out) { MinKind = LogKind.Error }, (host, _) => open(host));
+
+    private static int ShowBattle(ContentLibrary library, Action choose) => Run(library, new HttpWebClient(), host =>
+    {
+        using var _ = host.Enter();
+        Preferences.SetUpFirstBattle();
+        choose();
+        SampleDelegate.Open(host, library).Play();
+    });
+
+    /// <summary>Shows something on the land behind all menus.</summary>
+    private static int ShowAlone(ContentLibrary library, Action<EngineHost, SceneObject> show) => Run(library, new HttpWebClient(), host =>
+    {
+        using var _ = host.Enter();
+        ClientSetup.Prepare(host, library);
+        show(host, host.Instantiate(library.Template("ShowroomGround")));
+    });
+
+    /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
+    /// <param name="arena">Its number, or null for the last one.</param>
+    /// <param name="chest">The kind of chest that the player has won, or null for all that battles bring.</param>
+    private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)
+    {
+        var folder = Directory.CreateTempSubdirectory("taloran").FullName;
+        try
+        {
+            var server = BackendServer.Start(new BackendSettings { Folder = folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, game).GetAwaiter().GetResult();
+            try
+            {
+                var (id, token) = server.CreateUnlockedPlayer(arena, chest).GetAwaiter().GetResult();
+                using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, server.WebPort), folder, Path.Combine(folder, "ca_root.crt")));
+                return Run(library, servers, host => GameProgram.StartGame(host, library, servers, prepare: () =>
+                {
+                    Player.SwitchAccount(servers.Find().GetAwaiter().GetResult());
+                    new Player().Save(token, id);
+                    GDPRHelper.GrantConsent();
+                    for (var tutorial = new TutorialCache(); tutorial.CurrentStep < step;)
+                        tutorial.Skip();
+                }));
+            }
+            finally
+            {
+                server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+            }
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}

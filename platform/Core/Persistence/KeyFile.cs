@@ -1,0 +1,54 @@
+using System.Security.Cryptography;
+using Engine.Services;
+using Logging;
+
+namespace Orvalis.Platform.Persistence;
+
+/// <summary>A random key that an install makes for itself and nobody else may read.</summary>
+internal sealed class KeyFile(string path, int size)
+{
+    private byte[]? _bytes;
+    private bool _isSaved;
+
+    /// <summary>The same bytes at every start, as soon as the file can be written.</summary>
+    public byte[] Bytes
+    {
+        get
+        {
+            if (!_isSaved)
+                Load();
+            return _bytes!;
+        }
+    }
+
+    private void Load()
+    {
+        try
+        {
+            if (_bytes == null && File.Exists(path) && Read() is { } known && known.Length == size)
+                _bytes = known;
+            else
+                SafeFile.Write(path, Convert.ToBase64String(_bytes ??= RandomNumberGenerator.GetBytes(size)));
+            _isSaved = true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            _bytes ??= RandomNumberGenerator.GetBytes(size);
+            // Never replaces what could not be read; it may be readable another time.
+            _isSaved = File.Exists(path);
+            Logger.LogWarn(nameof(KeyFile), $"{path} is out of reach; what it protects would end with this session: {error.Message}");
+        }
+    }
+
+    private byte[]? Read()
+    {
+        try
+        {
+            return Convert.FromBase64String(File.ReadAllText(path));
+        }
+        catch (FormatException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,25 @@
+using Taloran.Backend.Accounts;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class LeaderboardBotsTests
+{
+    // Trophies after a week, a month and half a year of many battles, and after a year.
+    [Theory]
+    [InlineData(1_400, 0.5, 0.8)]
+    [InlineData(6_000, 0.3, 0.5)]
+    [InlineData(36_000, 0.05, 0.2)]
+    [InlineData(73_000, 0, 0)]
+    public void Players_have_rivals_to_overtake_for_a_year(int score, double minShare, double maxShare)
+    {
+        foreach (var country in NameGenerator.Locales)
+        {
+            var bots = new LeaderboardBots(TestPlayer.Economy).GetByCountry(country).ToList();
+
+            Assert.InRange(bots.Count(bot => bot.Score > score), minShare * LeaderboardBots.PerCountry, maxShare * LeaderboardBots.PerCountry);
+            Assert.Equal(bots.Select(static bot => bot.Score).OrderDescending(), bots.Select(static bot => bot.Score));
+            // Nobody is at a level that players cannot reach.
+            Assert.Equal(12, bots[0].Level);
+        }
+    }
+}

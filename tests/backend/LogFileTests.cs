@@ -1,0 +1,32 @@
+using Logging;
+
+namespace Taloran.Backend.Tests;
+
+public sealed class LogFileTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void A_log_keeps_its_latest_lines_and_the_run_before_but_never_grows_beyond()
+    {
+        var file = Path.Combine(_folder, "server.log");
+        using (var log = new LogFile(file, 1000))
+        using (var other = new LogFile(file, 1000))
+        {
+            log.WriteLine("the first run");
+            // In another window, while the first one is open.
+            other.WriteLine("the second run");
+        }
+        Assert.Equal(("the second run", "the first run"), (File.ReadAllText(file).Trim(), File.ReadAllText(file + ".old").Trim()));
+
+        using (var log = new LogFile(file, 1000))
+        {
+            for (var i = 0; i < 10_000; i++)
+                log.WriteLine($"line {i}");
+        }
+        Assert.EndsWith("line 9999", File.ReadAllText(file).Trim(), StringComparison.Ordinal);
+        Assert.All(Directory.GetFiles(_folder), static part => Assert.InRange(new FileInfo(part).Length, 1, 1100));
+    }
+}

@@ -1,0 +1,19 @@
+using Taloran.Shared.Game.Networking.Transport;
+
+namespace Taloran.Battle.Tests.Networking;
+
+/// <summary>The end of a line that listens to nothing.</summary>
+internal sealed class TestTransportListener : ITransportListener
+{
+    public bool Connected { get; private set; }
+
+    public int Connection { get; private set; }
+
+    public void OnConnected(int connectionId) => (Connected, Connection) = (true, connectionId);
+
+    public void OnReceived(int connectionId, ReadOnlySpan<byte> data)
+    {
+    }
+
+    public void OnDisconnected(int connectionId) => Connected = false;
+}

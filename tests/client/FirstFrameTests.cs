@@ -1,0 +1,67 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Taloran.Client.Tests;
+
+public sealed class FirstFrameTests : IDisposable
+{
+    private const float MinAlpha = 0.02f;
+
+    private readonly TestGame _game = new();
+    private readonly List<string> _changes = [];
+    private Dictionary<Graphic, string> _seen = [];
+    private HashSet<Graphic> _newGraphics = [];
+
+    [Fact]
+    public void No_screen_shows_a_value_that_it_does_not_have_yet()
+    {
+        var screens = AllScreens.Of(_game, _game.EnterHome(TestAccount.CreateRich));
+        foreach (var screen in screens)
+        {
+            _game.Host.Drawing += FindChanges;
+            screen.Open();
+            _game.Run(1);
+            _game.Host.Drawing -= FindChanges;
+            if (_changes.Count > 0)
+                Assert.Fail($"{screen.Name} first shows {string.Join(", ", _changes)}.");
+            screen.Close();
+            _game.Run(1);
+        }
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    /// <summary>Notes what was seen for a single picture only.</summary>
+    private void FindChanges()
+    {
+        var now = new Dictionary<Graphic, string>();
+        foreach (var scene in _game.Host.Scenes)
+        {
+            foreach (var root in scene.Roots.Where(static root => root.Active))
+                Collect(root, 1, now);
+        }
+        _changes.AddRange(_newGraphics.Where(graphic => now.GetValueOrDefault(graphic) != _seen[graphic]).Select(graphic => $"'{_seen[graphic]}' at {graphic.Object?.Name}"));
+        _newGraphics = [.. now.Keys.Where(graphic => !_seen.ContainsKey(graphic))];
+        _seen = now;
+    }
+
+    private static void Collect(SceneObject place, float alpha, Dictionary<Graphic, string> seen)
+    {
+        if (!place.ActiveSelf)
+            return;
+        if (place.Get<CanvasGroup>() is { Enabled: true } group)
+            alpha *= group.Alpha;
+        if (alpha < MinAlpha)
+            return;
+        if (place.Get<Graphic>() is { Enabled: true } graphic && graphic.Color.A * alpha > MinAlpha)
+        {
+            // Some bars count up from the beginning.
+            if (graphic is Text { Content: [_, ..] and not [.., '%'] } text)
+                seen[graphic] = text.Content;
+            else if (graphic is Image { FillAmount: > 0 } image)
+                seen[graphic] = image.Sprite?.Name ?? "nothing";
+        }
+        foreach (var child in place.Children)
+            Collect(child, alpha, seen);
+    }
+}

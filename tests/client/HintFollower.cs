@@ -1,0 +1,77 @@
+using System.Numerics;
+using Engine.Interface;
+using Taloran.Client.Views.Core;
+using Taloran.Client.Views.Tutorial;
+
+namespace Taloran.Client.Tests;
+
+/// <summary>A new player with patience, who does what the hints say and nothing else.</summary>
+public sealed class HintFollower(TestWindow game)
+{
+    private const double LookInterval = 0.5;
+
+    private static readonly string[] Buttons = ["CONTINUE", "ACCEPT", "Tap to turn the next card", "Tap to continue", "BATTLE"];
+
+    // Longer than a hand needs to show a drag.
+    private const double DragTime = 2.7;
+
+    /// <summary>Raised when the next step is clear, just before it is done.</summary>
+    public event Action? Acting;
+
+    /// <summary>Follows what is shown until something is so; fails when that takes longer than allowed.</summary>
+    public void FollowUntil(Func<bool> condition, double within)
+    {
+        var end = game.Host.Time + within;
+        for (game.Run(LookInterval); !condition(); game.Run(LookInterval))
+        {
+            Assert.True(game.Host.Time < end, $"It did not happen within {within} seconds. Seen: {string.Join(", ", game.FindAll<View>().Select(static view => view.GetType().Name).Concat(game.FindAll<Text>().Select(static text => text.Content)))}");
+            Follow();
+        }
+    }
+
+    private void Follow()
+    {
+        if (game.FindAll<RelayOverlayPanel>() is [{ } overlay])
+        {
+            if (overlay.Object.Get<CanvasGroup>() is { Alpha: 1, BlocksHits: true })
+                Tap(overlay.HoleObject.Rectangle!.Bounds.Centre);
+        }
+        else if (game.FindAll<TutorialHand>() is [{ } hand])
+        {
+            if (hand.Object.Get<CanvasGroup>()!.Alpha == 1)
+                Imitate(hand);
+        }
+        else if (Buttons.Select(game.Find).FirstOrDefault(static target => target != null && CanvasGroup.AllowsInput(target)) is { } invitation)
+            Tap(invitation.Rectangle!.Bounds.Centre);
+    }
+
+    private void Tap(Vector2 position)
+    {
+        Acting?.Invoke();
+        game.Tap(position);
+    }
+
+    /// <summary>Taps where a hand does, or watches where it begins to drag and where it lets go, and does the same.</summary>
+    private void Imitate(TutorialHand hand)
+    {
+        var (from, to, longest) = (Vector2.Zero, Vector2.Zero, 0f);
+        var last = GetPosition(hand);
+        for (var time = 0.0; time < DragTime; time += 0.1)
+        {
+            game.Run(0.1);
+            var next = GetPosition(hand);
+            if (Vector2.Distance(last, next) > longest)
+                (from, to, longest) = (next, last, Vector2.Distance(last, next));
+            last = next;
+        }
+        if (longest == 0)
+        {
+            Tap(last);
+            return;
+        }
+        Acting?.Invoke();
+        game.Drag(from, to, 0.4);
+    }
+
+    private static Vector2 GetPosition(TutorialHand hand) => new(hand.Object.Position.X, hand.Object.Position.Y);
+}

@@ -1,0 +1,161 @@
+using Engine.Loop;
+using Logging;
+
+namespace Engine.Tests.Loop;
+
+public sealed class AsyncTests
+{
+    private readonly EngineHost _host = new(new HostSettings { Log = new Log(null) });
+    private readonly List<string> _log = [];
+    private readonly List<Exception?> _errors = [];
+
+    public AsyncTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
+
+    [Fact]
+    public void Awaited_work_goes_on_in_the_frame_in_which_it_is_due()
+    {
+        var ready = false;
+        Run(async () =>
+        {
+            await _host.Delay(50);
+            _log.Add($"delay {_host.FrameCount}");
+            await _host.NextFrame();
+            _log.Add($"frame {_host.FrameCount}");
+            await _host.Until(() => ready);
+            _log.Add($"ready {_host.FrameCount}");
+        });
+
+        Advance(6);
+        ready = true;
+        Advance(1);
+
+        Assert.Equal(["delay 3", "frame 4", "ready 7"], _log);
+    }
+
+    [Fact]
+    public void Time_can_stand_still_or_run_while_frames_go_on()
+    {
+        var steps = _host.StepTime;
+        var waiting = _host.Delay(100);
+        _host.TimeScale = 0;
+        _host.Advance(10);
+        Assert.False(waiting.IsCompleted);
+        Assert.Equal((0f, 10f, steps), (_host.FrameTime, _host.RealFrameTime, _host.StepTime));
+
+        _host.TimeScale = 3;
+        _host.Advance(0.04);
+        Assert.True(waiting.IsCompleted);
+        Assert.Equal((0.12, 10.04), (_host.Time, _host.RealTime));
+        // A world that stands still can be left.
+        _host.TimeScale = 0;
+        _host.Application.Quit();
+        Assert.True(_host.Application.Ended);
+    }
+
+    [Fact]
+    public async Task Work_from_another_thread_goes_on_in_the_next_frame()
+    {
+        var work = Task.Run(async () =>
+        {
+            await _host.SwitchToMainThread();
+            return (_host.OnMainThread, _host.FrameCount);
+        });
+        while (!work.IsCompleted)
+            Advance(1);
+
+        Assert.True((await work).OnMainThread);
+    }
+
+    [Fact]
+    public void A_cancelled_wait_ends_without_a_word_and_an_error_is_logged()
+    {
+        using var source = new CancellationTokenSource();
+        Run(async () =>
+        {
+            try
+            {
+                await _host.Delay(1000, source.Token);
+                _log.Add("never");
+            }
+            finally
+            {
+                _log.Add("ended");
+            }
+        });
+        Run(async () =>
+        {
+            await _host.NextFrame();
+            throw new InvalidDataException();
+        });
+
+        source.Cancel();
+        Advance(1);
+
+        Assert.Equal(["ended"], _log);
+        Assert.IsType<InvalidDataException>(Assert.Single(_errors));
+    }
+
+    [Fact]
+    public async Task Work_on_other_threads_knows_its_host_and_comes_back()
+    {
+        var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        Run(async () =>
+        {
+            await Task.Run(() =>
+            {
+                _log.Add($"other {EngineHost.Current == _host} {_host.OnMainThread}");
+                _host.Post(() => reached.SetResult());
+            });
+            _log.Add($"back {EngineHost.Current == _host} {_host.OnMainThread}");
+        });
+
+        while (_log.Count < 2)
+        {
+            Advance(1);
+            await Task.Yield();
+        }
+
+        Assert.Equal(["other True False", "back True True"], _log);
+        Assert.True(reached.Task.IsCompleted);
+        Assert.Null(EngineHost.Current);
+    }
+
+    [Fact]
+    public void Any_thread_may_wait_post_and_remember_but_not_touch_objects()
+    {
+        using var _ = _host.Enter();
+        var posted = 0;
+        var delays = new Task[1000];
+        Parallel.For(0, delays.Length, i =>
+        {
+            delays[i] = _host.Delay(i % 50);
+            _host.Preferences.Set($"key {i % 100}", i);
+            _host.Post(() => posted++);
+        });
+        Advance(5);
+        Assert.All(delays, static delay => Assert.True(delay.IsCompletedSuccessfully));
+        Assert.Equal((delays.Length, true), (posted, _host.Preferences.Has("key 99")));
+
+        var target = _host.Create("Target");
+        foreach (var forbidden in new Action[] { () => _host.Create("Other"), () => target.Destroy(), () => target.ActiveSelf = false })
+        {
+            var message = "";
+            var thread = new Thread(() => message = Assert.Throws<InvalidOperationException>(forbidden).Message);
+            thread.Start();
+            thread.Join();
+            Assert.Contains("SwitchToMainThread", message);
+        }
+    }
+
+    private void Run(Func<Task> work)
+    {
+        using var _ = _host.Enter();
+        work().Detach();
+    }
+
+    private void Advance(int frames)
+    {
+        for (var i = 0; i < frames; i++)
+            _host.Advance(1 / 60.0);
+    }
+}

@@ -1,0 +1,83 @@
+using System.Text;
+using Orvalis.Platform.Threading;
+
+namespace Orvalis.Platform.Tests;
+
+/// <summary>A game's own code may fail wherever the platform calls it, and costs only what it was called for.</summary>
+public sealed class GameCodeErrorTests : IDisposable
+{
+    private readonly TestWorld _world = new TestWorld().WithAccounts();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Fields_that_nobody_can_write_are_logged_as_their_text()
+    {
+        var logger = _world.Build(static builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })).Logger;
+
+        logger.WithField("knot", new SelfReference()).WithField("stream", Stream.Null).WithField("call", (Action)Dispose).WithField("stairs", new EndlessValue()).LogWarning("{0} are tied", objects: "Knots");
+        _world.Host.Advance(0.1);
+
+        var written = _world.LogOutput.ToString();
+        Assert.Contains("Knots are tied\n", written);
+        Assert.Contains("\"knot\": \"a knot\"", written);
+        Assert.Contains("\"call\": \"System.Action\"", written);
+        Assert.Contains("\"stairs\": \"no end\"", written);
+        _world.Run(() => _world.Host.Application.SetPaused(true));
+        var upload = Assert.Single(_world.Requests, static sent => sent.Address.AbsolutePath == "/v1/flush");
+        Assert.Contains("a knot", Encoding.ASCII.GetString(Convert.FromBase64String(Encoding.ASCII.GetString(upload.Body).Trim('"'))));
+    }
+
+    [Fact]
+    public void All_listeners_hear_the_news_though_one_of_them_throws()
+    {
+        using var phone = new SlowPhone();
+        _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", phone);
+        var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);
+        var received = new List<string>();
+        tracking.OnStatusResolved += status => received.Add($"first {status}");
+        tracking.OnStatusResolved += static _ => throw new InvalidOperationException("no");
+        tracking.OnStatusResolved += status => received.Add($"third {status}");
+
+        phone.Answer.Set();
+
+        _world.WaitUntil(() => tracking.Status == TrackingTransparencyStatus.Granted && received.Count > 1);
+        Assert.Equal(["first Granted", "third Granted"], received);
+    }
+
+    [Fact]
+    public void Nobody_waits_for_the_id_of_a_phone_that_cannot_tell_it()
+    {
+        _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new object());
+        var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);
+
+        _world.WaitUntil(() => tracking.Status == TrackingTransparencyStatus.Denied);
+    }
+
+    private sealed class SelfReference
+    {
+        public SelfReference Itself => this;
+
+        public override string ToString() => "a knot";
+    }
+
+    private sealed class EndlessValue
+    {
+        public EndlessValue Next => new();
+
+        public override string ToString() => "no end";
+    }
+
+    private sealed class SlowPhone : IDisposable
+    {
+        public ManualResetEventSlim Answer { get; } = new();
+
+        public string GetAdId()
+        {
+            Answer.Wait();
+            return "an id";
+        }
+
+        public void Dispose() => Answer.Dispose();
+    }
+}
