@@ -399,6 +399,25 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
+    public void Unit_count_is_that_of_the_shown_tick()
+    {
+        using var battle = Create(new MemoryNetwork(latency: 0.1f).CreateTransport).Start();
+        var (clock, counts, differences) = (battle.Room.Simulation.Clock, new Dictionary<int, int>(), new List<string>());
+        clock.AfterSimulation += () => counts[clock.Tick] = battle.State.CountUnits(Team.Home);
+        var player = battle.Players[0];
+        player.Host.Sending += () =>
+        {
+            if (counts.TryGetValue(player.ShownTick, out var count) && player.Gameplay.State.CountUnits(Team.Home) is var shown && shown != count)
+                differences.Add($"{shown} instead of {count} in tick {player.ShownTick}");
+        };
+
+        Run(battle, 900);
+
+        Assert.InRange(counts.Values.Distinct().Count(), 5, int.MaxValue);
+        Assert.Empty(differences);
+    }
+
+    [Fact]
     public void Short_waits_are_no_bad_connection_however_often_they_come()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
