@@ -144,6 +144,19 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Empty(field.Errors);
     }
 
+    [Fact]
+    public void Troops_count_once_when_they_finish_training()
+    {
+        using var field = new TestField();
+        field.With(Team.Home, "Archer", "n2", 8).Build(Team.Home, "SwordsmanBarrack", "n2");
+        var counts = new List<int>();
+        field.Host.Sending += () => counts.Add(field.State.CountUnits(Team.Home));
+        field.RunUntil(() => field.State.CountByTeam<TroopEntity>(Team.Home) == 12, 30);
+        field.Run(1);
+
+        Assert.Equal([0, 12], counts.Distinct());
+    }
+
     [Theory]
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
     [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]

@@ -100,6 +100,23 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Equal("terms privacy denied granted ", answers);
     }
 
+    [PictureFact]
+    public void Scenery_does_not_flash_between_army_and_store()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Tap("ARMY");
+        _game.Run(1);
+        _game.Tap("STORE");
+
+        for (var frame = 0; frame < 15; frame++)
+        {
+            // At the edge of the window there is nothing but the brown table, or the green land behind it.
+            var color = studio.Take(_game.Host)[2, 300];
+            Assert.True(color.R > color.G, $"The land shows in frame {frame}.");
+            _game.Run(1 / 30.0);
+        }
+    }
+
     public void Dispose() => _game.Dispose();
 
     private void Open()

@@ -35,10 +35,16 @@ public static class StateQueries
     /// <summary>The side's troops with those its barracks will still produce: what the limit of a match counts.</summary>
     public static int CountUnits(this State state, Team team)
     {
-        var count = state.CountByTeam<TroopEntity>(team);
+        // Entities that have not joined yet are left out: new troops would count twice, here and at their barracks.
+        var count = 0;
+        foreach (var troop in state.Get<TroopEntity>())
+        {
+            if (troop.Team == team && troop.Joined)
+                count++;
+        }
         foreach (var spawner in state.Get<ISpawner>())
         {
-            if (spawner.Team == team)
+            if (spawner.Team == team && spawner.Joined)
                 count += spawner.SpawnRemaining();
         }
         return count;

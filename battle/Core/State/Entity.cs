@@ -50,6 +50,8 @@ public abstract class Entity : Component, IEntity
 
     public bool Started => Timeline.Tick >= BaseTick;
 
+    public bool Joined => Timeline.Tick >= _id.Curve.OldestTick;
+
     /// <summary>Whether the entity gets no more turns.</summary>
     internal bool Ended { get; private set; }
 

@@ -59,4 +59,7 @@ public interface IEntity
 
     /// <summary>Whether the entity's first tick has come.</summary>
     bool Started { get; }
+
+    /// <summary>Whether the timeline has reached the tick in which the entity joined the battle. Presentations receive entities some ticks earlier.</summary>
+    bool Joined { get; }
 }

@@ -23,6 +23,9 @@ public sealed class PageHolderView : View
     private Rectangle _piggyBankDestination = null!;
 
     [Authored]
+    private SceneObject _table = null!;
+
+    [Authored]
     public TopBarView TopBar { get; private set; } = null!;
 
     [Authored]
@@ -48,6 +51,9 @@ public sealed class PageHolderView : View
 
     /// <summary>The offset at which the piggy bank is seen.</summary>
     public Vector2 PiggyBankDestination => _piggyBankDestination.Offset;
+
+    /// <summary>Whether to show a table behind the pages, which covers the bright scenery.</summary>
+    public bool HasTable { set => _table.ActiveSelf = value; }
 
     /// <summary>Where hints for new players are put.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;

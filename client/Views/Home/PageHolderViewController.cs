@@ -142,6 +142,8 @@ public sealed class PageHolderViewController(
             return false;
         if (_page == SceneContext.State.DeckBuilding)
             Analytics.ExitDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
+        // Without it, the scenery would flash between two dark pages.
+        View.HasTable = PresentedViewController is not (null or MainMenuViewController) && page != SceneContext.State.MainMenu;
         _page = page;
         View.BottomBar.SetupButtonsWithContext(page);
         _pageRoutine?.Stop();
