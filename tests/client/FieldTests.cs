@@ -148,7 +148,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Troops_count_once_when_they_finish_training()
     {
         using var field = new TestField();
-        field.With(Team.Home, "Archer", "n2", 8).Build(Team.Home, "SwordsmanBarrack", "n2");
+        field.Spawn(Team.Home, "Archer", "n2", 8).Build(Team.Home, "SwordsmanBarrack", "n2");
         var counts = new List<int>();
         field.Host.Sending += () => counts.Add(field.State.CountUnits(Team.Home));
         field.RunUntil(() => field.State.CountByTeam<TroopEntity>(Team.Home) == 12, 30);
