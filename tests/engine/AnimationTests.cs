@@ -46,7 +46,7 @@ public sealed class AnimationTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void A_skeleton_moves_its_parts_away_from_their_rest_and_back()
+    public void Skeleton_animates_parts_and_restores_their_rest_pose()
     {
         var chest = _host.Instantiate(Library.Template("Chest"));
         var skeleton = chest.Get<Skeleton>()!;
@@ -71,7 +71,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void A_clip_that_misses_a_part_is_named_with_its_file()
+    public void Missing_part_is_reported_with_the_location_of_the_clip()
     {
         var bare = _host.Create("Bare").Add<Skeleton>();
 
@@ -81,7 +81,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void A_state_machine_follows_its_parameters()
+    public void Animator_follows_the_parameters_of_its_state_machine()
     {
         var animator = _host.Instantiate(Library.Template("Walker")).Get<Animator>()!;
         animator.Entered += _log.Add;
@@ -107,7 +107,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void What_is_idle_still_moves_after_a_week()
+    public void Looping_clip_still_moves_after_a_week()
     {
         var walker = _host.Instantiate(Library.Template("Walker"));
         var animator = walker.Get<Animator>()!;
@@ -127,7 +127,7 @@ public sealed class AnimationTests
     [InlineData("""{ "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }""", "there is no state 'B'")]
     [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' must be there and in the order")]
     [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "sprites": [{ "part": "Lid", "times": [0], "sprites": [] }] } }""", "'Lid' needs a time for each sprite")]
-    public void What_could_not_be_played_is_refused(string text, string problem) =>
+    public void Invalid_clips_and_state_machines_are_rejected(string text, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => ContentLibrary.Parse([text])).Message);
 
     private void Advance(params double[] frames)

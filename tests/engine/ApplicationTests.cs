@@ -20,7 +20,7 @@ public sealed class ApplicationTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void A_program_starts_in_its_order_whatever_fails()
+    public void Start_up_phases_run_in_order_even_if_a_hook_throws()
     {
         _host.StartUp.On(StartUpPhase.AfterScene, () => _events.Add("after"));
         _host.StartUp.On(StartUpPhase.BeforeScene, () => throw new InvalidOperationException("broken"));
@@ -35,9 +35,9 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Everybody_hears_what_happens_to_the_program_and_the_last_requests_have_a_moment()
+    public void Components_and_listeners_are_notified_of_pause_focus_and_exit()
     {
-        _host.Create("Witness").Add(new EventRecorder(_events));
+        _host.Create("Recorder").Add(new EventRecorder(_events));
         _host.Application.Paused += paused => _events.Add($"event {paused}");
         _host.Application.SetPaused(true);
         _host.Application.SetPaused(true);
@@ -46,9 +46,15 @@ public sealed class ApplicationTests : IDisposable
         Assert.Equal(["created", "paused True", "event True", "paused False", "event False", "focus False"], _events);
 
         _events.Clear();
-        _host.Application.Quitting += () => _host.Web.Send(new WebRequest("PUT", new Uri("http://example.com")));
         _host.Application.Quit();
         Assert.Equal(["paused True", "event True", "quitting"], _events);
+    }
+
+    [Fact]
+    public void Exit_waits_for_requests_that_are_sent_while_quitting()
+    {
+        _host.Application.Quitting += () => _host.Web.Send(new WebRequest("PUT", new Uri("http://example.com")));
+        _host.Application.Quit();
         _host.Advance(1);
         Assert.False(_host.Application.Ended);
         _web.Response.SetResult(new WebResponse(200, [], null));
@@ -66,7 +72,7 @@ public sealed class ApplicationTests : IDisposable
     [InlineData("de", "de", Region.Unknown)]
     [InlineData("C.UTF-8", "en", Region.Unknown)]
     [InlineData("en_US.UTF-8", "en", "DE", "de_DE.UTF-8")]
-    public void Whoever_comes_back_may_have_set_up_the_system_otherwise(string locale, string language, string region, string? money = null)
+    public void Region_follows_the_system_locale_after_a_pause(string locale, string language, string region, string? money = null)
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -81,7 +87,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void A_request_that_never_ends_does_not_keep_the_program_alive()
+    public void Pending_request_delays_the_exit_by_two_seconds_at_most()
     {
         _host.Web.Send(new WebRequest("GET", new Uri("http://example.com")));
         _host.Application.Quit();
@@ -92,7 +98,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public async Task Phone_classes_answer_and_send_messages_to_named_objects()
+    public async Task Phone_classes_return_results_and_send_messages_to_objects()
     {
         _host.Phone.Register("com.example.Device", new Device(_host));
         _host.Create("Listener").Add(new EventRecorder(_events));
@@ -110,7 +116,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Living_things_are_found_by_kind_and_by_name()
+    public void Host_finds_only_active_objects_by_type_and_name()
     {
         var sleeper = _host.Create("Sleeper", _host.GetScene("Other"));
         sleeper.Add(new EventRecorder(_events));
@@ -130,7 +136,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Who_adds_a_component_learns_that_its_creation_failed()
+    public void Adding_a_component_throws_if_its_creation_hook_does()
     {
         var target = _host.Create("Target");
 

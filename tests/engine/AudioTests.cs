@@ -9,7 +9,7 @@ public sealed class AudioTests : IAudioOutput
     private readonly List<string> _calls = [];
 
     [Fact]
-    public void A_clip_goes_on_while_it_is_muted_and_ends_by_itself()
+    public void Muted_clip_keeps_playing_until_its_end()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -37,7 +37,7 @@ public sealed class AudioTests : IAudioOutput
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0002\0..........\u0018\0data")]
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0006\0..........\u0010\0data")]
     [InlineData("RIFF....WAVEJUNK\u0003\0\0\0....fmt ....\u0001\0\u0006\0..........\u0010\0data")]
-    public void A_sound_that_is_still_to_be_made_is_named_and_silent(string? content)
+    public void Missing_or_unsupported_sound_is_silent_and_causes_a_warning(string? content)
     {
         var folder = Directory.CreateTempSubdirectory();
         if (content != null)
@@ -59,7 +59,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void Another_clip_or_none_ends_the_one_that_is_heard()
+    public void Changing_the_clip_stops_the_current_one()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -74,7 +74,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void The_same_effect_is_not_repeated_within_its_gap()
+    public void Clip_is_not_played_again_within_its_gap()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -92,7 +92,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void Every_clip_has_its_files()
+    public void All_clips_have_existing_files_of_a_plausible_length()
     {
         Assert.All(Clips.Values, clip => Assert.All(clip.Files, file => Assert.True(File.Exists(file), file)));
         Assert.All(Clips.Values, clip => Assert.InRange(clip.Length, 0.02f, 600));

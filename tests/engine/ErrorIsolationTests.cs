@@ -7,13 +7,13 @@ using Logging;
 
 namespace Engine.Tests;
 
-/// <summary>A fault costs only the thing that has it.</summary>
+/// <summary>An error only affects the object that causes it.</summary>
 public sealed class ErrorIsolationTests
 {
     private readonly List<string> _log = [];
 
     [Fact]
-    public void Log_listeners_and_a_full_disk_stop_nobody()
+    public void Throwing_log_listener_and_full_disk_do_not_stop_the_game()
     {
         var log = new Log(new FullDisk());
         using var host = new EngineHost(new HostSettings { Log = log });
@@ -32,7 +32,7 @@ public sealed class ErrorIsolationTests
     }
 
     [Fact]
-    public void What_the_window_reports_fails_alone()
+    public void Throwing_handler_of_a_window_event_does_not_affect_others()
     {
         using var screen = new TestScreen();
         var host = screen.Host;
@@ -51,7 +51,7 @@ public sealed class ErrorIsolationTests
     }
 
     [Fact]
-    public void One_bad_graphic_is_named_once_and_the_others_are_drawn()
+    public void Broken_graphic_is_logged_once_and_others_are_still_drawn()
     {
         using var screen = new TestScreen();
         var host = screen.Host;

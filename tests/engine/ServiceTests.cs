@@ -15,7 +15,7 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Preferences_outlive_the_program_once_they_are_saved()
+    public void Saved_preferences_are_loaded_by_the_next_host()
     {
         using (var first = CreateHost())
         {
@@ -39,7 +39,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData("")]
     [InlineData("\0\0\0\0")]
     [InlineData("{ \"name\": ")]
-    public void Damaged_preferences_are_put_aside_for_those_of_the_save_before(string damage)
+    public void Damaged_preferences_are_replaced_by_their_previous_version(string damage)
     {
         var file = Path.Combine(_folder, "preferences.json");
         File.WriteAllText(file, damage);
@@ -53,7 +53,7 @@ public sealed class ServiceTests : IDisposable
         }
         File.WriteAllText(file, damage);
 
-        // A crash right after the start must not cost what has been found again.
+        // A crash right after the start must not lose the restored values.
         using (CreateHost())
         using (var host = CreateHost())
             Assert.Equal(("Ada", 0), (host.Preferences.Get("name"), host.Preferences.Get("coins", 0)));
@@ -61,7 +61,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Two_windows_of_one_game_keep_what_the_other_has_saved()
+    public void Saving_preferences_keeps_changes_by_another_window()
     {
         var file = Path.Combine(_folder, "preferences.json");
         var first = new Preferences(file);
@@ -83,7 +83,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public async Task A_file_that_another_program_holds_for_a_moment_is_read_and_written_all_the_same()
+    public async Task SafeFile_retries_while_another_program_locks_the_file()
     {
         var file = Path.Combine(_folder, "kept.json");
         SafeFile.WriteJson(file, "first");
@@ -110,7 +110,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Dictionaries_of_records_are_filled_whatever_their_kind_and_lose_only_what_is_null()
+    public void Dictionaries_in_records_keep_initial_entries_and_skip_null()
     {
         const string Entries = """{ "a": null, "B": "3", "c": null, "d": "4" }""";
         var settings = new JsonSerializerSettings { ContractResolver = new StrictContractResolver() };
@@ -124,7 +124,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Preferences_that_cannot_be_saved_stop_nobody_and_wait_for_the_next_time()
+    public void Failed_save_of_preferences_is_reported_and_can_be_repeated()
     {
         using var host = CreateHost();
         var file = Path.Combine(_folder, "preferences.json");
@@ -141,7 +141,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Threads_that_ask_at_once_share_one_service_which_ends_with_its_host()
+    public void Service_is_created_once_for_all_threads_and_ends_with_its_host()
     {
         var host = CreateHost();
         var (made, found) = (0, new CancellationTokenSource[64]);
@@ -149,7 +149,7 @@ public sealed class ServiceTests : IDisposable
         Parallel.For(0, found.Length, i => found[i] = host.Service(host =>
         {
             Interlocked.Increment(ref made);
-            // What it needs itself is made first, and must not push it aside.
+            // A service that this one needs is created first, and must not be replaced by it.
             Assert.Same(host.Service<MemoryStream>(), host.Service<MemoryStream>());
             return new CancellationTokenSource();
         }));
@@ -162,9 +162,9 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public async Task A_request_always_ends_with_an_answer()
+    public async Task Web_request_always_ends_with_a_response()
     {
-        // A port that is taken but not listened to: nobody else can answer there.
+        // A port that is in use but has no listener, so that no other program can respond there.
         using var silent = new Socket(SocketType.Stream, ProtocolType.Tcp);
         silent.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         var client = new HttpWebClient();
@@ -195,7 +195,7 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 
-    /// <summary>Starts on a free port. Another program can take it between the search and the start; then another one will do.</summary>
+    /// <summary>Starts a server on a free port. If another program takes the port in the meantime, it tries again with another one.</summary>
     private static HttpListener StartServer()
     {
         while (true)

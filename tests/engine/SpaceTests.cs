@@ -24,7 +24,7 @@ public sealed class SpaceTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void A_volume_reports_once_who_is_inside_and_once_who_leaves_or_vanishes()
+    public void Volume_reports_each_collider_once_when_it_enters_and_leaves()
     {
         var resting = AddCollider("resting", 0.5f, 0);
         var walker = AddCollider("walker", 3, 0);
@@ -41,7 +41,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void A_volume_keeps_its_colliders_apart_when_others_come_and_go()
+    public void Volume_tracks_its_colliders_while_others_are_destroyed()
     {
         var bodies = Enumerable.Range(0, 200).Select(i => AddCollider($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
         var recorder = AddObject("ears", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
@@ -56,7 +56,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void What_flies_fast_meets_everything_on_its_way_in_order()
+    public void Swept_volume_reports_everything_on_its_path_in_order()
     {
         AddCollider("far", 0, 4);
         AddCollider("near", 0, 2);
@@ -70,7 +70,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Queries_find_what_they_touch_on_their_layer_only()
+    public void Physics_queries_find_only_colliders_on_their_layer()
     {
         AddCollider("a", 1, 0);
         AddCollider("b", 0, 3);
@@ -81,7 +81,7 @@ public sealed class SpaceTests : IDisposable
         _scene.Physics.OverlapSphere(Vector3.Zero, 0.6f, "Body", found);
         Assert.Equal(["a"], found.Select(c => c.Object.Name));
 
-        // Turned by a quarter, the long side of the box points along z.
+        // Rotated by 90 degrees, the long side of the box points along z.
         _scene.Physics.OverlapBox(Vector3.Zero, new Vector3(2.6f, 1, 0.1f), Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI / 2), "Body", found);
         Assert.Equal(["b"], found.Select(c => c.Object.Name));
 
@@ -91,7 +91,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void An_agent_walks_on_after_a_stop_but_not_while_it_is_paused()
+    public void Agent_walks_again_after_a_stop_but_not_while_it_is_paused()
     {
         var agent = AddAgent(0, 1);
         agent.SetDestination(new Vector3(0, 0, 3));
@@ -112,7 +112,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void A_crowd_sent_to_one_point_parts_and_stays_on_the_field()
+    public void Crowd_sent_to_one_point_separates_and_stays_on_the_field()
     {
         var agents = Enumerable.Range(0, 30).Select(i => AddAgent(-2 + i % 5 * 0.1f, 2 + i * 0.05f)).ToList();
         for (var tick = 0; tick < 100; tick++)
@@ -131,7 +131,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Those_who_stand_in_a_row_let_others_through_and_close_it_again()
+    public void Row_of_standing_agents_lets_others_through_and_closes_again()
     {
         var row = Enumerable.Range(0, 15).Select(i => (Agent: AddAgent(-4.2f + i * 0.6f, 4), Slot: new Vector3(-4.2f + i * 0.6f, 0, 4))).ToList();
         var passing = AddAgent(0.3f, 2);
@@ -147,7 +147,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Those_who_want_each_others_places_get_past_each_other()
+    public void Agents_that_swap_places_get_past_each_other()
     {
         var (one, other) = (AddAgent(0, 4), AddAgent(0, 6));
         for (var tick = 0; tick < 40; tick++)
@@ -162,7 +162,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Agents_go_around_what_stands_in_their_way()
+    public void Agents_walk_around_obstacles()
     {
         AddObject("pond", 0, 10, new Obstacle { Radius = 2 });
         var agent = AddAgent(0, 5);

@@ -11,12 +11,12 @@ public sealed class StopSignalTests
     [InlineData(HangUp, false, true)]
     [InlineData(HangUp, true, false)]
     [InlineData(Terminate, true, true)]
-    public void A_closed_terminal_ends_only_what_belongs_to_it(int signal, bool detached, bool ends)
+    public void Closed_terminal_stops_a_program_unless_it_is_detached(int signal, bool detached, bool ends)
     {
         if (OperatingSystem.IsWindows())
             return;
         RestoreDefaultHandler(signal);
-        // Arrives last, and keeps these tests alive whoever else listens.
+        // This handler is called last, and keeps the test process alive whatever the others do.
         var (arrived, ended) = (false, false);
         using var witness = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
         using var signals = new StopSignals(() => ended = true, detached);
@@ -27,7 +27,10 @@ public sealed class StopSignalTests
         Assert.Equal(ends, ended);
     }
 
-    /// <summary>Whoever starts tests with nohup lets them ignore closed terminals, and .NET leaves that as it is.</summary>
+    /// <summary>
+    /// Restores the default handler of a signal. Tests that were started with nohup ignore closed terminals, and .NET does not change
+    /// this.
+    /// </summary>
     private static void RestoreDefaultHandler(int signal)
     {
         const string ignored = "SigIgn:";

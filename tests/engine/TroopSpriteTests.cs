@@ -7,7 +7,7 @@ public sealed class TroopSpriteTests
     private static readonly string[] Directions = ["270", "292", "315", "338", "000", "022", "045", "067", "090"];
 
     [Fact]
-    public void Every_frame_of_a_troop_is_drawn_for_both_sides_and_in_all_directions_with_its_shadow()
+    public void Troop_frames_exist_for_both_sides_and_shadows_in_all_directions()
     {
         var names = SpriteAtlas.LoadAll(Path.Combine(Root(), "content", "art")).SelectMany(a => a.Sprites).Select(s => s.Name).ToHashSet();
 

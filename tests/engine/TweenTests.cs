@@ -16,7 +16,7 @@ public sealed class TweenTests
     private float X => _target.LocalPosition.X;
 
     [Fact]
-    public void A_tween_begins_after_its_delay_from_what_it_finds_then()
+    public void Tween_starts_after_its_delay_from_the_current_value()
     {
         _target.TweenLocalPosition(new Vector3(10, 0, 0), 1).After(0.5f).With(Ease.Linear).Then(() => _log.Add("done"));
 
@@ -30,7 +30,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void The_later_of_two_tweens_wins_and_the_earlier_one_still_ends()
+    public void Later_of_two_tweens_wins_but_the_earlier_one_still_completes()
     {
         Slide(10, 1).Then(() => _log.Add("first"));
         Slide(-10, 2);
@@ -41,7 +41,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stopping_an_object_stops_its_components_and_its_parts_of_sequences()
+    public void Stop_includes_tweens_of_components_and_in_other_sequences()
     {
         var image = _target.Add<Image>();
         var other = _host.Create("Other");
@@ -60,7 +60,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stopped_tweens_stay_where_they_are_and_named_ones_go_to_their_end()
+    public void Stop_keeps_the_current_value_but_Complete_jumps_to_the_end()
     {
         Slide(10, 1).Then(() => _log.Add("slid"));
         _target.TweenScale(new Vector3(3), 1).After(1).Named("grow").Then(() => _log.Add("grown"));
@@ -77,7 +77,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void A_sequence_plays_its_parts_in_order_in_every_round()
+    public void Sequence_plays_its_parts_in_order_in_each_round()
     {
         _host.Tweens.Sequence()
             .Call(() => _log.Add($"begin at {X}"))
@@ -99,7 +99,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Back_and_forth_returns_on_the_same_way()
+    public void Back_and_forth_sequence_returns_the_same_way()
     {
         _host.Tweens.Sequence().Append(Slide(10, 1)).Append(Slide(30, 1)).RepeatForever(backAndForth: true);
 
@@ -114,7 +114,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Shakes_and_punches_end_in_the_pose_of_rest()
+    public void Shakes_and_punches_end_in_the_initial_pose()
     {
         _target.ShakePosition(new Vector3(4, 4, 0), 10, 15, fades: false).Repeat(int.MaxValue).Named("shake");
         _target.ShakeRotation(15, 1.2f);
@@ -132,7 +132,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void What_is_destroyed_ends_its_tweens_silently()
+    public void Tweens_of_a_destroyed_object_end_silently()
     {
         Slide(10, 1).Then(() => _log.Add("never"));
         _host.Log.Received += entry => _log.Add(entry.Text);
@@ -144,7 +144,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Every_curve_leads_from_0_to_1()
+    public void Easing_functions_lead_smoothly_from_0_to_1()
     {
         Func<float, float>[] curves =
         [

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Plays the clips of a state machine on its object and the parts below. While disabled it leaves them alone.</summary>
+/// <summary>Plays the clips of a <see cref="StateMachine"/> on its object and the parts below. While disabled, it leaves them as they are.</summary>
 public sealed class Animator : Component
 {
     private readonly Dictionary<string, float> _parameters = [];
@@ -12,7 +12,7 @@ public sealed class Animator : Component
     private AnimationState? _state;
     private double _time;
 
-    /// <summary>What the animator follows; a new one begins in its first state.</summary>
+    /// <summary>The state machine to follow. Setting it restarts in the first state.</summary>
     public StateMachine? Machine
     {
         get;
@@ -23,26 +23,26 @@ public sealed class Animator : Component
         }
     }
 
-    /// <summary>How fast clips are played; 1 is their own pace.</summary>
+    /// <summary>The playback speed; 1 is normal.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>The name of the current state; empty before the first frame.</summary>
+    /// <summary>The name of the current state, or empty until a new state machine has run for a frame.</summary>
     public string State => _state?.Name ?? "";
 
-    /// <summary>What is played now, or null.</summary>
+    /// <summary>The current clip, or null.</summary>
     public Clip? Clip { get; private set; }
 
-    /// <summary>Raised with the name of a state that begins.</summary>
+    /// <summary>Raised with the name of a state when it begins.</summary>
     public event Action<string>? Entered;
 
-    /// <summary>Raised with the name of a state that ends.</summary>
+    /// <summary>Raised with the name of the old state when a transition leaves it.</summary>
     public event Action<string>? Left;
 
     public void Set(string parameter, float value) => _parameters[parameter] = value;
 
     public void Set(string parameter, bool value) => Set(parameter, value ? 1 : 0);
 
-    /// <summary>Sets a parameter until a transition has used it.</summary>
+    /// <summary>Sets a parameter to 1 until a transition has used it.</summary>
     public void Trigger(string parameter)
     {
         Set(parameter, 1);
@@ -67,7 +67,7 @@ public sealed class Animator : Component
         Show();
     }
 
-    // Apart from the frame's own work, which must not pay for the closure.
+    // A separate method: inside OnAnimate, the lambda would allocate memory in every frame.
     private void Follow(AnimationTransition transition)
     {
         foreach (var condition in transition.When)

@@ -4,10 +4,10 @@ using Engine.Graphics;
 
 namespace Engine.Animation;
 
-/// <summary>A keyframe animation: how parts of an object move away from their pose of rest, and which sprites they show.</summary>
+/// <summary>A keyframe animation. It moves parts of an object relative to their rest pose and changes their sprites.</summary>
 public sealed class Clip : DataAsset
 {
-    /// <summary>The seconds that it takes.</summary>
+    /// <summary>The length in seconds.</summary>
     [AuthoredRange(0.001, 3600)]
     public required float Length { get; init; }
 
@@ -31,28 +31,28 @@ public sealed class Clip : DataAsset
         }
     }
 
-    /// <summary>The names of the parts that it moves or paints, each with its key.</summary>
+    /// <summary>Returns the names of the animated parts, each with its key in the file.</summary>
     internal IEnumerable<(string Key, string Part)> ListParts() =>
         Tracks.Select(static (track, i) => ($"tracks[{i}].part", track.Part)).Concat(Sprites.Select(static (track, i) => ($"sprites[{i}].part", track.Part)));
 
     private static bool InOrder(IEnumerable<float> times) => times.Any() && times.SequenceEqual(times.Order());
 }
 
-/// <summary>What a track changes, seen from the pose of rest.</summary>
+/// <summary>The property that a track changes, relative to the rest pose.</summary>
 public enum TrackKind
 {
     X,
     Y,
-    /// <summary>Degrees against the clock.</summary>
+    /// <summary>Rotation in degrees, anticlockwise.</summary>
     Turn,
     ScaleX,
     ScaleY,
     Alpha,
-    /// <summary>Whether the part is active: from 0.5 on it is.</summary>
+    /// <summary>Whether the part is active: it is if the value is at least 0.5.</summary>
     Shown,
 }
 
-/// <summary>How a track leads from one key to the next.</summary>
+/// <summary>How a track interpolates between its keys.</summary>
 public enum TrackCurve
 {
     Smooth,
@@ -60,10 +60,10 @@ public enum TrackCurve
     Step,
 }
 
-/// <summary>One value of one part over time.</summary>
+/// <summary>One property of one part over time.</summary>
 public sealed class Track
 {
-    /// <summary>The name of an object below the animated one; empty for itself.</summary>
+    /// <summary>The name of an object below the animated one, or empty for the animated object itself.</summary>
     public string Part { get; init; } = "";
 
     [Authored]
@@ -71,7 +71,10 @@ public sealed class Track
 
     public TrackCurve Curve { get; init; }
 
-    /// <summary>Seconds and values: moves and turns are added to the pose of rest, all else is multiplied with it.</summary>
+    /// <summary>
+    /// Pairs of a time in seconds and a value. Positions and rotations are added to the rest pose; scale and opacity are multiplied
+    /// with it.
+    /// </summary>
     [Authored]
     public Vector2[] Keys { get; init; } = [];
 
@@ -88,10 +91,10 @@ public sealed class Track
     }
 }
 
-/// <summary>The sprites of one part, each from its second on.</summary>
+/// <summary>The sprites of one part, each with the time in seconds at which it appears.</summary>
 public sealed class SpriteTrack
 {
-    /// <summary>The name of an object below the animated one; empty for itself.</summary>
+    /// <summary>The name of an object below the animated one, or empty for the animated object itself.</summary>
     public string Part { get; init; } = "";
 
     [Authored]

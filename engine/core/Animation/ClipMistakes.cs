@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>Validates clips beside the templates that play them: finds those that move a part which is not there.</summary>
+/// <summary>Finds clips that animate a part which the objects playing them do not have.</summary>
 internal sealed class ClipMistakes(IEnumerable<Template> templates)
 {
     private readonly AnimatedObject[] _animatedObjects = [..
@@ -14,14 +14,17 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
             [.. animated.Components.SelectMany(static component => component.Constants).SelectMany(static constant => ListClips(constant.Value))],
             [.. template.GetDescendants(animated).Select(static part => part.Name)])];
 
-    /// <summary>What is wrong with clips that templates play themselves.</summary>
+    /// <summary>Returns the errors in clips that templates refer to.</summary>
     public IEnumerable<ContentException> FindInTemplates() => _animatedObjects.SelectMany(Find);
 
-    /// <summary>What is wrong with all others, such as those of chests: the program decides who plays them, if anybody does.</summary>
+    /// <summary>
+    /// Returns the errors in all other clips, such as those of chests. The code decides which objects play them, if any, so it is
+    /// enough if a part exists in one animated object.
+    /// </summary>
     public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) =>
         Find(new AnimatedObject("any template", [.. clips.Except(_animatedObjects.SelectMany(static animated => animated.Clips))], [.. _animatedObjects.SelectMany(static animated => animated.Parts)]));
 
-    /// <summary>What to say of a part that somebody lacks.</summary>
+    /// <summary>Returns the message for a missing part.</summary>
     public static string DescribeMissingPart(string owner, string part, IEnumerable<string> known) => $"there is no part '{part}' in {owner} to move{Spelling.Suggest(part, known)}";
 
     private static IEnumerable<ContentException> Find(AnimatedObject animated) =>

@@ -6,7 +6,7 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Puts the parts of an object into the pose of a clip. What a clip does not touch stays as it is.</summary>
+/// <summary>Applies clips to an object and the parts below it. Everything that a clip does not animate stays as it is.</summary>
 internal sealed class ClipPlayer(SceneObject root)
 {
     private readonly Dictionary<string, Part> _parts = [];
@@ -14,7 +14,7 @@ internal sealed class ClipPlayer(SceneObject root)
     private Part[] _trackParts = [];
     private Part[] _spriteParts = [];
 
-    /// <summary>Shows a moment of a clip; null brings the pose of rest back.</summary>
+    /// <summary>Shows a clip at the given time in seconds. Null restores the rest pose.</summary>
     public void Show(Clip? clip, float time)
     {
         if (clip != _clip)
@@ -31,7 +31,7 @@ internal sealed class ClipPlayer(SceneObject root)
             _trackParts[i].Reset(_clip!.Tracks[i].Kind);
         foreach (var part in _spriteParts)
             part.ResetSprite();
-        // A clip that misses a part fails once and then shows nothing.
+        // Set before the search for the parts: if one is missing, this throws only once, and the clip then has no effect.
         (_clip, _trackParts, _spriteParts) = (clip, [], []);
         if (clip == null)
             return;
@@ -53,7 +53,7 @@ internal sealed class ClipPlayer(SceneObject root)
     private ContentException CreateError(string part) =>
         _clip!.CreateError(_clip.ListParts().First(track => track.Part == part).Key, ClipMistakes.DescribeMissingPart($"'{root.Name}'", part, []));
 
-    /// <summary>An animated object with the pose in which it was found.</summary>
+    /// <summary>An animated object and its rest pose, which is the pose it had when a clip first used it.</summary>
     private sealed class Part(SceneObject target)
     {
         private readonly Vector3 _scale = target.LocalScale;
@@ -116,7 +116,7 @@ internal sealed class ClipPlayer(SceneObject root)
                 _spriteComponent.Sprite = _sprite;
         }
 
-        // An area keeps its distance from what it hangs on when the screen changes.
+        // Interface elements use the offset from their anchor, which stays the same when the screen size changes.
         private static Vector2 GetPosition(SceneObject target) => target.Rectangle?.Offset ?? new Vector2(target.LocalPosition.X, target.LocalPosition.Y);
 
         private void Move(Vector2 position)

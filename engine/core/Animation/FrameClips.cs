@@ -2,19 +2,19 @@ using Engine.Graphics;
 
 namespace Engine.Animation;
 
-/// <summary>Sprite animation: makes clips of the frames that figures were drawn in.</summary>
+/// <summary>Sprite animation: creates clips from numbered frames.</summary>
 internal static class FrameClips
 {
     /// <summary>
-    /// A clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Its shadow has one
-    /// of its own, which may lie in another atlas than the figure with its times.
+    /// Creates a clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Shadows have separate
+    /// clips. Their frames can be in another atlas than the figure, whose atlas contains the timings.
     /// </summary>
     public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
     {
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
-            // Each clip is found by its first frame: figure, side, movement, direction and number.
+            // Each clip is found by its first frame. The name of a frame consists of figure, side, movement, direction and number.
             if (!IsFirst(sprite.Name, atlas) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
                 continue;
             var name = sprite.Name[..^2];
@@ -27,7 +27,10 @@ internal static class FrameClips
         }
     }
 
-    /// <summary>Whether a frame is the first of its clip; the second counts as such where that is missing, so that somebody notices.</summary>
+    /// <summary>
+    /// Whether a frame is the first of its clip. If frame 0 is missing, frame 1 counts as the first, so that the missing frame causes
+    /// an error.
+    /// </summary>
     private static bool IsFirst(string name, SpriteAtlas atlas) =>
         name.EndsWith("_0", StringComparison.Ordinal) || (name.EndsWith("_1", StringComparison.Ordinal) && !atlas.Has(name[..^1] + "0"));
 }

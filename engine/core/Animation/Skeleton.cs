@@ -2,21 +2,21 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Plays clips on the object that carries it and on the parts below, one at a time.</summary>
+/// <summary>Plays clips, one at a time, on its object and the parts below.</summary>
 public sealed class Skeleton : Component
 {
     private ClipPlayer? _player;
     private Playback? _playback;
 
-    /// <summary>What is played from the beginning on, or null.</summary>
+    /// <summary>The clip that plays when the component starts, or null.</summary>
     public Clip? Clip { get; set; }
 
     public bool Loops { get; set; } = true;
 
-    /// <summary>Raised whenever a clip ends, and at the end of each round of one that loops.</summary>
+    /// <summary>Raised when a clip ends, and after each round of a clip that loops.</summary>
     public event Action? Completed;
 
-    /// <summary>Plays a clip in place of the current one, once or until the next.</summary>
+    /// <summary>Plays a clip instead of the current one: once, or in a loop until another one is played.</summary>
     public Playback Play(Clip clip, bool loop = false)
     {
         _playback = new Playback(clip, loop);
@@ -24,7 +24,7 @@ public sealed class Skeleton : Component
         return _playback;
     }
 
-    /// <summary>Plays nothing and brings the pose of rest back.</summary>
+    /// <summary>Stops playing and restores the rest pose.</summary>
     public void Clear()
     {
         _playback = null;
@@ -53,26 +53,26 @@ public sealed class Skeleton : Component
     private void Show(Playback playback) => (_player ??= new ClipPlayer(Object)).Show(playback.Clip, playback.Time);
 }
 
-/// <summary>One playing of a clip.</summary>
+/// <summary>A single playback of a clip.</summary>
 public sealed class Playback
 {
     private readonly bool _loops;
 
     internal Playback(Clip clip, bool loops) => (Clip, _loops) = (clip, loops);
 
-    /// <summary>Raised when the clip ends, and at the end of each round if it loops.</summary>
+    /// <summary>Raised when the clip ends, and after each round if it loops.</summary>
     public event Action? Completed;
 
     public Clip Clip { get; }
 
-    /// <summary>The second that is shown.</summary>
+    /// <summary>The current position in seconds.</summary>
     public float Time { get; private set; }
 
     public bool Finished { get; private set; }
 
     internal void Complete() => Completed?.Invoke();
 
-    /// <summary>Goes on and tells how many rounds ended.</summary>
+    /// <summary>Advances the time and returns the number of rounds that ended.</summary>
     internal int Advance(float seconds)
     {
         Time += seconds;

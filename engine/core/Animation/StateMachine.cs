@@ -3,13 +3,13 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>A finite state machine: which clips an <see cref="Animator"/> plays, and what leads from one state to the next. The first state is the one at the start.</summary>
+/// <summary>A finite state machine that decides which clips an <see cref="Animator"/> plays. The first state in the list is the initial one.</summary>
 public sealed class StateMachine : DataAsset
 {
     [AuthoredCount(1)]
     public required AnimationState[] States { get; init; }
 
-    /// <summary>Of several that are possible the first is taken.</summary>
+    /// <summary>If several transitions are possible, the first one is taken.</summary>
     public AnimationTransition[] Transitions { get; init; } = [];
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
@@ -22,27 +22,27 @@ public sealed class StateMachine : DataAsset
     }
 }
 
-/// <summary>What is played for as long as nothing leads on.</summary>
+/// <summary>A state, whose clips play until a transition leaves it.</summary>
 public sealed class AnimationState
 {
     public required string Name { get; init; }
 
-    /// <summary>One clip, or one for each direction; none leaves everything as it is.</summary>
+    /// <summary>One clip, or one for each direction. Without clips, the object stays as it is.</summary>
     public DirectedClip[] Clips { get; init; } = [];
 
-    /// <summary>Whether the clip begins again, or stays at its end.</summary>
+    /// <summary>Whether the clip repeats instead of stopping at its end.</summary>
     public bool Loops { get; init; } = true;
 
-    /// <summary>The parameters that give the direction to the right and upwards.</summary>
+    /// <summary>The parameter for the direction to the right. <see cref="DirectionY"/> is the one for upwards.</summary>
     public string DirectionX { get; init; } = "dirX";
 
     public string DirectionY { get; init; } = "dirY";
 
-    /// <summary>The parameter that says at which share of the clip to begin, so that neighbours do not move as one.</summary>
+    /// <summary>The parameter for the starting point in the clip, as a fraction of its length. It keeps neighbours from moving in unison.</summary>
     public string Offset { get; init; } = "";
 }
 
-/// <summary>A clip that is played when the direction is nearer to its own than to any other's.</summary>
+/// <summary>A clip for one direction. The one closest to the direction in the parameters is played.</summary>
 public sealed class DirectedClip
 {
     public required Clip Clip { get; init; }
@@ -50,23 +50,23 @@ public sealed class DirectedClip
     public Vector2 Direction { get; init; }
 }
 
-/// <summary>Leads from one state to another.</summary>
+/// <summary>A transition from one state to another.</summary>
 public sealed class AnimationTransition
 {
-    /// <summary>The state that is left; empty for any.</summary>
+    /// <summary>The old state, or empty for all states except <see cref="To"/>.</summary>
     public string From { get; init; } = "";
 
     [AuthoredText]
     public required string To { get; init; }
 
-    /// <summary>Whether the state's clip must have been played to its end.</summary>
+    /// <summary>Whether the clip must have reached its end.</summary>
     public bool AtEnd { get; init; }
 
-    /// <summary>What must hold, all of it.</summary>
+    /// <summary>The conditions, all of which must be met.</summary>
     public AnimationCondition[] When { get; init; } = [];
 }
 
-/// <summary>Tests a parameter; without limits it must not be 0 or false.</summary>
+/// <summary>A condition for a parameter. If no limit is set, the parameter must not be 0 or false.</summary>
 public sealed class AnimationCondition
 {
     public required string Parameter { get; init; }
@@ -77,7 +77,7 @@ public sealed class AnimationCondition
 
     public float? Below { get; init; }
 
-    // A limit that is not set compares as false.
+    // A comparison with null is false, so limits that are not set have no effect.
     public bool Holds(float value) => Is == null && Above == null && Below == null
         ? value != 0
         : value == (Is ?? value) && !(value <= Above) && !(value >= Below);

@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Audio;
 
-/// <summary>A sound by its name: one file, or several of which another is heard each time.</summary>
+/// <summary>A named sound with one or more files. Each time it plays, one of them is picked at random.</summary>
 public sealed class AudioClip : DataAsset
 {
     private float _length;
@@ -11,14 +11,14 @@ public sealed class AudioClip : DataAsset
 
     public float Volume { get; init; } = 1;
 
-    /// <summary>The seconds that must pass before the clip may start again; a request that comes sooner is left out.</summary>
+    /// <summary>The minimum time in seconds between two starts with <see cref="AudioSource.PlayOnce"/>. Earlier calls are ignored.</summary>
     public float Gap { get; init; }
 
-    /// <summary>The length in seconds.</summary>
+    /// <summary>The length of the first file in seconds, or 0 if there are no files.</summary>
     public float Length => _length > 0 || Files.Count == 0 ? _length : _length = SoundFile.ReadLength(Files[0]);
 
-    /// <summary>Reads the list of all sounds in a folder; none when there is no such list.</summary>
-    /// <param name="warnings">Takes the files that are still to be made: until then their clips are silent.</param>
+    /// <summary>Reads the list of sounds in a folder. Returns nothing if there is no list.</summary>
+    /// <param name="warnings">Receives a message for each missing file. A clip without any files is silent.</param>
     public static IEnumerable<AudioClip> LoadAll(string folder, ICollection<string>? warnings = null)
     {
         var path = Path.Combine(folder, "sounds.json");

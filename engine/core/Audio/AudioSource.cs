@@ -2,14 +2,14 @@ using Engine.Scenes;
 
 namespace Engine.Audio;
 
-/// <summary>Plays one clip that can be followed, and any number of short ones over it.</summary>
+/// <summary>Plays one clip whose position can be read and changed, and any number of short ones on top of it.</summary>
 public sealed class AudioSource : Component
 {
     private IVoice? _voice;
     private double _startTime;
     private bool _playing;
 
-    /// <summary>What is played; another clip ends the one that is heard.</summary>
+    /// <summary>The main clip. Changing it stops the current playback.</summary>
     public AudioClip? Clip
     {
         get;
@@ -34,7 +34,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>Whether nothing is heard, while the clip goes on.</summary>
+    /// <summary>Whether the source is silent. The clip keeps playing in the meantime.</summary>
     public bool Muted
     {
         get;
@@ -47,7 +47,7 @@ public sealed class AudioSource : Component
 
     public bool Playing => _playing && (Loops || Host.Time - _startTime < Clip!.Length);
 
-    /// <summary>The second of the clip that is heard now; set it to go there.</summary>
+    /// <summary>The playback position in seconds, or 0 if nothing is playing. Setting it while the clip plays jumps to that position.</summary>
     public float Position
     {
         get => !Playing ? 0 : Loops ? (float)((Host.Time - _startTime) % Clip!.Length) : (float)(Host.Time - _startTime);
@@ -58,7 +58,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Plays the clip from its beginning.</summary>
+    /// <summary>Plays the clip from the start.</summary>
     public void Play()
     {
         if (Clip != null && Running)
@@ -72,7 +72,7 @@ public sealed class AudioSource : Component
         _playing = false;
     }
 
-    /// <summary>Plays a clip once over whatever is heard already.</summary>
+    /// <summary>Plays a clip once, on top of everything else.</summary>
     public void PlayOnce(AudioClip clip, float volume = 1)
     {
         if (!Muted && Running)

@@ -1,17 +1,17 @@
 namespace Engine.Audio;
 
-/// <summary>Makes sounds heard.</summary>
+/// <summary>Plays sound files.</summary>
 public interface IAudioOutput
 {
-    /// <summary>Plays a file once over all others.</summary>
+    /// <summary>Plays a file once, on top of everything else.</summary>
     void PlayOnce(string file, float volume);
 
-    /// <summary>Starts a file that can be changed and stopped.</summary>
-    /// <param name="from">The second of the file at which it starts.</param>
+    /// <summary>Starts a file that can be changed and stopped while it plays.</summary>
+    /// <param name="from">The starting position in seconds.</param>
     IVoice Play(string file, float volume, bool loops, float from);
 }
 
-/// <summary>A sound that is being heard.</summary>
+/// <summary>A sound that is playing.</summary>
 public interface IVoice
 {
     float Volume { set; }

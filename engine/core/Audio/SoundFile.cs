@@ -3,13 +3,13 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Engine.Audio;
 
-/// <summary>Tells how long a sound lasts without decoding it.</summary>
+/// <summary>Reads the format and length of sound files without decoding them.</summary>
 internal static class SoundFile
 {
-    // Left and right: devices take no more.
+    // Audio devices support stereo at most.
     private const int MaxChannels = 2;
 
-    /// <summary>Whether there is a file that begins as one that can be played.</summary>
+    /// <summary>Whether the file exists and its header shows a supported format.</summary>
     public static bool IsPlayable(string path)
     {
         Span<byte> header = stackalloc byte[40];
@@ -21,14 +21,14 @@ internal static class SoundFile
             : header.StartsWith("RIFF"u8) && HasPlayableFormat(file);
     }
 
-    /// <summary>The seconds of a WAV or OGG file.</summary>
+    /// <summary>Returns the length of a WAV or OGG file in seconds.</summary>
     public static float ReadLength(string path)
     {
         var data = File.ReadAllBytes(path);
         return Path.GetExtension(path) == ".ogg" ? ReadVorbisLength(data) : new WaveFile(data).Length;
     }
 
-    /// <summary>Judges the format of a WAV file; many editors write something of their own before it.</summary>
+    /// <summary>Whether a WAV file has a supported format. The format can come after other data, which many editors add.</summary>
     private static bool HasPlayableFormat(SafeFileHandle file)
     {
         Span<byte> chunk = stackalloc byte[24];
@@ -42,7 +42,7 @@ internal static class SoundFile
         return false;
     }
 
-    /// <summary>The granule position of the last OGG page counts all samples before its end.</summary>
+    /// <summary>Returns the length of an OGG Vorbis file. The granule position of its last page is the total number of samples.</summary>
     private static float ReadVorbisLength(ReadOnlySpan<byte> data)
     {
         var header = data.IndexOf("\u0001vorbis"u8);

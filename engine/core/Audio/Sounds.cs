@@ -1,13 +1,13 @@
 namespace Engine.Audio;
 
-/// <summary>Starts the sounds of a host; in silence unless someone gives it an output.</summary>
+/// <summary>Plays the sounds of a host. Without an output, it is silent.</summary>
 public sealed class Sounds(EngineHost host)
 {
     private readonly Dictionary<AudioClip, double> _lastPlayed = [];
 
     public IAudioOutput? Output { get; set; }
 
-    /// <summary>Plays a clip once, unless it was started just before.</summary>
+    /// <summary>Plays a clip once, unless its <see cref="AudioClip.Gap"/> has not passed yet.</summary>
     internal void PlayOnce(AudioClip clip, float volume)
     {
         if (clip.Files.Count == 0 || _lastPlayed.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)
@@ -18,16 +18,16 @@ public sealed class Sounds(EngineHost host)
 
     internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) => clip.Files.Count == 0 ? null : Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
 
-    /// <summary>Which file it is changes nothing but the sound, so the host's own chances stay as they are.</summary>
+    /// <summary>Picks a file at random, but not with <see cref="EngineHost.Random"/>: sounds must not influence the rest of the game.</summary>
     private static string PickFile(AudioClip clip) => clip.Files[Random.Shared.Next(clip.Files.Count)];
 }
 
-/// <summary>Gives every host its sounds.</summary>
+/// <summary>Adds sounds to <see cref="EngineHost"/>.</summary>
 public static class SoundsExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>All that is heard.</summary>
+        /// <summary>Plays the sounds of this host.</summary>
         public Sounds Sounds => host.Service(static host => new Sounds(host));
     }
 }

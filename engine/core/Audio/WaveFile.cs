@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Engine.Audio;
 
-/// <summary>A WAV file with PCM samples of 16 bits.</summary>
+/// <summary>A WAV file with 16-bit PCM samples.</summary>
 public sealed class WaveFile
 {
     private readonly byte[] _data;
@@ -36,7 +36,7 @@ public sealed class WaveFile
 
     private int BytesPerFrame => 2 * Channels;
 
-    /// <summary>Copies all samples from a second on, without the header before them.</summary>
+    /// <summary>Returns the samples from the given second to the end, without the file header.</summary>
     public byte[] ReadFrom(float second)
     {
         var skipped = Math.Clamp((int)(second * SampleRate) * BytesPerFrame, 0, _size);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A rectangle without rotation, given by its lowest and highest corner.</summary>
+/// <summary>An axis-aligned rectangle, given by its lowest and highest corner.</summary>
 public readonly record struct Box(Vector2 Min, Vector2 Max)
 {
     public Vector2 Size => Max - Min;
@@ -17,6 +17,6 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
 
     public Box Intersect(in Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
-    /// <summary>The point at a share of the width and height.</summary>
+    /// <summary>Returns the point at the given fractions of the width and height.</summary>
     public Vector2 At(Vector2 fraction) => Min + Size * fraction;
 }

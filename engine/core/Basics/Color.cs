@@ -2,19 +2,19 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>A colour with opacity, each part from 0 to 1.</summary>
+/// <summary>A colour with opacity. Each component is between 0 and 1.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);
     public static readonly Color Black = new(0, 0, 0);
     public static readonly Color Clear = new(0, 0, 0, 0);
 
-    /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa"; fails on anything else.</summary>
+    /// <summary>Parses "#rgb", "#rrggbb" or "#rrggbbaa". Throws if the text has another format.</summary>
     public static Color Parse(string text) => TryParse(text, out var color)
         ? color
         : throw new FormatException($"'{text}' is no colour; write it like #ff8800.");
 
-    /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa".</summary>
+    /// <summary>Parses "#rgb", "#rrggbb" or "#rrggbbaa". Returns false if the text has another format.</summary>
     public static bool TryParse(ReadOnlySpan<char> text, out Color color)
     {
         color = default;

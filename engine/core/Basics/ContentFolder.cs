@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Finds the folder with all that authors made, beside the program or above it while it is being developed.</summary>
+/// <summary>Finds the "content" folder: next to the program or, during development, in a folder above it.</summary>
 public static class ContentFolder
 {
     private static readonly Lazy<string> Found = new(Find);

@@ -2,23 +2,23 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The system's locale: the part of the world for which this machine is set up.</summary>
+/// <summary>The language, country and time zone of the player's system.</summary>
 public static class Region
 {
-    /// <summary>The code that no country has, for machines whose locale names none.</summary>
+    /// <summary>The country code if the locale does not contain one. No country has this code.</summary>
     public const string Unknown = "XX";
 
     private const int MaxNameLength = 85;
 
     private static (string Language, string Id) Current { get; set; } = Read();
 
-    /// <summary>The country's code of two capital letters, or <see cref="Unknown"/>.</summary>
+    /// <summary>The country code of two capital letters, or <see cref="Unknown"/>.</summary>
     public static string Id => Current.Id;
 
-    /// <summary>The language's code of two or three small letters.</summary>
+    /// <summary>The language code of two or three lower-case letters.</summary>
     public static string Locale => Current.Language;
 
-    /// <summary>How far local time is ahead of UTC now, such as +0100.</summary>
+    /// <summary>The current difference between local time and UTC, such as +0100.</summary>
     public static string TimeZone
     {
         get
@@ -28,17 +28,17 @@ public static class Region
         }
     }
 
-    /// <summary>Asks the system anew, which may have been set up otherwise since the program began.</summary>
+    /// <summary>Reads the system settings again, because they may have changed since the program started.</summary>
     public static void UpdateInfo()
     {
         TimeZoneInfo.ClearCachedData();
         Current = Read();
     }
 
-    // Many Europeans keep their system in American English and only count in euros.
+    // The country comes from the locale for money: many Europeans set their system to American English, but use their own currency.
     private static (string Language, string Id) Read() => (Parse(ReadLocaleName("LC_MESSAGES")).Language, Parse(ReadLocaleName("LC_MONETARY")).Id);
 
-    // The program itself runs without cultures, so that numbers look the same everywhere.
+    // Asks the system directly, because the program itself runs in the invariant culture, so that numbers look the same everywhere.
     private static string ReadLocaleName(string category)
     {
         if (!OperatingSystem.IsWindows())
@@ -47,7 +47,7 @@ public static class Region
         return new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
     }
 
-    // A locale reads like "en_GB.UTF-8" or "sr-Latn-RS": first the language, then its script, the country and variants, as far as they matter.
+    // Locales look like "en_GB.UTF-8" or "sr-Latn-RS": a language, followed by an optional script, country and variants.
     private static (string Language, string Id) Parse(string locale)
     {
         var parts = locale.Split('.', '@')[0].Split('_', '-');

@@ -1,18 +1,19 @@
 namespace Engine.Content;
 
 /// <summary>
-/// Lets content files set a field, a property or an event under its name without underscore. Public properties that can
-/// be set need no mark. The value is shared by all who are made from the same file: treat it as constant.
+/// Lets content files set a field, property or event. The key is the member's name without its underscore. Public events and
+/// public properties with a setter do not need this attribute. All instances created from the same file share the value, so
+/// treat it as constant.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Event)]
 public sealed class AuthoredAttribute : Attribute
 {
-    /// <summary>Whether the member keeps what the code gave it when a file does not name it.</summary>
+    /// <summary>Whether files can omit the key. The member then keeps its initial value.</summary>
     public bool Optional { get; set; }
 
-    /// <summary>Another name than the member's own.</summary>
+    /// <summary>The key, if it differs from the member's name.</summary>
     public string? Key { get; set; }
 
-    /// <summary>The name that older files have for it; they count where the present one is missing.</summary>
+    /// <summary>The key that older files use. It is only read if the current key is missing.</summary>
     public string? FormerKey { get; set; }
 }

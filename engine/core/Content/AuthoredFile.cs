@@ -1,6 +1,6 @@
 namespace Engine.Content;
 
-/// <summary>A file of the content folder that holds one record.</summary>
+/// <summary>A content file with a single record.</summary>
 public sealed class AuthoredFile<T>
 {
     private readonly ValueReader _reader;
@@ -9,6 +9,6 @@ public sealed class AuthoredFile<T>
 
     public T Value { get; }
 
-    /// <summary>What to throw for a mistake that only shows beside other files.</summary>
+    /// <summary>Creates the exception for an error that only shows in combination with other files.</summary>
     public ContentException CreateError(string key, string problem) => _reader.CreateError(key, problem);
 }

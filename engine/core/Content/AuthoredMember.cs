@@ -31,7 +31,7 @@ internal sealed class AuthoredMember
 
     public string Key { get; }
 
-    /// <summary>The key as files write it.</summary>
+    /// <summary>The key as written in files.</summary>
     public string FileKey { get; }
 
     public string? FormerKey { get; }
@@ -42,16 +42,16 @@ internal sealed class AuthoredMember
 
     public bool Required { get; }
 
-    /// <summary>What files may say for it.</summary>
+    /// <summary>The rules that a value in a file must follow.</summary>
     public AuthoredRuleAttribute[] Rules { get; }
 
-    /// <summary>Whether the member holds nothing although its type says that it always does.</summary>
+    /// <summary>Whether the member is null although its type does not allow this.</summary>
     public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null
         && !(_isNullable ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
 
     public void Set(object owner, object? value) => (_set ??= CompileSetter())(owner, value);
 
-    /// <summary>Generates the code of a setter: reflection would take longer than all else when an instance is made.</summary>
+    /// <summary>Generates a setter. Reflection would take longer than everything else when an instance is created.</summary>
     private Action<object, object?> CompileSetter()
     {
         var declaring = _member.DeclaringType!;

@@ -5,15 +5,16 @@ using System.Numerics;
 namespace Engine.Content;
 
 /// <summary>
-/// Data validation: says beside a member or parameter what content files may give it. In lists, maps and vectors every entry must keep to it.
+/// Data validation: a rule for the values that content files can give a member or parameter. By default, it applies to each entry
+/// of a list, map or vector.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
 public abstract class AuthoredRuleAttribute : Attribute
 {
-    /// <summary>The one property of the value that is meant, where it has several.</summary>
+    /// <summary>The property of the value that the rule applies to, or null for the value itself.</summary>
     public string? Property { get; set; }
 
-    /// <summary>The first mistake in a value that was read: the key to blame and the problem with it.</summary>
+    /// <summary>Returns the first error in a value, with the key that causes it. Returns null if the value is valid.</summary>
     internal virtual (string Key, string Problem)? FindMistake(object? value, string key)
     {
         if (value is null or InstanceValue)
@@ -25,7 +26,7 @@ public abstract class AuthoredRuleAttribute : Attribute
         return Validate(value) is { } problem ? (key, problem) : null;
     }
 
-    /// <summary>What is wrong with a value, and what would be right; null when it keeps to the rule.</summary>
+    /// <summary>Returns what is wrong with a value and what would be right, or null if it is valid.</summary>
     protected abstract string? Validate(object value);
 
     private static IEnumerable<(string Key, object? Value)>? ListEntries(object value, string key) => value switch
@@ -39,13 +40,13 @@ public abstract class AuthoredRuleAttribute : Attribute
     };
 }
 
-/// <summary>The lowest and highest number; with <see cref="int.MaxValue"/> there is no highest.</summary>
+/// <summary>The lowest and highest number. <see cref="int.MaxValue"/> means that there is no upper limit.</summary>
 public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
 {
     protected override string? Validate(object value)
     {
         var number = ((IConvertible)value).ToDouble(CultureInfo.InvariantCulture);
-        // Rounded like the value, which could not reach them otherwise: 0.01f is below 0.01.
+        // Limits for a float must be rounded like the float itself: 0.01f is below 0.01.
         var (low, high) = value is float ? ((float)min, (float)max) : (min, max);
         var bounded = max < int.MaxValue;
         if (number >= low && (number <= high || !bounded))
@@ -54,7 +55,7 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
     }
 }
 
-/// <summary>Two numbers of a type, of which the first must not be above the second.</summary>
+/// <summary>Two numbers in a type, the first of which must not be above the second.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
 {
@@ -70,8 +71,8 @@ public sealed class AuthoredOrderAttribute(string lower, string upper) : Authore
     private static double Read(object value, string member) => ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
 }
 
-/// <summary>How many entries a list or map needs at least and can have at most.</summary>
-/// <param name="meaning">What they stand for, if that isn't plain.</param>
+/// <summary>The minimum and maximum number of entries in a list or map.</summary>
+/// <param name="meaning">What the entries mean, if that is not obvious. It appears in the error message.</param>
 public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? FindMistake(object? value, string key) => value is ICollection list && Validate(list.Count) is { } problem ? (key, problem) : null;
@@ -86,7 +87,7 @@ public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, stri
     }
 }
 
-/// <summary>A text that players can see something of.</summary>
+/// <summary>A text that must not be blank.</summary>
 public sealed class AuthoredTextAttribute : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? FindMistake(object? value, string key) => base.FindMistake(value ?? "", key);

@@ -4,14 +4,14 @@ using System.Reflection.Emit;
 
 namespace Engine.Content;
 
-/// <summary>What content files can say about the instances of a type, found once for each type.</summary>
+/// <summary>What content files can set in instances of a type. Created once for each type.</summary>
 internal sealed class AuthoredType
 {
     private const BindingFlags DeclaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly ConcurrentDictionary<Type, AuthoredType> Cache = new();
 
-    /// <summary>What the library itself sets on all data.</summary>
+    /// <summary>The name of a data asset, which the library sets itself.</summary>
     public static readonly AuthoredMember Name = new(typeof(DataAsset).GetProperty(nameof(DataAsset.Name))!, null);
 
     private readonly Dictionary<string, AuthoredMember> _members = new(StringComparer.OrdinalIgnoreCase);
@@ -46,20 +46,20 @@ internal sealed class AuthoredType
 
     public IReadOnlyCollection<AuthoredMember> Members => _members.Values;
 
-    /// <summary>What the constructor wants to know; the members that keep it have the same names.</summary>
+    /// <summary>The constructor's parameters. The members that store their values have the same names.</summary>
     public ParameterInfo[] Parameters { get; }
 
-    /// <summary>What files may say for each parameter.</summary>
+    /// <summary>The rules for the value of each parameter.</summary>
     public AuthoredRuleAttribute[][] ParameterRules => field ??= [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
 
-    /// <summary>What several values must keep to together.</summary>
+    /// <summary>Rules that involve several members.</summary>
     public AuthoredRuleAttribute[] Rules => field ??= [.. Type.GetCustomAttributes<AuthoredRuleAttribute>()];
 
     public static AuthoredType Of(Type type) => Cache.GetOrAdd(type, static t => new AuthoredType(t));
 
     public AuthoredMember? Find(string key) => _members.GetValueOrDefault(key) ?? _formerKeys.GetValueOrDefault(key);
 
-    /// <summary>Makes an instance of a type whose constructor takes nothing.</summary>
+    /// <summary>Creates an instance without constructor arguments.</summary>
     public object Create() => (_create ??= CompileConstructor())();
 
     public object Create(object?[] arguments) => arguments.Length == 0 ? Create() : _constructor!.Invoke(arguments);

@@ -1,4 +1,4 @@
 namespace Engine.Content;
 
-/// <summary>A mistake in a content file; the message tells authors where it is.</summary>
+/// <summary>An error in a content file. The message tells authors where it is.</summary>
 public sealed class ContentException(string message, Exception? cause = null) : Exception(message, cause);

@@ -1,6 +1,6 @@
 namespace Engine.Content;
 
-/// <summary>A file of authored content.</summary>
+/// <summary>The relative path of a content file and its text.</summary>
 internal readonly record struct ContentFile(string Name, string Text)
 {
     public static ContentFile Load(string folder, string path)

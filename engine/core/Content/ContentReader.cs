@@ -6,7 +6,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Reads all data and templates: first everything that has a name, then what it refers to.</summary>
+/// <summary>Reads all data and templates: first their names, then their values, which can refer to any of these names.</summary>
 internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameResolver
 {
     private readonly ContentTypes _types = new(assemblies);
@@ -19,15 +19,15 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
 
     public List<string> Warnings { get; } = [];
 
-    /// <summary>The template to build before all others, and who waits for it.</summary>
+    /// <summary>A template to build before all others, and a callback that receives it.</summary>
     public (string Name, Action<Template> Take)? PriorityTemplate { get; init; }
 
     public IReadOnlyList<DataAsset> Assets => _orderedAssets;
 
     public IReadOnlyDictionary<string, Template> Templates => _templates;
 
-    /// <param name="files">Data and templates.</param>
-    /// <param name="generated">Data that is made from other files, once all of these could be read.</param>
+    /// <param name="files">Files with data and templates.</param>
+    /// <param name="generated">Data created from other files. It is only enumerated after all <paramref name="files"/> could be read.</param>
     public void Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> generated)
     {
         var templates = new TemplateReader(this, _types);
@@ -59,7 +59,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             validate();
     }
 
-    /// <summary>Reads a file that holds a single record.</summary>
+    /// <summary>Reads a file with a single record.</summary>
     public AuthoredFile<T> ReadRecord<T>(ContentFile file, bool isCaseSensitive = false)
     {
         var source = Parse(file) as JObject ?? throw CreateError(file, 1, "must hold keys and values.");
@@ -85,7 +85,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         return _assets.Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(prefix, StringComparison.Ordinal)).Select(static asset => asset.Value);
     }
 
-    /// <summary>The class right below <see cref="DataAsset"/>: names are unique within it.</summary>
+    /// <summary>Returns the base class directly below <see cref="DataAsset"/>. Names are unique within it.</summary>
     private static Type GetBaseAssetType(Type type)
     {
         while (type.BaseType != typeof(DataAsset) && type.BaseType != null)
@@ -97,10 +97,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     {
         try
         {
-            // A text that looks like a date is still a text.
+            // Leave texts that look like dates unchanged.
             using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
             var content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
-            // Whatever follows the last bracket is a mistake, which only shows when it is read.
+            // Text after the last bracket is an error, but the reader only reports it when it gets there.
             while (reader.Read())
             {
             }
@@ -118,7 +118,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     private void RegisterData(ContentFile file)
     {
         var content = Parse(file);
-        // Data of several types may lie together, each type with its entries.
+        // A file can contain data of several types, as a list with one object for each type.
         foreach (var group in content is JArray several ? several.AsEnumerable() : [content])
             RegisterData(file, group as JObject ?? throw CreateError(file, GetLine(group), "must hold keys and values."));
     }
@@ -181,7 +181,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         }
     }
 
-    /// <summary>Makes a file's templates for each data of a type; one that is written out as well only says what differs.</summary>
+    /// <summary>
+    /// Creates a file's templates for each asset of a type. A template with the same name that is also written out only lists the
+    /// differences.
+    /// </summary>
     private void ExpandPatterns(ContentFile file, string typeName, TemplateReader reader)
     {
         foreach (var asset in _orderedAssets.Where(asset => asset.GetType().Name == typeName).ToArray())
@@ -206,7 +209,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         catch (XmlException error)
         {
             var problem = error.Message.Split(" Line ")[0];
-            // A value whose end is missing goes on to the next element.
+            // If the closing quotation mark is missing, the value continues until the next element.
             if (problem.Contains("invalid attribute character"))
                 throw CreateError(file, FindQuoteBefore(error, file.Text), "a quotation mark is missing.", error);
             throw CreateError(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);

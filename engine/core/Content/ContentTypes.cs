@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>Finds the classes of data and components by the names that files use.</summary>
+/// <summary>Finds data and component classes by the names that files use.</summary>
 internal sealed class ContentTypes
 {
     private static readonly ConcurrentDictionary<Assembly, Type[]> Cache = new();
@@ -22,7 +22,7 @@ internal sealed class ContentTypes
         }
     }
 
-    /// <summary>The class with a name, or null.</summary>
+    /// <summary>Returns the class with the given name, or null. Throws if several classes have this name.</summary>
     public Type? Find(string name, Type kind, Func<string, ContentException> createError)
     {
         if (_ambiguous.Contains(name))
@@ -30,7 +30,7 @@ internal sealed class ContentTypes
         return _types.TryGetValue(name, out var type) && type.IsAssignableTo(kind) ? type : null;
     }
 
-    /// <summary>The short names of all classes of a kind.</summary>
+    /// <summary>Returns the short names of all classes that derive from the given type.</summary>
     public IEnumerable<string> List(Type kind) => _types.Values.Where(type => type.IsAssignableTo(kind)).Select(static type => type.Name);
 
     private static Type[] Find(Assembly assembly) =>

@@ -1,35 +1,37 @@
 namespace Engine.Content;
 
-/// <summary>Authored data that other data and templates refer to by its name.</summary>
+/// <summary>Authored data that other data and templates can refer to by name.</summary>
 public abstract class DataAsset
 {
     public required string Name { get; init; }
 
-    /// <summary>The name as names of types and templates are written: "siege_tower" is "SiegeTower".</summary>
+    /// <summary>The name as written in types and templates: "siege_tower" becomes "SiegeTower".</summary>
     protected internal string PascalCaseName => string.Concat(GetWords(Name));
 
-    /// <summary>A name as players read it: "siege_tower" is "Siege Tower".</summary>
+    /// <summary>Converts a name for display: "siege_tower" becomes "Siege Tower".</summary>
     protected static string ToDisplayName(string name) => string.Join(' ', GetWords(name));
 
     private static IEnumerable<string> GetWords(string name) => name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
 
-    /// <summary>Finds the place of a key in the file that the data was read from; null when it was made otherwise.</summary>
+    /// <summary>Finds the location of a key in the data file, or null if the asset does not come from one.</summary>
     internal ValueReader? Reader { get; set; }
 
-    /// <summary>The file and line in which it begins; null when it was made otherwise.</summary>
+    /// <summary>The file and line where the asset begins, or null if it does not come from a data file.</summary>
     public string? Location => Reader?.Location;
 
     public override string ToString() => Name;
 
-    /// <summary>What to throw for a mistake that only shows beside other data.</summary>
+    /// <summary>Creates the exception for an error that only shows in combination with other data.</summary>
     public ContentException CreateError(string key, string problem) => Reader?.CreateError(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
 
-    /// <summary>Other data that it is made of.</summary>
+    /// <summary>Other data that this asset consists of.</summary>
     public virtual IEnumerable<DataAsset> Dependencies => [];
 
-    /// <summary>What is wrong with values that are each right by themselves: the key to blame and the problem with it.</summary>
+    /// <summary>Returns errors in values that are valid on their own but not together, each with the key that causes it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 
-    /// <summary>What a key refers to when the file leaves it out, because that follows from the name; null for all other keys.</summary>
+    /// <summary>
+    /// Returns what a key refers to if the file omits it, for references that follow from the asset's name. Returns null for all other keys.
+    /// </summary>
     protected internal virtual string? GetDefaultReference(string key) => null;
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine.Content;
 
-/// <summary>Event binding: a call to one of a template's parts, of a public method or settable property, when an event is raised.</summary>
+/// <summary>Event binding: when an event is raised, calls a public method or sets a public property on a part of the template.</summary>
 internal sealed class EventBinding : InstanceValue
 {
     private readonly Type _type;
@@ -19,9 +19,9 @@ internal sealed class EventBinding : InstanceValue
             _adapter = typeof(EventBinding).GetMethod(nameof(CreateHandler), BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(argument.ParameterType);
     }
 
-    /// <summary>Reads "Method", "Method(constant)" or "#Object.Method", several of them with semicolons between.</summary>
-    /// <param name="type">The event's type, with one argument or none.</param>
-    /// <param name="find">Finds the parts that a name, or no name, can mean.</param>
+    /// <summary>Parses "Method", "Method(constant)" or "#Object.Method". Several calls are separated by semicolons.</summary>
+    /// <param name="type">The event's type, with no more than one argument.</param>
+    /// <param name="find">Returns the possible targets for the name of an object, or for null if the call does not name one.</param>
     /// <param name="read">Reads a constant.</param>
     public static InstanceValue Read(string text, Type type, Func<string?, IEnumerable<(Type Type, InstanceValue Part)>> find, Func<string, Type, object?> read, Func<string, ContentException> createError)
     {

@@ -2,10 +2,10 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>What an instance of a template consists of, in the order in which the template lists it.</summary>
+/// <summary>The objects and components of a template's instance, in the order of the template.</summary>
 internal readonly record struct InstanceParts(SceneObject[] Objects, Component[] Components);
 
-/// <summary>A value that each instance of a template has for itself, because it refers to the instance's own parts.</summary>
+/// <summary>A value that each instance of a template needs for itself, because it refers to other parts of the same instance.</summary>
 internal abstract class InstanceValue
 {
     public abstract object? Create(in InstanceParts parts);

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Content;
 
-/// <summary>Says in words for authors what the JSON reader stumbled over.</summary>
+/// <summary>Turns errors of the JSON reader into advice for authors.</summary>
 internal static partial class JsonErrorExplainer
 {
     private const string MissingValue = "a value belongs in place of this:";
@@ -12,7 +12,7 @@ internal static partial class JsonErrorExplainer
     private const string MissingKey = "a key belongs in place of this:";
     private const string MissingQuotes = "a text needs quotation marks around it.";
 
-    // The reader's sentences, each with what is to be done.
+    // How the reader's messages begin, each with advice.
     private static readonly (string Beginning, string Advice)[] KnownErrors =
     [
         ("After parsing a value an unexpected character was encountered:", MissingComma),
@@ -26,12 +26,12 @@ internal static partial class JsonErrorExplainer
         ("Unexpected end", "a bracket is not closed."),
     ];
 
-    /// <summary>The line to look at and what is wrong there.</summary>
+    /// <summary>Returns the line with the error and what is wrong there.</summary>
     public static (int Line, string Problem) Explain(JsonReaderException error, string text)
     {
         if (string.IsNullOrWhiteSpace(text))
             return (1, "is empty.");
-        // A text whose end is missing goes on to the next quotation mark, far from the slip itself.
+        // A text without a closing quotation mark continues to the next quotation mark, which can be far from the actual error.
         var open = Array.FindIndex(text.Split('\n'), static line => int.IsOddInteger(line.Replace(@"\\", "").Replace("\\\"", "").Count('"'))) + 1;
         if (open > 0 && open <= error.LineNumber)
             return (open, "a quotation mark is missing.");
@@ -52,7 +52,7 @@ internal static partial class JsonErrorExplainer
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
                 return (error.LineNumber, "quotation marks within a text must be written \\\".");
-            // Only keys stand before a colon, and a list has none.
+            // A colon only follows a key, and lists have no keys.
             if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastString().Match(line[..error.LinePosition]) is { Success: true } key)
                 return (error.LineNumber, $"a ] is missing before this: {key.Value}.");
             if (QuotedString().Match(line, error.LinePosition) is { Success: true } next)

@@ -1,27 +1,27 @@
 namespace Engine.Content;
 
-/// <summary>Finds what files refer to by name.</summary>
+/// <summary>Finds the data and templates that files refer to by name.</summary>
 internal interface INameResolver
 {
-    /// <summary>Whether values of a type are written as names.</summary>
+    /// <summary>Whether files contain the name of such a value instead of the value itself.</summary>
     bool IsReferencedByName(Type type);
 
-    /// <summary>What is still to be made, with what stands in for it.</summary>
+    /// <summary>Messages about missing content, each with its substitute.</summary>
     List<string> Warnings { get; }
 
     object? Find(string name, Type type);
 
-    /// <summary>All names that <see cref="Find"/> knows for a type.</summary>
+    /// <summary>Returns all names that <see cref="Find"/> accepts for a type.</summary>
     IEnumerable<string> List(Type type);
 
-    /// <summary>All data of a type whose names go on from the same beginning.</summary>
+    /// <summary>Returns all data of a type whose names start with the given prefix and an underscore.</summary>
     IEnumerable<DataAsset> FindByPrefix(string prefix, Type type);
 }
 
 /// <summary>Finds the parts of a template that its own values refer to.</summary>
 internal interface IPartResolver
 {
-    /// <summary>What a text refers to, or null when it is an ordinary value.</summary>
+    /// <summary>Returns the part that a text refers to, or null if the text is an ordinary value.</summary>
     /// <param name="read">Reads a constant in the text.</param>
     InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError);
 }

@@ -1,19 +1,19 @@
 namespace Engine.Content;
 
-/// <summary>Guesses what somebody meant who wrote a name that nothing has.</summary>
+/// <summary>Suggests corrections for misspelt names.</summary>
 public static class Spelling
 {
-    /// <summary>Ends a sentence about a name that is not there: with the known one that was probably meant, if any is near.</summary>
+    /// <summary>Returns the end of a sentence about an unknown name: a suggestion, or only a full stop if no known name is similar enough.</summary>
     public static string Suggest(string written, IEnumerable<string> known) => FindNearest(written, known) is { } meant ? $"; did you mean '{meant}'?" : ".";
 
-    /// <summary>The known name with the fewest slips between it and what was written, or null when all are too far.</summary>
+    /// <summary>Returns the most similar known name, or null if none is similar enough.</summary>
     internal static string? FindNearest(string written, IEnumerable<string> known)
     {
         var nearest = known.Distinct().Select(name => (Name: name, Slips: GetEditDistance(written.ToUpperInvariant(), name.ToUpperInvariant()))).OrderBy(static guess => guess.Slips).FirstOrDefault();
         return nearest.Name != null && nearest.Slips <= Math.Max(1, written.Length / 3) && nearest.Slips < nearest.Name.Length ? nearest.Name : null;
     }
 
-    /// <summary>Damerau-Levenshtein distance: letters that are missing, too many, wrong or swapped with their neighbour.</summary>
+    /// <summary>Damerau-Levenshtein distance: counts letters that are missing, superfluous, wrong or swapped with their neighbour.</summary>
     private static int GetEditDistance(string a, string b)
     {
         var distances = new int[a.Length + 1, b.Length + 1];

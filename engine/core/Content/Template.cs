@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>A prefab: an object tree with its authored values, from which hosts make any number of instances.</summary>
+/// <summary>A prefab: a tree of objects with their authored values, of which hosts can create any number of instances.</summary>
 public sealed class Template
 {
     private TemplateObject[] _objects = [];
@@ -19,16 +19,16 @@ public sealed class Template
 
     public string Name { get; }
 
-    /// <summary>Whether it is only there for others to extend.</summary>
+    /// <summary>Whether the template can only be extended, not instantiated.</summary>
     public bool IsAbstract => _objects.Length == 0;
 
-    /// <summary>The file and line where it begins.</summary>
+    /// <summary>The file and line where the template begins.</summary>
     public string Location { get; internal set; } = "";
 
-    /// <summary>The name as 32 digits, by which programs on different machines speak of the template.</summary>
+    /// <summary>The name's hash of 32 digits, which identifies the template to programs on other computers.</summary>
     public string NetworkId { get; }
 
-    /// <summary>The data that its components are given.</summary>
+    /// <summary>The data that the values of its components refer to.</summary>
     public IEnumerable<DataAsset> Assets => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => c.Value switch
     {
         DataAsset asset => [asset],
@@ -36,20 +36,20 @@ public sealed class Template
         _ => [],
     });
 
-    /// <summary>What instances are made of, parents before their children.</summary>
+    /// <summary>The objects of each instance. Parents come before their children.</summary>
     internal IReadOnlyList<TemplateObject> Objects => _objects;
 
     internal IEnumerable<Type> ComponentTypes => _objects.SelectMany(static o => o.Components).Select(static c => c.Type.Type);
 
-    /// <summary>Whether the root object of an instance carries a component, or has a capability given as an interface.</summary>
+    /// <summary>Whether the root object has a component of the given class or interface.</summary>
     public bool Has<T>() => _objects.Length > 0 && _objects[0].Components.Any(c => c.Type.Type.IsAssignableTo(typeof(T)));
 
     public override string ToString() => Name;
 
-    /// <summary>What to throw for a mistake that only shows beside other content.</summary>
+    /// <summary>Creates the exception for an error that only shows in combination with other content.</summary>
     public ContentException CreateError(string problem) => new($"{Location}: '{Name}': {problem}");
 
-    /// <summary>The objects that lie in another one, at any depth.</summary>
+    /// <summary>Returns all objects below another one.</summary>
     internal IEnumerable<TemplateObject> GetDescendants(TemplateObject owner)
     {
         var inside = new HashSet<int> { Array.IndexOf(_objects, owner) };
@@ -66,7 +66,7 @@ public sealed class Template
         _componentCount = objects.Sum(o => o.Components.Length);
     }
 
-    /// <summary>Makes the tree; its creation hooks have still to run.</summary>
+    /// <summary>Creates the objects. The caller must run their creation hooks afterwards.</summary>
     internal SceneObject Create(Scene scene, SceneObject? parent)
     {
         if (IsAbstract)
@@ -90,7 +90,8 @@ public sealed class Template
     }
 }
 
-/// <summary>An object of a template; parents come before their children.</summary>
+/// <summary>An object of a template.</summary>
+/// <param name="Parent">The parent's index in the template, or -1 for the root.</param>
 internal sealed record TemplateObject(ObjectSettings Settings, string Name, int Parent, TemplateComponent[] Components)
 {
     public SceneObject Create(Scene scene, SceneObject? parent)
@@ -108,7 +109,7 @@ internal sealed record TemplateObject(ObjectSettings Settings, string Name, int 
 
 /// <summary>A component of a template.</summary>
 /// <param name="Constants">Values that all instances share.</param>
-/// <param name="InstanceValues">Values that refer to parts of the instance, and are set when all of these are there.</param>
+/// <param name="InstanceValues">Values that refer to parts of the instance. They are set once all of its parts exist.</param>
 internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, InstanceValue Value)[] InstanceValues)
 {
     public Component Create(SceneObject owner)
@@ -126,7 +127,7 @@ internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Memb
     }
 }
 
-/// <summary>What files can say about an object itself.</summary>
+/// <summary>The values that files can set on an object itself, not on one of its components.</summary>
 internal sealed class ObjectSettings
 {
     public bool Active { get; set; } = true;
@@ -137,16 +138,16 @@ internal sealed class ObjectSettings
 
     public Vector3 Position { get; set; }
 
-    /// <summary>Degrees around each axis.</summary>
+    /// <summary>The rotation around each axis in degrees.</summary>
     public Vector3 Rotation { get; set; }
 
     public Vector3 Scale { get; set; } = Vector3.One;
 }
 
-/// <summary>Lets hosts make instances of templates.</summary>
+/// <summary>Lets hosts create instances of templates.</summary>
 public static class TemplateExtensions
 {
-    /// <summary>Makes an instance of a template; all its creation hooks have run when this returns.</summary>
+    /// <summary>Creates an instance of a template. All its creation hooks have run when this returns.</summary>
     public static SceneObject Instantiate(this EngineHost host, Template template, Scene? scene = null, SceneObject? parent = null)
     {
         using var _ = host.Enter();

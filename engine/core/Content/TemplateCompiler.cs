@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>Turns a finished tree of nodes into what instances are made from, and checks every value on the way.</summary>
+/// <summary>Converts the nodes of a template, once they are complete, and validates every value.</summary>
 internal sealed class TemplateCompiler
 {
     private readonly INameResolver _resolver;
@@ -35,7 +35,7 @@ internal sealed class TemplateCompiler
         return new TemplateObject(settings, node.Name, Array.IndexOf(_nodes, node.Parent), [.. components]);
     }
 
-    /// <summary>Finds parts as seen from one object: first below it, then below its parent, and so on up to the root.</summary>
+    /// <summary>Finds parts by name, starting from one object: first below it, then below its parent, and so on up to the root.</summary>
     private sealed class PartResolver(TemplateCompiler compiler, TemplateNode node) : IPartResolver
     {
         public InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError)
@@ -45,14 +45,17 @@ internal sealed class TemplateCompiler
             if (type != typeof(SceneObject) && !IsComponent(type))
                 return null;
             var name = text.TrimStart('#');
-            // What the object itself does not have may lie in it: a button's text, say.
+            // If the object with this name has no such component, an object below it may have one, such as the text of a button.
             return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.SelfAndDescendants()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
                 ?? throw createError($"there is no object '{name}' with a {type.Name} in the template{Spelling.Suggest(name, compiler._nodes.Where(node => Parts(node).Any(part => part.Type.IsAssignableTo(type))).Select(static node => node.Name))}");
         }
 
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
 
-        /// <summary>What an event can call: a named object and its components, else the components here and above.</summary>
+        /// <summary>
+        /// Returns what an event can call: the object with the given name and its components or, without a name, the components of this
+        /// object and those above it.
+        /// </summary>
         private IEnumerable<(Type Type, InstanceValue Part)> FindTargets(string? name, Func<string, ContentException> createError)
         {
             if (name == null)

@@ -2,17 +2,17 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>An object of a template while files still add to it and change it.</summary>
+/// <summary>An object of a template that is still being read.</summary>
 internal sealed class TemplateNode(string name)
 {
     public string Name { get; } = name;
 
     public TemplateNode? Parent { get; private init; }
 
-    /// <summary>The file and line that spoke of the object last; that of its parent when it was taken over whole.</summary>
+    /// <summary>The file and line that last mentioned the object. If it was copied without changes, this is its parent's location.</summary>
     public string Location { get => field ?? Parent?.Location ?? ""; set; }
 
-    /// <summary>What is said about the object itself.</summary>
+    /// <summary>The values for <see cref="ObjectSettings"/>.</summary>
     public JObject Settings { get; private init; } = [];
 
     public List<ComponentNode> Components { get; } = [];
@@ -28,7 +28,7 @@ internal sealed class TemplateNode(string name)
         return child;
     }
 
-    /// <summary>Takes over everything that another object is made of.</summary>
+    /// <summary>Copies the settings, components and children of another node.</summary>
     public void CopyFrom(TemplateNode source)
     {
         Settings.Merge(source.Settings);
@@ -38,18 +38,18 @@ internal sealed class TemplateNode(string name)
             Add(child.Name).CopyFrom(child);
     }
 
-    /// <summary>The object and all above it.</summary>
+    /// <summary>Returns this node and all nodes above it.</summary>
     public IEnumerable<TemplateNode> SelfAndAncestors()
     {
         for (var node = this; node != null; node = node.Parent)
             yield return node;
     }
 
-    /// <summary>The object and all below it, parents first.</summary>
+    /// <summary>Returns this node and all nodes below it, parents first.</summary>
     public IEnumerable<TemplateNode> SelfAndDescendants() => Children.SelectMany(c => c.SelfAndDescendants()).Prepend(this);
 }
 
-/// <summary>A component of a template while files still change its values.</summary>
+/// <summary>A component of a template that is still being read.</summary>
 internal sealed record ComponentNode(AuthoredType Type, JObject Fields)
 {
     public bool Is(Type wanted) => Type.Type.IsAssignableTo(wanted);

@@ -6,7 +6,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Turns the elements of template files into templates, each on top of the one that it extends.</summary>
+/// <summary>Builds templates from the elements in template files. A template that extends another one starts as its copy.</summary>
 internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 {
     /// <summary>The key for the text between an element's tags.</summary>
@@ -16,12 +16,15 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
     private readonly Dictionary<string, Source> _sources = [];
 
-    // Names of templates that follow from data: how they go on behind its name, and the data itself.
+    // Templates that are created for each asset of a type. Their names consist of the asset's name and an ending.
     private readonly List<(string Name, string Ending, DataAsset Owner)> _patternNames = [];
 
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
-    /// <summary>Adds a template that others of its kind have as well; one with the same name and nothing else to extend goes on from it.</summary>
+    /// <summary>
+    /// Adds a template that is created for each asset of a type. If a template of the same name is written out and does not extend
+    /// another one, it extends this one.
+    /// </summary>
     public void AddPattern(string name, string file, XElement element, DataAsset owner)
     {
         if (name.Length > owner.PascalCaseName.Length && name.StartsWith(owner.PascalCaseName, StringComparison.Ordinal))
@@ -118,8 +121,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         node.CopyFrom(Expand(parent, source));
     }
 
-    /// <summary>The component of a type that the object has already, or a new one.</summary>
-    /// <param name="index">How many of that type the same element named before.</param>
+    /// <summary>Returns the object's existing component of a type, or adds one.</summary>
+    /// <param name="index">The number of components of this type that come before it in the same element.</param>
     private static ComponentNode AddComponent(TemplateNode node, Type type, int index)
     {
         if (Hooks.Of(type).Placement is { } placement && !node.Components.Exists(static c => c.Is(typeof(Placement))))
@@ -131,14 +134,14 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         return added;
     }
 
-    /// <summary>The values of the component that a key of an object's element speaks of.</summary>
+    /// <summary>Returns the values of the component that an attribute belongs to, or null if no component has such a key.</summary>
     private static JObject? FindFieldsWith(string key, TemplateNode node, ComponentNode? main)
     {
-        // What an object shows counts for more than the area that it shows it in.
+        // The component in the element's tag takes precedence, and the placement comes last.
         return node.Components.Where(c => c.Type.Find(key) != null).MinBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1)?.Fields;
     }
 
-    /// <summary>Sets a value, which remembers its place for the message of a mistake in it.</summary>
+    /// <summary>Sets a value and attaches its location, for error messages.</summary>
     private static void SetField(JObject fields, string key, JToken value, string location)
     {
         fields.Property(key, StringComparison.OrdinalIgnoreCase)?.Remove();
@@ -146,10 +149,10 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         fields[key]!.AddAnnotation(location);
     }
 
-    /// <summary>What stands between the tags of an element itself.</summary>
+    /// <summary>Returns the text directly inside an element, without that of its child elements.</summary>
     private static string GetText(XElement element) => string.Concat(element.Nodes().OfType<XText>().Select(t => t.Value)).Trim();
 
-    /// <summary>Attributes and child elements as keys and values; an element that is there several times is a list.</summary>
+    /// <summary>Converts attributes and child elements to keys and values. Child elements with the same name become a list.</summary>
     private static JObject ToFields(XElement element)
     {
         var fields = new JObject();
@@ -176,7 +179,10 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
             : CreateError(location, node, key, $"no component of the object has such a key{Spelling.Suggest(key, known)}");
     }
 
-    /// <summary>Why a template that begins from nothing would not go on from one that follows from data, if its name looks as if it should.</summary>
+    /// <summary>
+    /// Explains why a template extends nothing, if its name looks as if it should have extended one that is created for each asset.
+    /// Returns null if it does not look like that.
+    /// </summary>
     private string? ExplainTemplateName(string name)
     {
         if (_sources[name].Pattern != null || _sources[name].Element.Attribute("extends") != null || _sources.Values.Any(source => source.Extends(name)))
@@ -197,7 +203,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
         public XElement Element { get; } = element;
 
-        /// <summary>What all templates of its kind have.</summary>
+        /// <summary>The template of the same name that is created for an asset, if this one extends it.</summary>
         public Source? Pattern { get; set; }
 
         public TemplateNode? Root { get; set; }

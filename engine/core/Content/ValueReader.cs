@@ -7,13 +7,13 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Turns what a file says into typed values; fails with the file, the line, the object and the key of a mistake.</summary>
+/// <summary>Converts the contents of files to typed values. Errors name the file, line, object and key.</summary>
 /// <param name="resolver">Finds data and templates by name.</param>
-/// <param name="file">The file that is read; values that a template took over from another one name their own.</param>
-/// <param name="owner">The object in the file whose values are read; empty for the file itself.</param>
-/// <param name="parts">Finds the parts of the same template, where there is one.</param>
-/// <param name="source">What is read, if it knows its lines.</param>
-/// <param name="isCaseSensitive">Whether capital letters in keys count, because others read the file as well.</param>
+/// <param name="file">The file that errors refer to. Values that a template inherits from another file refer to that one.</param>
+/// <param name="owner">The object whose values are read, or empty for the file itself.</param>
+/// <param name="parts">Finds parts of the same template, or null outside templates.</param>
+/// <param name="source">The JSON that is read, or null if it has no line numbers.</param>
+/// <param name="isCaseSensitive">Whether the case of keys matters, because other code also reads the file.</param>
 internal sealed class ValueReader(INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
 {
     private static readonly char[] ListSeparators = [' ', ',', '\n', '\r', '\t'];
@@ -22,13 +22,13 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
     private string _file = file;
     private bool _usedFallback;
 
-    /// <summary>Where in which file the object begins.</summary>
+    /// <summary>The file and line where the object begins.</summary>
     public string Location => _file + FindLine("");
 
     public ContentException CreateError(string key, string problem, Exception? cause = null) =>
         new($"{_file}{FindLine(key)}: {Describe(key)}{problem}", cause);
 
-    /// <summary>Sets all members that an object of a file names, in the order in which their type declares them.</summary>
+    /// <summary>Sets the members that the file contains, in the order in which their type declares them.</summary>
     public void Fill(object target, AuthoredType type, JObject fields)
     {
         foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
@@ -37,10 +37,10 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         Validate(target, type.Rules, "");
     }
 
-    /// <summary>Reads the members of a type that an object of a file names.</summary>
-    /// <param name="path">The keys above the object, each with a dot behind it.</param>
-    /// <param name="parameterKeys">Keys that were read already.</param>
-    /// <param name="asset">The data whose name tells what its file leaves out.</param>
+    /// <summary>Reads the members that the file contains.</summary>
+    /// <param name="path">The keys above the object, each followed by a dot.</param>
+    /// <param name="parameterKeys">Keys of constructor parameters, which are read separately.</param>
+    /// <param name="asset">The asset whose name determines references that its file omits.</param>
     public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
         var hasUsualCase = true;
@@ -110,7 +110,10 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         return ReadObject(token, type, key);
     }
 
-    /// <summary>Refuses a key that nothing takes, before another one is said to be missing; tells whether it is written as usual.</summary>
+    /// <summary>
+    /// Throws if the type has no such key. This runs first, because a misspelt key should not be reported as a missing one.
+    /// Returns whether the key has the usual case.
+    /// </summary>
     private bool CheckKey(AuthoredType type, JObject fields, string name, string path, HashSet<string> parameterKeys)
     {
         var key = type.Find(name)?.Key ?? (parameterKeys.TryGetValue(name, out var parameter) ? parameter : null);
@@ -145,7 +148,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         _ => $"'{owner}', key '{key}': ",
     };
 
-    /// <summary>The line of a key or, where that is missing, of what it is missing in.</summary>
+    /// <summary>Returns the line of a key or, if the key is missing, of the value that should contain it.</summary>
     private string FindLine(string key)
     {
         var line = (source as IJsonLineInfo)?.LineNumber ?? 0;
@@ -194,7 +197,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
 
     private object ReadNumber(JToken token, Type type, string key)
     {
-        // Decimals keep what authors write; only then is it rounded to what the member can hold.
+        // Decimals represent the text exactly. The number is only rounded afterwards, to the member's type.
         if (!decimal.TryParse(ToText(token), NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
             throw CreateTypeError(token, key, "a number");
         if (type != typeof(float) && type != typeof(double) && type != typeof(decimal) && number != decimal.Truncate(number))
@@ -217,7 +220,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
 
     private object ReadList(JToken token, Type type, Type element, string key)
     {
-        // One child element of a template stands for a list of one.
+        // In templates, a single child element can represent a list with one entry.
         var items = token is JObject ? [token] : Split(token);
         var values = items.Select((item, i) => Read(item, element, $"{key}[{i}]") ?? throw CreateError($"{key}[{i}]", "must have a value.")).ToArray();
         return values.Any(v => v is InstanceValue) ? new InstanceList(type, element, values) : ToList(type, element, values);
@@ -271,7 +274,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
             static () => []);
     }
 
-    /// <summary>Finds what a text names. Behind "|" stands what is taken instead until that is made.</summary>
+    /// <summary>Finds the first existing asset in a list separated by "|". All but the first name are substitutes until the first one exists.</summary>
     private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing, Func<IEnumerable<string>> list)
     {
         var choices = text.Split('|');
@@ -279,7 +282,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         {
             if (find(choices[i]) is not { } found)
                 continue;
-            // What is not drawn yet mostly lacks all its pictures.
+            // One message is enough: if a sprite has not been drawn yet, the other sprites of the same object are usually missing, too.
             if (i > 0 && !_usedFallback)
                 resolver.Warnings.Add(CreateError(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
             _usedFallback |= i > 0;

@@ -3,7 +3,7 @@ using Engine.Content;
 
 namespace Engine.Graphics;
 
-/// <summary>Only has tags that texts know, as players would read any other.</summary>
+/// <summary>A text whose tags must all be valid. Players would see any other tag as part of the text.</summary>
 public sealed partial class AuthoredMarkupAttribute : AuthoredRuleAttribute
 {
     protected override string? Validate(object value)

@@ -4,13 +4,16 @@ using HarfBuzzSharp;
 namespace Engine.Graphics;
 
 /// <summary>
-/// Bidirectional text: Hebrew and Arabic are written from right to left, but not the numbers and foreign words in them. This is
-/// Unicode's algorithm (UAX #9) without the marks by which a text can demand another order.
+/// Bidirectional text: Hebrew and Arabic are written from right to left, except for the numbers and foreign words in them. This is
+/// the Unicode algorithm (UAX #9) without the control characters that change the direction.
 /// </summary>
 internal static class BidirectionalText
 {
-    /// <summary>Finds the level of each character: 1 is written from right to left, 0 and 2 are not, and 2 stands within 1.</summary>
-    /// <returns>The level of the whole, for which the first letter decides.</returns>
+    /// <summary>
+    /// Finds the embedding level of each character. Level 1 is written from right to left. Levels 0 and 2 are written from left to
+    /// right, and level 2 is part of a text of level 1.
+    /// </summary>
+    /// <returns>The level of the whole text, which depends on its first letter.</returns>
     public static int FindLevels(ReadOnlySpan<int> text, Span<int> levels)
     {
         var baseLevel = 0;
@@ -41,7 +44,7 @@ internal static class BidirectionalText
         return baseLevel;
     }
 
-    /// <summary>Puts the letters of a line into the order in which they are seen.</summary>
+    /// <summary>Puts the glyphs of a line in display order.</summary>
     public static void Reorder(Span<TextLayout.PositionedGlyph> line)
     {
         for (var level = 2; level > 0; level--)
@@ -56,7 +59,10 @@ internal static class BidirectionalText
         }
     }
 
-    /// <summary>What is no letter goes with its neighbours when they agree, and with the whole when they don't; brackets stay a pair.</summary>
+    /// <summary>
+    /// Returns the direction of a character that is not a letter. If the text before and after it has the same direction, so does the
+    /// character. Otherwise it has the direction of the whole text. A closing bracket follows its opening bracket.
+    /// </summary>
     private static int ResolveNeutral(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int baseLevel)
     {
         if (CharUnicodeInfo.GetUnicodeCategory(text[at]) == UnicodeCategory.ClosePunctuation
@@ -76,7 +82,7 @@ internal static class BidirectionalText
 
     private static bool IsLetter(int character) => CharUnicodeInfo.GetUnicodeCategory(character) <= UnicodeCategory.OtherLetter;
 
-    /// <summary>Whether a character belongs to a number, as the comma in "1,250" does.</summary>
+    /// <summary>Whether a character is part of a number. This includes the comma in "1,250".</summary>
     private static bool IsNumber(ReadOnlySpan<int> text, int at) =>
         IsDigit(text, at) || text[at] is >= '+' and <= '/' or ':' && IsDigit(text, at - 1) && IsDigit(text, at + 1);
 

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Graphics;
 
-/// <summary>An orthographic camera, which looks along its object's third axis.</summary>
+/// <summary>An orthographic camera that looks along the z axis of its object.</summary>
 public sealed class Camera : Component
 {
     private Vector3 _position;
@@ -11,20 +11,20 @@ public sealed class Camera : Component
     private Vector3 _up;
     private Vector2 _centre;
 
-    /// <summary>Half the height, in world units, of what is seen.</summary>
+    /// <summary>Half of the visible height, in world units.</summary>
     public float Size { get; set; } = 5;
 
-    /// <summary>Pixels for one unit of the world.</summary>
+    /// <summary>The number of pixels per world unit.</summary>
     public float Scale => Host.Display.Size.Y / (2 * Size);
 
-    /// <summary>The pixel, from the bottom left, on which a point of the world is seen.</summary>
+    /// <summary>Returns the pixel at which a point in the world appears, counted from the bottom left.</summary>
     public Vector2 ToScreen(Vector3 point)
     {
         UpdateView();
         return Project(point, Scale);
     }
 
-    /// <summary>The line of sight through a pixel.</summary>
+    /// <summary>Returns the line of sight through a pixel.</summary>
     public (Vector3 Origin, Vector3 Direction) ToRay(Vector2 pixel)
     {
         UpdateView();
@@ -32,18 +32,18 @@ public sealed class Camera : Component
         return (_position + _right * offset.X + _up * offset.Y, Vector3.Transform(Vector3.UnitZ, Object.Rotation));
     }
 
-    /// <summary>The point of the ground, where y is 0, that is seen on a pixel.</summary>
+    /// <summary>Returns the point on the ground, where y is 0, that appears at a pixel.</summary>
     public Vector3 ToGround(Vector2 pixel)
     {
         var (origin, direction) = ToRay(pixel);
         return origin - direction * (origin.Y / direction.Y);
     }
 
-    /// <summary>Takes over where the object stands, for any number of points that are projected next.</summary>
+    /// <summary>Reads the object's current position and rotation, for any number of calls to <see cref="Project"/>.</summary>
     internal void UpdateView() => UpdateView(Host.Display.Size);
 
     /// <inheritdoc cref="UpdateView()"/>
-    /// <param name="size">The size in pixels of the picture that they are projected on.</param>
+    /// <param name="size">The size in pixels of the image to project on.</param>
     internal void UpdateView(Vector2 size)
     {
         var rotation = Object.Rotation;
@@ -53,7 +53,10 @@ public sealed class Camera : Component
         _centre = size / 2;
     }
 
-    /// <summary>The pixel of a point for those who draw themselves: quicker, as the camera stands still meanwhile.</summary>
+    /// <summary>
+    /// Returns the pixel of a point for code that draws. Faster than <see cref="ToScreen"/>, because the camera does not move while an
+    /// image is drawn.
+    /// </summary>
     public Vector2 Project(Vector3 point, float scale)
     {
         var offset = point - _position;

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Graphics;
 
-/// <summary>One corner of a drawn quad, laid out as the graphics card reads it; pixels count from the bottom left.</summary>
+/// <summary>A corner of a quad, in the format of the graphics card. Positions are in pixels from the bottom left.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct Vertex
 {
@@ -12,16 +12,16 @@ public struct Vertex
     public Vector2 Texture;
 }
 
-/// <summary>Neighbouring quads that share a page and are drawn in one call.</summary>
+/// <summary>Consecutive quads with the same texture page, which are drawn in one call.</summary>
 public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
-/// Sprite batching: everything that one picture shows, as quads in as few draw calls as possible. It is filled anew for
-/// every picture and keeps its memory. Colours have premultiplied alpha, so an opacity of 0 adds light.
+/// Sprite batching: collects the quads of an image and draws them in as few calls as possible. It is reused for every image and
+/// keeps its memory. Colours have premultiplied alpha, so a colour with an opacity of 0 is added to what is behind it.
 /// </summary>
 public sealed class DrawList
 {
-    // Pixels of a cell of the map that tells which run was drawn last at a place.
+    // The size in pixels of the cells for which the last batch drawn there is stored.
     private const int CellSize = 16;
 
     private readonly List<DrawBatch> _batches = [];
@@ -36,15 +36,15 @@ public sealed class DrawList
 
     public GlyphCache Glyphs { get; } = new();
 
-    /// <summary>Where the quads that follow may be seen; what lies outside the picture is left out as well.</summary>
+    /// <summary>The area in which the following quads are visible. Quads outside the image are left out as well.</summary>
     public Box Clip { get; set; }
 
-    /// <summary>The whole picture in pixels.</summary>
+    /// <summary>The area of the whole image in pixels.</summary>
     public Box Frame { get; private set; }
 
     public int QuadCount => _count;
 
-    /// <summary>The quads' corners, run by run; what follows the last quad has no meaning.</summary>
+    /// <summary>The corners of the quads, sorted by batch. Everything after the last quad is undefined.</summary>
     public Vertex[] Vertices
     {
         get
@@ -63,7 +63,7 @@ public sealed class DrawList
         }
     }
 
-    /// <summary>Begins a new picture of a size in pixels.</summary>
+    /// <summary>Starts a new image of the given size in pixels.</summary>
     public void Begin(Vector2 size)
     {
         Frame = Clip = new Box(Vector2.Zero, size);
@@ -76,7 +76,7 @@ public sealed class DrawList
         Array.Fill(_topBatches, -1);
     }
 
-    /// <summary>Packs a colour for the quads, multiplied with its opacity.</summary>
+    /// <summary>Converts a colour to the format of the vertices, multiplied by its opacity.</summary>
     public static uint Pack(in Color color, float opacity = 1)
     {
         var alpha = Math.Clamp(color.A * opacity, 0, 1);
@@ -84,7 +84,7 @@ public sealed class DrawList
         return (uint)parts.X | (uint)parts.Y << 8 | (uint)parts.Z << 16 | (uint)parts.W << 24;
     }
 
-    /// <summary>Adds an upright rectangle that shows a part of a page; the part's first corner is its top left.</summary>
+    /// <summary>Adds an axis-aligned rectangle that shows a part of a page. The first corner of the part is its top left.</summary>
     public void Add(TexturePage page, in Box area, in Box part, uint color)
     {
         if (color == 0 || !area.Overlaps(Clip))
@@ -105,17 +105,20 @@ public sealed class DrawList
         corners[3] = new Vertex { Position = new Vector3(max.X, min.Y, 0), Color = color, Texture = to };
     }
 
-    /// <summary>Adds an upright rectangle of one colour.</summary>
+    /// <summary>Adds an axis-aligned rectangle in a single colour.</summary>
     public void Fill(in Box area, uint color) => Add(Glyphs.Page, area, Glyphs.White, color);
 
-    /// <summary>Adds four corners, row by row, between whose colours the area changes smoothly; the clip does not count.</summary>
+    /// <summary>Adds a quad with a colour gradient. The corners are given row by row. Ignores <see cref="Clip"/>.</summary>
     public void Add(ReadOnlySpan<Vector2> corners, ReadOnlySpan<uint> colors)
     {
         var white = Glyphs.White.Min;
         Add(Glyphs.Page, corners, [white, white, white, white], colors);
     }
 
-    /// <summary>Adds four corners, row by row, each with its place on the page and its colour; the clip does not count.</summary>
+    /// <summary>
+    /// Adds a quad with a position on the page and a colour for each corner. The corners are given row by row. Ignores
+    /// <see cref="Clip"/>.
+    /// </summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, ReadOnlySpan<uint> colors)
     {
         var (low, high) = (corners[0], corners[0]);
@@ -128,7 +131,10 @@ public sealed class DrawList
             quad[i] = new Vertex { Position = new Vector3(corners[i], 0), Color = colors[i], Texture = parts[i] };
     }
 
-    /// <summary>Adds an upright rectangle that shows a part of a page in colours that change smoothly from corner to corner, given row by row; the clip does not count.</summary>
+    /// <summary>
+    /// Adds an axis-aligned rectangle that shows a part of a page with a colour gradient. The colours of the corners are given row by
+    /// row. Ignores <see cref="Clip"/>.
+    /// </summary>
     public void Add(TexturePage page, in Box area, in Box part, ReadOnlySpan<uint> colors)
     {
         if (!area.Overlaps(Frame) || !colors.ContainsAnyExcept(0u))
@@ -140,7 +146,7 @@ public sealed class DrawList
         corners[3] = new Vertex { Position = new Vector3(area.Max.X, area.Min.Y, 0), Color = colors[3], Texture = part.Max };
     }
 
-    /// <summary>Adds a convex shape of at most eight corners, each with its place on the page.</summary>
+    /// <summary>Adds a convex polygon with up to eight corners, each with its position on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
         Span<(Vector2 Place, Vector2 Part)> shape = stackalloc (Vector2, Vector2)[16];
@@ -163,20 +169,20 @@ public sealed class DrawList
             count = ClipPolygon(ref shape, ref clipped, count, -Vector2.UnitX, -Clip.Max.X);
         if (high.Y > Clip.Max.Y)
             count = ClipPolygon(ref shape, ref clipped, count, -Vector2.UnitY, -Clip.Max.Y);
-        // A fan of quads around the first corner; the last one may end in a triangle.
+        // A fan of quads around the first corner. The last quad may be a triangle.
         for (var i = 1; i < count - 1; i += 2)
         {
             var quad = Reserve(page, bounds);
             for (var corner = 0; corner < 4; corner++)
             {
                 var (position, part) = shape[corner == 0 ? 0 : Math.Min(i + corner - 1, count - 1)];
-                // The third corner in the round is the fourth in the list.
+                // The polygon lists its corners in a circle, but the quad lists them row by row.
                 quad[corner < 2 ? corner : 5 - corner] = new Vertex { Position = new Vector3(position, 0), Color = color, Texture = part };
             }
         }
     }
 
-    /// <summary>Sutherland-Hodgman clipping: keeps the part of a shape that lies beyond a line.</summary>
+    /// <summary>Sutherland-Hodgman clipping: keeps the part of a polygon on one side of a line.</summary>
     private static int ClipPolygon(ref Span<(Vector2 Place, Vector2 Part)> shape, ref Span<(Vector2 Place, Vector2 Part)> result, int count, Vector2 normal, float edge)
     {
         var kept = 0;
@@ -210,8 +216,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// A quad joins the first run of its page that is not below anything at the same place: cards side by side then need
-    /// no more runs than one card.
+    /// Returns the first batch with the same page that does not put the quad behind anything drawn earlier at the same place. Cards
+    /// that are side by side then need no more batches than a single card.
     /// </summary>
     private int FindBatch(TexturePage page, in Box bounds)
     {
@@ -233,7 +239,7 @@ public sealed class DrawList
         return chosen;
     }
 
-    /// <summary>Counting sort: puts the quads of each run together, in the order in which they came.</summary>
+    /// <summary>Counting sort: groups the quads by batch, without changing the order within a batch.</summary>
     private void Sort()
     {
         if (_isSorted)

@@ -2,25 +2,25 @@ namespace Engine.Graphics;
 
 public enum FontWeight
 {
-    /// <summary>For names, numbers and everything with an outline.</summary>
+    /// <summary>For names, numbers and all text with an outline.</summary>
     Heavy,
 
-    /// <summary>For running text.</summary>
+    /// <summary>For longer texts.</summary>
     Medium,
 }
 
-/// <summary>The game's typeface, read when the first text needs it, and what stands in for letters that it lacks.</summary>
+/// <summary>The game's typeface, which is loaded when it is first needed, and the fallback for characters that it lacks.</summary>
 public static class Fonts
 {
     private static readonly Lazy<Font>[] Weights = [Read(FontWeight.Heavy), Read(FontWeight.Medium)];
 
     public static Font Of(FontWeight weight) => Weights[(int)weight].Value;
 
-    /// <summary>The font that shows a character in a text of another font: that one, one of the system's, or null.</summary>
+    /// <summary>Returns the font for a character in a text: the text's own font, a font of the player's system, or null if there is none.</summary>
     public static Font? FindFor(int character, Font font) =>
         font.GetGlyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
 
-    /// <summary>The font for a letter with its accents, which only fit together when they come from one.</summary>
+    /// <summary>Returns the font for a letter and its accents. They only fit together if they are from the same font.</summary>
     internal static Font FindForAll(ReadOnlySpan<int> characters, Font font)
     {
         foreach (var character in characters)

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A letter drawn at one size.</summary>
-/// <param name="Page">The page on which it lies, or null when there is nothing to see.</param>
-/// <param name="Area">The letter's place on the page, in shares of it.</param>
-/// <param name="Size">Its width and height in pixels.</param>
-/// <param name="Corner">Its top left, in pixels right of and above the letter's foot.</param>
+/// <summary>A glyph that has been drawn in a certain size.</summary>
+/// <param name="Page">The page that contains the glyph, or null if there is nothing to show.</param>
+/// <param name="Area">The glyph's area on the page, as fractions of the page size.</param>
+/// <param name="Size">The width and height in pixels.</param>
+/// <param name="Corner">The top left corner, in pixels to the right of and above the glyph's origin on the baseline.</param>
 public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Size, Vector2 Corner);
 
-/// <summary>Glyph atlas: draws each letter once for each size and border it is shown with, side by side on one page.</summary>
+/// <summary>Glyph atlas: draws each glyph once for each size and border in which it appears, all on one page.</summary>
 public sealed class GlyphCache
 {
     private const int Gap = 1;
@@ -27,10 +27,10 @@ public sealed class GlyphCache
 
     public MaskPage Page { get; private set; }
 
-    /// <summary>A white part of the page, with which plain areas are drawn.</summary>
+    /// <summary>A white area of the page, used to draw plain colours.</summary>
     public Box White { get; private set; }
 
-    /// <summary>The mask of a letter; sizes are in pixels and taken to the next quarter.</summary>
+    /// <summary>Returns the mask of a glyph. Sizes are in pixels, rounded to the nearest quarter.</summary>
     public GlyphMask Get(Font font, ushort glyph, float size, float border = 0, float drop = 0)
     {
         var key = new Key(font, glyph, ToSteps(size), ToSteps(border), ToSteps(drop));
@@ -42,12 +42,12 @@ public sealed class GlyphCache
         return mask;
     }
 
-    /// <summary>Forgets all letters; call it when the size of the window has changed.</summary>
+    /// <summary>Removes all glyphs. Call it when the size of the window has changed.</summary>
     public void Clear() => Page = BeginPage(FirstPageSize);
 
     private static ushort ToSteps(float pixels) => (ushort)MathF.Round(pixels * StepsPerPixel);
 
-    /// <summary>Begins a page of its own, so that what was drawn from the former one stays right.</summary>
+    /// <summary>Starts a new page. The old page stays unchanged, because quads that use it may not have been drawn yet.</summary>
     private MaskPage BeginPage(int size)
     {
         if (Page != null)
@@ -74,7 +74,7 @@ public sealed class GlyphCache
         return new GlyphMask(Page, new Box(corner / Page.Size, (corner + size) / Page.Size), size, _painter.Corner);
     }
 
-    /// <summary>Shelf packing: letters stand in rows, each as high as its highest one.</summary>
+    /// <summary>Shelf packing: glyphs are placed in rows, each as high as its highest glyph.</summary>
     private bool FindRoom(int width, int height)
     {
         if (_x + width > Page.Width)

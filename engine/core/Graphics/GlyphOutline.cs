@@ -4,11 +4,11 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Graphics;
 
-/// <summary>Flattens Bézier curves: follows the contours of a letter and turns them into short lines.</summary>
-/// <param name="scale">Pixels for one unit of the font.</param>
+/// <summary>Flattens Bézier curves: converts the outline of a glyph to short lines.</summary>
+/// <param name="scale">The number of pixels per font unit.</param>
 internal sealed unsafe partial class GlyphOutline(float scale, List<(Vector2 From, Vector2 To)> lines)
 {
-    // HarfBuzz draws letters, but its .NET package does not offer that.
+    // HarfBuzz can return outlines, but its .NET package does not offer this.
     private const string Library = "libHarfBuzzSharp";
 
     private static readonly nint DrawFunctions = CreateDrawFunctions();
@@ -21,7 +21,10 @@ internal sealed unsafe partial class GlyphOutline(float scale, List<(Vector2 Fro
         hb_font_draw_glyph(font, glyph, DrawFunctions, GCHandle<GlyphOutline>.ToIntPtr(self));
     }
 
-    /// <summary>Names what draws the parts of a contour. Quadratic curves arrive as cubic ones, and the end of a contour as a line.</summary>
+    /// <summary>
+    /// Sets the callbacks for the parts of an outline. Quadratic curves arrive as cubic ones, and the end of a contour arrives as a
+    /// line.
+    /// </summary>
     private static nint CreateDrawFunctions()
     {
         var pen = hb_draw_funcs_create();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Rasterises glyphs: turns their outlines into anti-aliased masks, filled or widened by a border with round corners.</summary>
+/// <summary>Rasterises glyphs: converts their outlines to anti-aliased masks, which can be widened by a border with round corners.</summary>
 internal sealed class GlyphPainter
 {
     private readonly List<(Vector2 From, Vector2 To)> _lines = [];
@@ -14,10 +14,10 @@ internal sealed class GlyphPainter
 
     public int Height => _height;
 
-    /// <summary>Where the mask's top left corner lies, in pixels right of and above the letter's foot.</summary>
+    /// <summary>The top left corner of the mask, in pixels to the right of and above the glyph's origin on the baseline.</summary>
     public Vector2 Corner { get; private set; }
 
-    /// <summary>Draws a letter; a drop repeats the widened letter further down, as its shadow on the ground.</summary>
+    /// <summary>Draws a glyph. A drop extends the widened glyph downwards, like a shadow on the ground.</summary>
     public void Paint(Font font, ushort glyph, float size, float border, float drop)
     {
         _lines.Clear();
@@ -66,7 +66,10 @@ internal sealed class GlyphPainter
         Vector2 ToMask(Vector2 point) => new(point.X - left, top - point.Y);
     }
 
-    /// <summary>Signed area coverage: each line adds what it covers to its right; summed up along a row that is the share of every pixel inside.</summary>
+    /// <summary>
+    /// Signed area coverage: each line adds the area that it covers on its right. The sum along a row is the covered fraction of each
+    /// pixel.
+    /// </summary>
     private void Fill()
     {
         foreach (var (from, to) in _lines)
@@ -105,7 +108,7 @@ internal sealed class GlyphPainter
         }
     }
 
-    /// <summary>Stroking by distance: whatever lies near enough to a line of the letter belongs to its border.</summary>
+    /// <summary>Adds the border: every pixel that is close enough to a line of the outline belongs to it.</summary>
     private void AddBorder(float border)
     {
         var reach = border + 0.5f;
@@ -135,7 +138,7 @@ internal sealed class GlyphPainter
             for (var x = 0; x < _width; x++)
             {
                 ref var coverage = ref _coverage[y * _width + x];
-                // Upper rows are still as they were; every row between takes part, so that thin letters leave no gap.
+                // The rows above are still unchanged. All rows in between are included, so that thin letters leave no gaps.
                 for (var up = 1; up <= whole + 1 && up <= y; up++)
                     coverage = Math.Max(coverage, _coverage[(y - up) * _width + x] * (up <= whole ? 1 : rest));
             }

@@ -1,6 +1,6 @@
 namespace Engine.Graphics;
 
-/// <summary>A component that is seen in a colour.</summary>
+/// <summary>A component with a colour.</summary>
 public interface IColored
 {
     Color Color { get; set; }

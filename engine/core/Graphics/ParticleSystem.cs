@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Graphics;
 
-/// <summary>Throws small sprites about: dust, sparks, paper bits.</summary>
+/// <summary>Emits small sprites, such as dust, sparks or confetti.</summary>
 public sealed class ParticleSystem : Component, IStageItem
 {
     private readonly List<Particle> _particles = [];
@@ -12,94 +12,94 @@ public sealed class ParticleSystem : Component, IStageItem
     private float _elapsed;
     private float _pending;
 
-    /// <summary>What a particle looks like: one picture after the other while it lives, or one of them.</summary>
+    /// <summary>The sprites of a particle. It shows them one after another or, with <see cref="PicksSprite"/>, only one of them.</summary>
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
 
-    /// <summary>How often the pictures are played in a life.</summary>
+    /// <summary>How many times a particle plays its sprites during its life.</summary>
     [AuthoredRange(0, 1000)]
     public float Rounds { get; set; } = 1;
 
-    /// <summary>Whether each particle keeps one sprite, picked by chance.</summary>
+    /// <summary>Whether each particle shows a single sprite, picked at random.</summary>
     public bool PicksSprite { get; set; }
 
-    /// <summary>How many appear at the start.</summary>
+    /// <summary>The number of particles at the start.</summary>
     [AuthoredRange(0, 10_000)]
     public int Burst { get; set; }
 
-    /// <summary>How many appear each second.</summary>
+    /// <summary>The number of new particles per second.</summary>
     [AuthoredRange(0, 10_000)]
     public float Rate { get; set; }
 
-    /// <summary>For how many seconds new ones appear.</summary>
+    /// <summary>How long new particles appear, in seconds.</summary>
     [AuthoredRange(0, int.MaxValue)]
     public float Duration { get; set; } = 1;
 
     public bool Loops { get; set; }
 
-    /// <summary>Whether it plays as soon as it is shown.</summary>
+    /// <summary>Whether it starts as soon as it is enabled.</summary>
     public bool PlaysAtOnce { get; set; } = true;
 
-    /// <summary>The shortest and longest life in seconds.</summary>
+    /// <summary>The shortest and longest life of a particle in seconds.</summary>
     [AuthoredRange(0, int.MaxValue)]
     public Vector2 Life { get; set; } = new(0.5f);
 
-    /// <summary>How far from the object they appear at most, along each axis.</summary>
+    /// <summary>The maximum distance from the object at which particles appear, along each axis.</summary>
     public Vector3 Room { get; set; }
 
-    /// <summary>Units of the world a second.</summary>
+    /// <summary>The initial velocity in world units per second.</summary>
     public Vector3 Velocity { get; set; }
 
-    /// <summary>How much the velocity differs at most, along each axis.</summary>
+    /// <summary>The maximum random change to the velocity, along each axis.</summary>
     public Vector3 Spread { get; set; }
 
-    /// <summary>Multiplies all movement along each axis.</summary>
+    /// <summary>A factor for all movement along each axis.</summary>
     public Vector3 VelocityFactor { get; set; } = Vector3.One;
 
-    /// <summary>How fast they gather speed downwards.</summary>
+    /// <summary>The downward acceleration.</summary>
     public float Gravity { get; set; }
 
-    /// <summary>The size at the beginning and the end of a life.</summary>
+    /// <summary>The scale at the beginning and end of a particle's life.</summary>
     public Vector2 Growth { get; set; } = Vector2.One;
 
-    /// <summary>By how many degrees they are turned at most when they appear, to either side.</summary>
+    /// <summary>The maximum random rotation of a new particle, in degrees to either side.</summary>
     public float Turn { get; set; }
 
-    /// <summary>Degrees a second, at most, to either side.</summary>
+    /// <summary>The maximum random rotation speed, in degrees per second to either side.</summary>
     public float Spin { get; set; }
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>The colour at the end of a life.</summary>
+    /// <summary>The colour at the end of a particle's life.</summary>
     public Color EndColor { get; set; } = Color.White.WithAlpha(0);
 
-    /// <summary>The share of a life for which the first colour stays.</summary>
+    /// <summary>The fraction of its life during which a particle keeps its first colour.</summary>
     [AuthoredRange(0, 0.99)]
     public float Steady { get; set; }
 
-    /// <summary>Colours of which each particle has one; with none they are all as they were drawn.</summary>
+    /// <summary>Each particle is tinted with one of these colours, picked at random. If there are none, it is not tinted.</summary>
     public IReadOnlyList<Color> Tints { get; set; } = [];
 
     public int Layer { get; set; }
 
-    /// <summary>Whether new ones still appear.</summary>
+    /// <summary>Whether new particles still appear.</summary>
     public bool Playing { get; private set; }
 
     float IStageItem.Depth => Object.Position.Z;
 
-    /// <summary>The share of particles that this machine is to show.</summary>
+    /// <summary>The fraction of particles to show at the current graphics quality.</summary>
     private float QualityFactor => (Host.Display.Quality + 1f) / (Interface.Display.BestQuality + 1);
 
-    /// <summary>Begins anew; what flies already goes on.</summary>
+    /// <summary>Starts from the beginning. Existing particles stay.</summary>
     public void Play()
     {
         Playing = true;
         (_elapsed, _pending) = (0, MathF.Ceiling(Burst * QualityFactor));
     }
 
-    /// <summary>Lets no more appear.</summary>
+    /// <summary>Stops emitting new particles.</summary>
     public void Stop() => Playing = false;
 
-    /// <summary>Lets some appear at once at another place, so that one system serves all who need the same.</summary>
+    /// <summary>Emits particles at another position, so that many objects can share one system.</summary>
     public void Emit(Vector3 position, int count)
     {
         for (var i = 0; i < count; i++)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Draws in the coordinates of one object.</summary>
-/// <param name="isAdditive">Whether the colours are light that is added to what lies below.</param>
+/// <summary>Draws in the coordinates of an object.</summary>
+/// <param name="isAdditive">Whether colours are added to what is behind them, like light.</param>
 public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity, float baseScale, bool isAdditive = false)
 {
     private readonly bool _isUpright = transform.M12 == 0 && transform.M21 == 0 && transform.M11 > 0 && transform.M22 > 0;
@@ -14,16 +14,16 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
 
     public float Opacity => opacity;
 
-    /// <summary>Pixels for one unit while nothing grows or shrinks: letters are drawn sharp for that.</summary>
+    /// <summary>The number of pixels per unit, without the effect of animations. Glyphs are drawn for this scale, so that they are sharp.</summary>
     public float BaseScale => baseScale;
 
-    /// <summary>Whether the object is neither turned nor mirrored.</summary>
+    /// <summary>Whether the object is neither rotated nor mirrored.</summary>
     public bool IsUpright => _isUpright;
 
-    /// <summary>The colour as quads hold it.</summary>
+    /// <summary>Converts a colour to the format of the vertices.</summary>
     public uint Pack(in Color color) => isAdditive ? DrawList.Pack(color, opacity) & 0xFFFFFF : DrawList.Pack(color, opacity);
 
-    /// <summary>Draws a part of a page, given by its top left and bottom right, into a box.</summary>
+    /// <summary>Draws a part of a page into a box. The part is given by its top left and bottom right corner.</summary>
     public void Add(TexturePage page, in Box area, in Box part, in Color color)
     {
         var packed = Pack(color);
@@ -37,7 +37,7 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
         Add(page, corners, parts, packed);
     }
 
-    /// <summary>Draws a convex shape of at most eight corners.</summary>
+    /// <summary>Draws a convex polygon with up to eight corners.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
         Span<Vector2> places = stackalloc Vector2[corners.Length];
@@ -46,8 +46,11 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
         drawList.Add(page, places, parts, color);
     }
 
-    /// <summary>Anti-aliasing: lets an edge fade out within a pixel, where it is in sight as a whole: edges that are neither level nor upright would look stepped.</summary>
-    /// <param name="outwards">The direction in which it fades, of length 1.</param>
+    /// <summary>
+    /// Anti-aliasing: fades out an edge within one pixel, unless it is partly clipped. Edges that are not horizontal or vertical would
+    /// otherwise look jagged.
+    /// </summary>
+    /// <param name="outwards">The direction in which the edge fades, as a unit vector.</param>
     public void FadeEdge(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
     {
         var (start, end) = (Vector2.Transform(from, transform), Vector2.Transform(to, transform));
@@ -58,6 +61,6 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
         drawList.Add(page, [start + away, end + away, start, end], [partFrom, partTo, partFrom, partTo], [0, 0, packed, packed]);
     }
 
-    /// <summary>Draws a plain box.</summary>
+    /// <summary>Draws a box in a single colour.</summary>
     public void Fill(in Box area, in Color color) => Add(drawList.Glyphs.Page, area, drawList.Glyphs.White, color);
 }

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Graphics;
 
-/// <summary>A texture atlas: sprites that were packed onto common pages.</summary>
+/// <summary>A texture atlas: sprites that share pages.</summary>
 public sealed class SpriteAtlas
 {
     private readonly Dictionary<string, Sprite> _sprites = [];
@@ -16,7 +16,7 @@ public sealed class SpriteAtlas
 
     public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
 
-    /// <summary>For each movement of a figure its length, followed by the second at which each of its frames appears.</summary>
+    /// <summary>The length of each movement of a figure in seconds, followed by the time at which each of its frames appears.</summary>
     public IReadOnlyDictionary<string, float[]> Timings => _timings;
 
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)
@@ -25,11 +25,11 @@ public sealed class SpriteAtlas
 
     public bool Has(string name) => _sprites.ContainsKey(name);
 
-    /// <summary>Reads all atlases of a folder; none when there is no such folder.</summary>
+    /// <summary>Reads all atlases in a folder. Returns none if the folder does not exist.</summary>
     public static IEnumerable<SpriteAtlas> LoadAll(string folder) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal).Select(Load) : [];
 
-    /// <summary>Reads an atlas' index; of the pages only their sizes are read, the window loads their pixels.</summary>
+    /// <summary>Reads the index of an atlas and the sizes of its pages. The window loads the pixels.</summary>
     public static SpriteAtlas Load(string path)
     {
         var atlas = new SpriteAtlas(Path.GetFileNameWithoutExtension(path));
@@ -81,7 +81,7 @@ public sealed class SpriteAtlas
         }
     }
 
-    // The programs that draw make all of it, so there is nothing for authors to mend by hand.
+    // Authors cannot fix these files by hand, because a program generates them.
     private static ContentException CreateError(string path, string problem, Exception? cause = null) =>
         new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Draw it anew with tools/art.", cause);
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>How much of a sprite is shown, from empty to full.</summary>
+/// <summary>The direction in which a sprite is filled, from empty to full.</summary>
 public enum FillMode
 {
     None,
@@ -10,14 +10,17 @@ public enum FillMode
     FromRight,
     FromBottom,
     FromTop,
-    /// <summary>Around the middle, from twelve o'clock on.</summary>
+    /// <summary>Around the centre, starting at twelve o'clock.</summary>
     Clockwise,
 }
 
-/// <summary>Draws sprites into boxes: whole or a share of them, stretched between their cuts if they have any.</summary>
+/// <summary>
+/// Draws sprites into boxes, either whole or partly filled. If they have nine-slice borders, only the parts between these are
+/// stretched.
+/// </summary>
 internal static class SpritePainter
 {
-    /// <summary>Draws a sprite, or a plain colour without one.</summary>
+    /// <summary>Draws a sprite, or a plain colour if there is none.</summary>
     public static void Draw(in Pen pen, Sprite? sprite, in Box area, in Color color, FillMode mode, float amount)
     {
         var fraction = mode == FillMode.None ? 1 : Math.Clamp(amount, 0, 1);
@@ -46,10 +49,10 @@ internal static class SpritePainter
         _ => area,
     };
 
-    /// <summary>Nine-slice scaling: keeps the corners' size, stretches the edges between them one way and the middle both ways.</summary>
+    /// <summary>Nine-slice scaling: the corners keep their size, the edges are stretched in one direction, and the centre in both.</summary>
     private static void DrawNineSlice(in Pen pen, Sprite sprite, SliceBorders borders, in Box area, in Box shown, in Color color)
     {
-        // An area smaller than the corners squeezes them.
+        // If the area is too small for the corners, they shrink.
         var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.PixelsPerUnit / Vector2.Max(new Vector2(borders.Left + borders.Right, borders.Top + borders.Bottom), new Vector2(0.001f)));
         var scale = new Vector2(Math.Min(squeeze.X, squeeze.Y)) / sprite.PixelsPerUnit;
         var page = sprite.Page.Size;
@@ -64,7 +67,7 @@ internal static class SpritePainter
         }
         if (pen.IsUpright || shown != area)
             return;
-        // The outermost pixels, not what lies beside them on the page.
+        // Uses the sprite's outermost pixels, not those beside it on the page.
         var (first, last) = (sprite.Area.Min + new Vector2(0.5f) / page, sprite.Area.Max - new Vector2(0.5f) / page);
         for (var i = 0; i < 3; i++)
         {
@@ -86,20 +89,20 @@ internal static class SpritePainter
         pen.Add(sprite.Page, visible, visiblePart, color);
     }
 
-    /// <summary>Radial fill: shows a sector of the sprite, as a clock's hand uncovers it.</summary>
+    /// <summary>Radial fill: shows a sector of the sprite, like the area that the hand of a clock has passed.</summary>
     private static void DrawSector(in Pen pen, Sprite sprite, in Box area, float fraction, in Color color)
     {
         Span<Vector2> corners = stackalloc Vector2[5];
         Span<Vector2> parts = stackalloc Vector2[5];
         var packed = pen.Pack(color);
-        // Half a disc at a time stays convex.
+        // No more than half a disc at a time, because the polygon must be convex.
         for (var from = 0f; from < fraction; from += 0.5f)
         {
             var to = Math.Min(from + 0.5f, fraction);
             var count = 0;
             AddPoint(new Vector2(0.5f), area, corners, parts, ref count);
             AddPoint(GetEdgePoint(from), area, corners, parts, ref count);
-            // The corners of the square lie at odd eighths of the way round.
+            // The corners of the square are at odd eighths of a full turn.
             for (var corner = 0.125f; corner < to; corner += 0.25f)
             {
                 if (corner > from)

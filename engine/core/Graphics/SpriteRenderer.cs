@@ -3,36 +3,36 @@ using Engine.Scenes;
 
 namespace Engine.Graphics;
 
-/// <summary>Shows a sprite in the world, upright to the camera, with its origin at the object's position.</summary>
+/// <summary>Shows a sprite in the world. It faces the camera, and its origin is at the object's position.</summary>
 public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
 {
     public Sprite? Sprite { get; set; }
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Light that is added to the picture, as in a flash.</summary>
+    /// <summary>A colour that is added to what is behind the sprite, like the light of a flash.</summary>
     public Color Glow { get; set; } = Color.Clear;
 
-    /// <summary>Whether the sprite is mirrored sideways around its origin.</summary>
+    /// <summary>Whether the sprite is mirrored horizontally around its origin.</summary>
     public bool FlipX { get; set; }
 
-    /// <summary>The size in world units to which the sprite is stretched between its cuts; 0 for its own.</summary>
+    /// <summary>The size in world units to which the sprite is stretched, or 0 for its own size.</summary>
     public Vector2 Size { get; set; }
 
     public FillMode FillMode { get; set; }
 
-    /// <summary>The share that is shown, from 0 to 1, when there is a fill mode.</summary>
+    /// <summary>The visible fraction, from 0 to 1, if there is a fill mode.</summary>
     public float FillAmount { get; set; } = 1;
 
-    /// <summary>Things of higher layers cover those of lower ones; within a layer the nearer cover the farther.</summary>
+    /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     public int Layer { get; set; }
 
-    /// <summary>How much nearer the sprite counts than its object stands.</summary>
+    /// <summary>How much nearer the sprite counts than its object, when it is decided what covers what.</summary>
     public float Lead { get; set; }
 
     float IStageItem.Depth => Object.Position.Z - Lead;
 
-    /// <summary>The pixels that the sprite covers, if it is not turned.</summary>
+    /// <summary>Returns the area that the sprite covers in pixels, as long as it is not rotated.</summary>
     public Box GetBounds(Camera camera) => Sprite == null ? default : GetPixelArea(Sprite, camera.ToScreen(Object.Position), camera.Scale);
 
     void IStageItem.Draw(DrawList drawList, Camera camera, float scale)

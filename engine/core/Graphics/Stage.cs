@@ -2,45 +2,45 @@ using Engine.Content;
 
 namespace Engine.Graphics;
 
-/// <summary>Something that is seen in the world and stands in a layer.</summary>
+/// <summary>Something visible in the world, which belongs to a layer.</summary>
 public interface IStageItem
 {
-    /// <summary>Things of higher layers cover those of lower ones; within a layer the nearer cover the farther.</summary>
+    /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     int Layer { get; }
 
-    /// <summary>How far away it stands.</summary>
+    /// <summary>How far away the item is. This decides what covers what within a layer.</summary>
     float Depth { get; }
 
-    /// <summary>Adds it to a picture.</summary>
-    /// <param name="scale">Pixels for one unit of the world, for <see cref="Camera.Project"/>.</param>
+    /// <summary>Adds the item to an image.</summary>
+    /// <param name="scale">The number of pixels per world unit, for <see cref="Camera.Project"/>.</param>
     void Draw(DrawList drawList, Camera camera, float scale);
 }
 
-/// <summary>All that is seen in the world of a host, through its cameras.</summary>
+/// <summary>Everything that the cameras of a host can see in its world.</summary>
 public sealed class Stage(EngineHost host)
 {
     private readonly List<IStageItem> _items = [];
     private ulong[] _keys = [];
     private IStageItem[] _order = [];
 
-    /// <summary>Raised with pages that will soon be drawn from.</summary>
+    /// <summary>Raised for texture pages that will soon be needed.</summary>
     public event Action<TexturePage>? PreloadRequested;
 
     internal List<Camera> Cameras { get; } = [];
 
-    /// <summary>Shows something from the next picture on, until it is taken away.</summary>
+    /// <summary>Shows an item until it is removed.</summary>
     public void Add(IStageItem item) => _items.Add(item);
 
     public void Remove(IStageItem item) => _items.Remove(item);
 
-    /// <summary>Tells who draws the world what will soon be seen, so that it need not be loaded in the midst of things.</summary>
+    /// <summary>Requests the texture pages of a template that will soon appear, so that loading them does not interrupt the game.</summary>
     public void Preload(Template template)
     {
         foreach (var page in template.Assets.SelectMany(static asset => asset.Dependencies.Prepend(asset)).OfType<Sprite>().Select(static sprite => sprite.Page).Distinct())
             PreloadRequested?.Invoke(page);
     }
 
-    /// <summary>Painter's algorithm: adds the world to a picture, far things first.</summary>
+    /// <summary>Painter's algorithm: draws the world from back to front.</summary>
     public void Draw(DrawList drawList)
     {
         if (Cameras.Count == 0)
@@ -53,7 +53,7 @@ public sealed class Stage(EngineHost host)
         }
     }
 
-    /// <summary>Adds what a camera sees of some layers to a picture, whatever the size of that is.</summary>
+    /// <summary>Draws what a camera sees of some layers. The image can have any size.</summary>
     public void Draw(DrawList drawList, Camera camera, Predicate<int> layers)
     {
         var size = drawList.Frame.Size;
@@ -87,7 +87,7 @@ public sealed class Stage(EngineHost host)
         {
             var item = _items[i];
             _order[i] = item;
-            // What stands at the same depth keeps the order in which it came.
+            // Items at the same depth keep the order in which they were added.
             _keys[i] = (ulong)(ushort)(item.Layer - short.MinValue) << 48 | (ulong)ToDescendingKey(item.Depth) << 16 | (ushort)i;
         }
         Array.Clear(_order, count, _order.Length - count);
@@ -95,7 +95,7 @@ public sealed class Stage(EngineHost host)
         return count;
     }
 
-    /// <summary>A whole number that is the smaller, the greater a number is.</summary>
+    /// <summary>Converts a number to an integer with the opposite sort order.</summary>
     private static uint ToDescendingKey(float number)
     {
         var bits = BitConverter.SingleToUInt32Bits(number + 0f);
@@ -103,12 +103,12 @@ public sealed class Stage(EngineHost host)
     }
 }
 
-/// <summary>Gives every host its stage.</summary>
+/// <summary>Adds the stage to <see cref="EngineHost"/>.</summary>
 public static class StageExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>All that is seen in the world.</summary>
+        /// <summary>Everything visible in the world.</summary>
         public Stage Stage => host.Service(static host => new Stage(host));
     }
 }

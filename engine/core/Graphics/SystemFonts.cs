@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>Font fallback: finds letters that the game's own typeface lacks among the fonts of the player's system.</summary>
+/// <summary>Font fallback: searches the fonts of the player's system for characters that the game's typeface lacks.</summary>
 internal static class SystemFonts
 {
     private static readonly Lazy<Candidate[]> Candidates = new(FindFiles);
     private static readonly ConcurrentDictionary<(int Character, bool Heavy), Font?> Cache = new();
 
-    /// <summary>A font that has a character, or null when the system has none.</summary>
-    /// <param name="heavy">Whether strong letters are preferred.</param>
+    /// <summary>Returns a font that has the character, or null if no font of the system does.</summary>
+    /// <param name="heavy">Whether bold fonts are preferred.</param>
     public static Font? Find(int character, bool heavy) => Cache.GetOrAdd((character, heavy), static wanted =>
         Candidates.Value.OrderBy(c => c.StylePenalty + (c.IsBold == wanted.Heavy ? 0 : 1)).FirstOrDefault(c => c.Has(wanted.Character))?.Font);
 
@@ -26,7 +26,7 @@ internal static class SystemFonts
             .. folders.Where(Directory.Exists)
                 .SelectMany(folder => Directory.EnumerateFiles(folder, "*.*", options))
                 .Where(static path => Path.GetExtension(path).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
-                // Has a framed box for every character that there is, and hid what no other font shows.
+                // This font has a framed box for every character, so it would hide that no font has the right one.
                 .Where(static path => !Path.GetFileName(path).StartsWith("LastResort", StringComparison.OrdinalIgnoreCase))
                 .Order(StringComparer.Ordinal)
                 .Select(static path => new Candidate(path)),
@@ -35,7 +35,7 @@ internal static class SystemFonts
 
     private sealed class Candidate(string path)
     {
-        // What runs through a whole name in another style would stand out more than a wrong weight.
+        // If a whole name is in another style, this is more noticeable than a wrong weight.
         private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));
@@ -46,7 +46,7 @@ internal static class SystemFonts
 
         public Font? Font => _font.Value;
 
-        /// <summary>Whether the font shows a character: some only claim to have it.</summary>
+        /// <summary>Whether the font can show a character. Some fonts have an empty glyph for it.</summary>
         public bool Has(int character)
         {
             List<(Vector2, Vector2)> lines = [];
@@ -55,7 +55,7 @@ internal static class SystemFonts
             return lines.Count > 0;
         }
 
-        /// <summary>Nobody knows what lies in the folders of a player: a file that cannot be read is no font.</summary>
+        /// <summary>Returns null if the file is unreadable. Players can have any kind of file in these folders.</summary>
         private static Font? Read(string path)
         {
             try

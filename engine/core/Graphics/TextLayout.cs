@@ -4,23 +4,24 @@ using System.Text;
 
 namespace Engine.Graphics;
 
-/// <summary>How a text is set.</summary>
-/// <param name="Size">The letter size, which is the height of a line of line height 1.</param>
-/// <param name="MinSize">The size to which the letters may shrink when there is no room for them.</param>
-/// <param name="Wraps">Whether lines break at blanks when they are full.</param>
-/// <param name="IsMarkup">Whether spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them.</param>
-/// <param name="Capitals">Whether all letters are set as capitals.</param>
+/// <summary>How a text is laid out.</summary>
+/// <param name="Size">The font size. It is also the height of a line if the line height is 1.</param>
+/// <param name="MinSize">The font size to which the text can shrink if there is not enough space.</param>
+/// <param name="Wraps">Whether lines that are full are broken, at spaces if possible.</param>
+/// <param name="IsMarkup">Whether tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour of the text between them.</param>
+/// <param name="Capitals">Whether all letters are shown as capitals.</param>
 public readonly record struct TextStyle(Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
 
 /// <summary>
-/// Text layout with line breaking: sets a text into letters and lines. What is too long for its room shrinks as far as it may
-/// and then ends in "…". Numbers never do, as what was left would be another number, and they stay in one line.
+/// Lays out text in lines. Text that does not fit first shrinks and is then cut off with "…". A text that is only a number can
+/// shrink further, because a truncated number looks like a different one. For the same reason, lines break between words rather
+/// than inside a number such as "12 345".
 /// </summary>
 public sealed class TextLayout
 {
     private const float ShrinkStep = 0.05f;
 
-    // To which numbers shrink that stand alone.
+    // The minimum size of a text that is only a number, as a fraction of its normal size.
     private const float MinNumberScale = 0.35f;
 
     private readonly List<PositionedGlyph> _glyphs = [];
@@ -29,20 +30,20 @@ public sealed class TextLayout
     private int _baseLevel;
     private bool _breaksWord;
 
-    /// <summary>The letter size after shrinking.</summary>
+    /// <summary>The font size after shrinking.</summary>
     public float Size { get; private set; }
 
     public IReadOnlyList<Line> Lines => _lines;
 
-    /// <summary>Width and height of all lines.</summary>
+    /// <summary>The width and height of all lines together.</summary>
     public Vector2 Extent { get; private set; }
 
-    /// <summary>Whether the text begins on the right, as Hebrew and Arabic do.</summary>
+    /// <summary>Whether the text begins on the right, like Hebrew and Arabic.</summary>
     public bool IsRightToLeft => _baseLevel == 1;
 
     public PositionedGlyph this[int index] => _glyphs[index];
 
-    /// <summary>Sets a text; a room without width or height is endless in that direction.</summary>
+    /// <summary>Lays out a text. A maximum width or height of 0 means that there is no limit.</summary>
     public void Update(string text, TextStyle style, Vector2 maxSize)
     {
         _style = style;
@@ -50,7 +51,7 @@ public sealed class TextLayout
         var width = maxSize.X > 0 ? maxSize.X : float.PositiveInfinity;
         var smallest = IsNumber() ? Math.Min(style.MinSize, style.Size * MinNumberScale) : style.MinSize;
         Shrink(keepsWords: true);
-        // Some words are longer than any line.
+        // If a word is too long for a line even at the smallest size, it has to be broken. The text then shrinks no more than necessary.
         if (_breaksWord)
             Shrink(keepsWords: false);
         if (!Fits(maxSize))
@@ -64,14 +65,17 @@ public sealed class TextLayout
             BreakLines(width);
             while ((!Fits(maxSize) || (keepsWords && _breaksWord)) && Size > smallest + 0.001f)
             {
-                // A single line says at once how much smaller it must be.
+                // For a single line, the required size can be calculated directly.
                 Size = Math.Max(smallest, style.Wraps ? Size - style.Size * ShrinkStep : Size * width / WidestLine);
                 BreakLines(width);
             }
         }
     }
 
-    /// <summary>Where the caret stands in a single line before a character of the text: behind the one that is read before it.</summary>
+    /// <summary>
+    /// Returns the position of the caret before a character, in a text with a single line. The caret is placed after the previous
+    /// character in reading order.
+    /// </summary>
     public float GetCaretX(int index)
     {
         var (last, x) = (-1, _baseLevel * Extent.X);
@@ -84,7 +88,7 @@ public sealed class TextLayout
         return x;
     }
 
-    /// <summary>The width of the letters that show a part of the text.</summary>
+    /// <summary>Returns the total width of the glyphs for a part of the text.</summary>
     public float Measure(Range part)
     {
         var width = 0f;
@@ -107,7 +111,7 @@ public sealed class TextLayout
         }
     }
 
-    /// <summary>Whether a tag that colours letters begins or ends at a place in a text.</summary>
+    /// <summary>Whether there is a valid colour tag at the given position in a text.</summary>
     internal static bool IsColorTag(string text, int at)
     {
         Color? color = null;
@@ -156,7 +160,7 @@ public sealed class TextLayout
         _lines.Clear();
         _breaksWord = false;
         var limit = _style.Wraps ? width / Size : float.PositiveInfinity;
-        // The last blanks of the line: between words, and in a number.
+        // The last spaces in the line: between words, and in a number.
         var (first, space, numberSpace, x) = (0, -1, -1, 0f);
         for (var i = 0; i < _glyphs.Count; i++)
         {
@@ -200,10 +204,10 @@ public sealed class TextLayout
         }
     }
 
-    /// <summary>Whether a blank belongs to a number, as in "12 345", or leads to it, as in "XP: 17".</summary>
+    /// <summary>Whether a space is part of a number, as in "12 345", or comes between a colon and a number, as in "XP: 17".</summary>
     private bool IsInNumber(int space) => space > 0 && space + 1 < _glyphs.Count && IsDigit(_glyphs[space + 1].Character) && (IsDigit(_glyphs[space - 1].Character) || _glyphs[space - 1].Character == ':');
 
-    /// <summary>Whether the text is nothing but a number, such as "+12 345", or several, such as "17/20".</summary>
+    /// <summary>Whether the text is only a number, such as "+12 345", or several numbers, such as "17/20".</summary>
     private bool IsNumber()
     {
         var digits = 0;
@@ -219,10 +223,10 @@ public sealed class TextLayout
 
     private static bool IsDigit(int character) => character is >= '0' and <= '9';
 
-    /// <summary>Whether a letter is of a script without blanks between its words, such as Thai or Chinese: lines break anywhere in it.</summary>
+    /// <summary>Whether a character belongs to a script without spaces between words, such as Thai or Chinese. Lines can break anywhere in it.</summary>
     private static bool CanBreakAnywhere(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
 
-    /// <summary>Whether a glyph shows the same letter as the one before it.</summary>
+    /// <summary>Whether a glyph belongs to the same character as the glyph before it.</summary>
     private bool IsSameCharacter(int index) => index > 0 && index < _glyphs.Count && _glyphs[index].TextIndex == _glyphs[index - 1].TextIndex;
 
     private float GetWidth(int first, int end)
@@ -247,7 +251,7 @@ public sealed class TextLayout
         _lines[^1] = new Line(first, end + 1, width * Size);
     }
 
-    /// <summary>Puts the letters of each line side by side, as they are seen.</summary>
+    /// <summary>Places the glyphs of each line side by side in display order.</summary>
     private void PositionGlyphs()
     {
         foreach (var line in _lines)
@@ -263,19 +267,19 @@ public sealed class TextLayout
         }
     }
 
-    /// <summary>A glyph in its line; all lengths are parts of the letter size.</summary>
-    /// <param name="Character">The character that it shows, or the first of several.</param>
-    /// <param name="TextIndex">Where that stands in the text.</param>
-    /// <param name="Level">1 when it is written from right to left.</param>
+    /// <summary>A glyph with its position in a line. All lengths are fractions of the font size.</summary>
+    /// <param name="Character">The character that the glyph shows, or the first of several.</param>
+    /// <param name="TextIndex">The position of this character in the text.</param>
+    /// <param name="Level">The embedding level. At level 1, the glyph is written from right to left.</param>
     public readonly record struct PositionedGlyph(int Character, int TextIndex, Font Font, ushort Glyph, Color? Color, int Level, float Width)
     {
-        /// <summary>Where it begins in its line.</summary>
+        /// <summary>The distance from the start of the line.</summary>
         public float X { get; init; }
 
-        /// <summary>How far it stands from there, as accents do.</summary>
+        /// <summary>An additional offset, for example for accents.</summary>
         public Vector2 Offset { get; init; }
     }
 
-    /// <summary>The letters from <paramref name="First"/> up to but not including <paramref name="End"/>.</summary>
+    /// <summary>A line with the glyphs from <paramref name="First"/> up to but not including <paramref name="End"/>.</summary>
     public readonly record struct Line(int First, int End, float Width);
 }

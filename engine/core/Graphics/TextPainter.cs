@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>The border around letters and the drop below them, in the units of the letter size.</summary>
+/// <summary>The outline around letters, and how far it extends downwards. Lengths are in the unit of the font size.</summary>
 public readonly record struct TextOutline(Color Color, float Width, float Drop);
 
-/// <summary>Adds the letters of a text that was set to a picture.</summary>
+/// <summary>Draws text that has been laid out.</summary>
 public static class TextPainter
 {
-    /// <param name="area">The area in which the lines lie.</param>
-    /// <param name="align">Where in the area they lie, in shares of the free room from its bottom left.</param>
+    /// <param name="area">The area that contains the lines.</param>
+    /// <param name="align">The position of the lines in the area, as fractions of the free space from its bottom left.</param>
     public static void Draw(in Pen pen, TextLayout layout, in TextStyle style, in Box area, Vector2 align, Color color, TextOutline outline)
     {
         var (currentScale, baseScale) = (pen.Transform.M11, pen.BaseScale);
         var isPixelAligned = pen.IsUpright && Math.Abs(currentScale - baseScale) < 0.001f * baseScale;
-        // Text that grows beyond its size is drawn anew in steps; below its size the sharp letters shrink well.
+        // Text that is enlarged beyond its normal size is drawn again in steps. Below this size, the sharp glyphs can be scaled down.
         var scale = isPixelAligned || currentScale <= baseScale ? baseScale : baseScale * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(currentScale / baseScale, 1.25f) - 0.01f));
         var top = area.Min.Y + (area.Size.Y - layout.Extent.Y) * align.Y + layout.Extent.Y;
-        // All borders lie below all letters, or they would cover their neighbours.
+        // All outlines must be drawn before the letters, or they would cover the neighbouring letters.
         if (outline.Width > 0)
             DrawLayer(pen, layout, style, area, align.X, top, outline.Color, outline, scale, isPixelAligned);
         DrawLayer(pen, layout, style, area, align.X, top, color, default, scale, isPixelAligned);

@@ -7,8 +7,8 @@ using Buffer = HarfBuzzSharp.Buffer;
 namespace Engine.Graphics;
 
 /// <summary>
-/// Text shaping: finds the glyphs that show a text. How letters change with their neighbours HarfBuzz knows for every script; it
-/// takes runs of one font, script and direction.
+/// Text shaping: finds the glyphs for a text. HarfBuzz knows how letters in each script change with their neighbours. It needs runs
+/// with a single font, script and direction.
 /// </summary>
 internal sealed class TextShaper
 {
@@ -20,7 +20,7 @@ internal sealed class TextShaper
     private readonly List<int> _levels = [];
     private readonly List<(Color? Color, int Place)> _origins = [];
 
-    /// <summary>The shaper of this thread, ready for another text.</summary>
+    /// <summary>Returns the shaper of this thread, ready for a new text.</summary>
     public static TextShaper Begin()
     {
         _current ??= new TextShaper();
@@ -29,14 +29,14 @@ internal sealed class TextShaper
         return _current;
     }
 
-    /// <summary>Whether a character belongs to the letter before it, as accents do.</summary>
+    /// <summary>Whether a character belongs to the letter before it, like an accent.</summary>
     public static bool IsMark(int character) => CharUnicodeInfo.GetUnicodeCategory(character)
         is UnicodeCategory.NonSpacingMark or UnicodeCategory.SpacingCombiningMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
-    /// <param name="index">Where the character stands in the text.</param>
+    /// <param name="index">The character's position in the text.</param>
     public void Add(int character, Color? color, int index)
     {
-        // Unicode composition: fonts know "é", but not always an accent by itself.
+        // Unicode composition: fonts have a glyph for "é", but not always a separate one for the accent.
         if (_text.Count > 0 && UnicodeFunctions.Default.TryCompose(_text[^1], character, out var composed))
         {
             _text[^1] = composed;
@@ -46,10 +46,10 @@ internal sealed class TextShaper
         _origins.Add((color, index));
     }
 
-    /// <summary>Shapes all that was added.</summary>
-    /// <param name="font">The font for all that it has.</param>
-    /// <param name="result">Takes the glyphs in the order in which they are read.</param>
-    /// <returns>The level of the whole text.</returns>
+    /// <summary>Finds the glyphs for all characters that were added.</summary>
+    /// <param name="font">The font for all characters that it has.</param>
+    /// <param name="result">Receives the glyphs in reading order.</param>
+    /// <returns>The embedding level of the whole text.</returns>
     public int Shape(Font font, List<TextLayout.PositionedGlyph> result)
     {
         CollectionsMarshal.SetCount(_levels, _text.Count);
@@ -60,7 +60,7 @@ internal sealed class TextShaper
         {
             for (next = at + 1; next < text.Length && IsMark(text[next]);)
                 next++;
-            // What all scripts share, such as blanks, belongs to what stands beside it.
+            // Characters that all scripts share, such as spaces, join the run beside them.
             var script = FindScript(text[at]) ?? run.Script;
             run = run with { Script = run.Script ?? script };
             var following = new Run(Fonts.FindForAll(text[at..next], font), _levels[at], script);
@@ -82,7 +82,7 @@ internal sealed class TextShaper
         _buffer.Direction = run.Level == 1 ? Direction.RightToLeft : Direction.LeftToRight;
         _buffer.Script = run.Script ?? Script.Common;
         run.Font.Shape(_buffer);
-        // Lines are broken in the order in which they are read.
+        // Glyphs must be in reading order, because lines are broken in this order.
         if (run.Level == 1)
             _buffer.Reverse();
         var glyphs = _buffer.GetGlyphInfoSpan();

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A texture that sprites or letters are parts of; the window keeps it on the graphics card.</summary>
+/// <summary>A texture with sprites or glyphs. The window keeps it on the graphics card.</summary>
 public abstract class TexturePage(int width, int height)
 {
     public int Width { get; } = width;
@@ -13,13 +13,13 @@ public abstract class TexturePage(int width, int height)
     public Vector2 Size => new(Width, Height);
 }
 
-/// <summary>A page read from a PNG file, or from one that was downloaded.</summary>
-/// <param name="path">The file, or a name for what was downloaded.</param>
-/// <param name="premultiplied">Whether the file's colours are multiplied by their opacity already.</param>
-/// <param name="data">What was downloaded.</param>
+/// <summary>A page from a PNG file or a downloaded PNG image.</summary>
+/// <param name="path">The path of the file, or a name for the downloaded image.</param>
+/// <param name="premultiplied">Whether the colours are already multiplied by their opacity.</param>
+/// <param name="data">The downloaded image, or null for a file.</param>
 public sealed class ImagePage(string path, int width, int height, bool premultiplied = true, byte[]? data = null) : TexturePage(width, height)
 {
-    // The graphics card takes no larger ones, and a false size must not fill the memory.
+    // Not every graphics card supports larger textures. The limit also keeps images with a wrong size from filling the memory.
     internal const int MaxSize = 8192;
 
     private const long Signature = unchecked((long)0x89504E470D0A1A0A);
@@ -28,10 +28,10 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
 
     public bool Premultiplied { get; } = premultiplied;
 
-    /// <summary>Opens the file so that it can be drawn anew meanwhile.</summary>
+    /// <summary>Opens the image. The file can be replaced while it is open.</summary>
     public Stream Open() => data == null ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete) : new MemoryStream(data, writable: false);
 
-    /// <summary>Reads the size of an image, or answers null when there is none in the file, or not all of it.</summary>
+    /// <summary>Reads the size of a PNG file. Returns null if the file does not exist, is incomplete or is not a valid image.</summary>
     public static ImagePage? ReadInfo(string path, bool premultiplied = true)
     {
         Span<byte> head = stackalloc byte[24];
@@ -42,8 +42,8 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
         return ReadInfo(path, head, premultiplied, null);
     }
 
-    /// <summary>Reads the size of an image that was downloaded, or answers null when it is none.</summary>
-    /// <param name="name">What to call it when it turns out to be damaged.</param>
+    /// <summary>Reads the size of a downloaded PNG image. Returns null if the data is not a valid image.</summary>
+    /// <param name="name">The name of the image in error messages.</param>
     public static ImagePage? ReadInfo(string name, byte[] data) => ReadInfo(name, data, premultiplied: false, data);
 
     private static ImagePage? ReadInfo(string path, ReadOnlySpan<byte> head, bool premultiplied, byte[]? data)
@@ -55,15 +55,15 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
     }
 }
 
-/// <summary>A render target: a part of the game is drawn on it, to be shown elsewhere as a sprite.</summary>
+/// <summary>A render target: code draws on it, and the result is shown elsewhere as a sprite.</summary>
 public sealed class RenderTargetPage(int width, int height) : TexturePage(width, height)
 {
     private readonly DrawList _drawList = new();
 
-    /// <summary>What the page shows, until the window has drawn it.</summary>
+    /// <summary>The new content of the page, or null once the window has drawn it.</summary>
     public DrawList? PendingDrawList { get; private set; }
 
-    /// <summary>Draws the page anew; pixels count from its bottom left.</summary>
+    /// <summary>Draws the page again. Positions are in pixels from the bottom left.</summary>
     public void Draw(Action<DrawList> draw)
     {
         _drawList.Begin(Size);
@@ -76,15 +76,15 @@ public sealed class RenderTargetPage(int width, int height) : TexturePage(width,
     public void MarkDrawn() => PendingDrawList = null;
 }
 
-/// <summary>An alpha mask that is drawn while the game runs, one byte a pixel.</summary>
+/// <summary>An alpha mask that is drawn while the game runs, with one byte per pixel.</summary>
 public sealed class MaskPage(int size) : TexturePage(size, size)
 {
     public byte[] Pixels { get; } = new byte[size * size];
 
-    /// <summary>The rows that changed since the window last took them over.</summary>
+    /// <summary>The rows that have changed since the window last uploaded them.</summary>
     public (int First, int End) ChangedRows { get; private set; } = (0, size);
 
-    /// <summary>Whether nothing is drawn from the page any more.</summary>
+    /// <summary>Whether the page is no longer used.</summary>
     public bool IsRetired { get; internal set; }
 
     public void MarkChanged(int first, int end) =>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>Where in an area something is fixed; the stretched ones follow the area's edges.</summary>
+/// <summary>The point of an area to which something is attached. The stretched anchors follow the edges of the area.</summary>
 public enum Anchor
 {
     Center,
@@ -25,7 +25,7 @@ public enum Anchor
 
 public static class AnchorExtensions
 {
-    /// <summary>The lowest and highest share of the area that an anchor spans, from its bottom left.</summary>
+    /// <summary>Returns the part of the area that an anchor spans, as fractions from the bottom left.</summary>
     public static Box Span(this Anchor anchor)
     {
         var (left, right) = anchor switch

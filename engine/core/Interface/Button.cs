@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Calls back when it is clicked, and moves under the finger at once.</summary>
+/// <summary>A button that can be clicked. It moves as soon as it is pressed.</summary>
 public sealed class Button : Element, IPressHandler, IClickHandler
 {
     private const float PressedScale = 0.95f;
@@ -15,10 +15,13 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private float _elapsed = float.MaxValue;
     private float _startScale = 1;
 
-    /// <summary>What the image beside the button shows while clicks do not count, or null where that makes no difference.</summary>
+    /// <summary>
+    /// The sprite for the button's image while <see cref="Interactable"/> is false, or null if the image does not change. It is swapped
+    /// with the image's sprite.
+    /// </summary>
     public Sprite? Off { get; set; }
 
-    /// <summary>Whether clicks count.</summary>
+    /// <summary>Whether clicks have an effect.</summary>
     public bool Interactable
     {
         get;
@@ -34,7 +37,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         }
     } = true;
 
-    /// <summary>Whether it stays as it is while it is pressed, as large areas should.</summary>
+    /// <summary>Whether the button does not move when it is pressed. Use this for large areas.</summary>
     public bool Still { get; set; }
 
     public event Action? Clicked;
@@ -64,7 +67,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
             return;
         _elapsed = Math.Min(_elapsed + Host.FrameTime, time);
         var t = _elapsed / time - 1;
-        // Down it eases out, back up it swings a little too far.
+        // Pressing eases out. Releasing overshoots a little.
         var fraction = _pressed ? 1 - t * t : 1 + t * t * (2.7f * t + 1.7f);
         SetScale(float.Lerp(_startScale, _pressed ? PressedScale : 1, fraction));
     }
@@ -86,7 +89,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         if (Rectangle.Graphic is not Image image)
             return;
         image.Pressed = pressed;
-        // What lies on the button's face sinks with it.
+        // Elements on the button's face move down with it.
         Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -PressedShift) : default;
     }
 

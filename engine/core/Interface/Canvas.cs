@@ -5,12 +5,15 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Draws all below its object as one sheet, above the sheets of lower order. Below an object of the world the sheet
-/// stands there as a billboard, upright to the camera.
+/// Draws all interface elements below its object, on top of canvases with a lower order. On an object in the world, the canvas is
+/// a billboard that faces the camera.
 /// </summary>
 public sealed class Canvas : Element, IStageItem
 {
-    /// <summary>Sheets of higher order lie on top; of equal ones the one that was shown last. In the world this is the layer.</summary>
+    /// <summary>
+    /// Canvases of a higher order are on top. If the order is the same, the canvas that appeared last is on top. In the world, this
+    /// is the layer.
+    /// </summary>
     public int Order { get; set; }
 
     int IStageItem.Layer => Order;

@@ -2,18 +2,18 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Fades and locks an object with all below it.</summary>
+/// <summary>Fades or disables an object and everything below it.</summary>
 public sealed class CanvasGroup : Element
 {
     public float Alpha { get; set; } = 1;
 
-    /// <summary>Whether buttons and fields in the group can be used.</summary>
+    /// <summary>Whether buttons and other controls in the group can be used.</summary>
     public bool Interactable { get; set; } = true;
 
-    /// <summary>Whether the group is in the way of the pointer; else a touch reaches what lies behind.</summary>
+    /// <summary>Whether the pointer can hit elements of the group. Otherwise it reaches what is behind them.</summary>
     public bool BlocksHits { get; set; } = true;
 
-    /// <summary>Whether nothing above an object locks it.</summary>
+    /// <summary>Whether no group of an object or above it disables its controls.</summary>
     public static bool AllowsInput(SceneObject? target)
     {
         for (; target != null; target = target.Parent)

@@ -4,9 +4,9 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Adds one canvas with all that lies on it to a picture.</summary>
-/// <param name="view">Leads from the plane of the canvas to the picture's pixels.</param>
-/// <param name="baseScale">Pixels for one unit of the canvas while nothing on it grows or shrinks.</param>
+/// <summary>Draws a canvas and everything on it.</summary>
+/// <param name="view">Converts positions on the plane of the canvas to pixels.</param>
+/// <param name="baseScale">The number of pixels per unit of the canvas, without the effect of animations.</param>
 internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Matrix3x2 view, float baseScale)
 {
     public static void Draw(DrawList drawList, Canvas canvas, Matrix3x2 view, float baseScale)
@@ -16,7 +16,7 @@ internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Ma
         drawList.Clip = drawList.Frame;
     }
 
-    /// <summary>Adds an object with all below it that lies on the same canvas.</summary>
+    /// <summary>Draws an object and everything below it on the same canvas.</summary>
     public void Draw(SceneObject target, float opacity)
     {
         var previous = drawList.Clip;
@@ -63,7 +63,10 @@ internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Ma
         }
     }
 
-    /// <summary>Culling: whether a cell of a list is so far out of sight that nothing which juts out of it can be seen.</summary>
+    /// <summary>
+    /// Culling: whether a cell of a list is so far outside the visible part that even elements which extend beyond the cell are
+    /// invisible.
+    /// </summary>
     private bool IsFarOutside(SceneObject cell, in Box clip)
     {
         if (cell.Rectangle is not { } rectangle)

@@ -4,12 +4,12 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Drag preview: shows another object, with all below it, a second time in its own place, so that what is dragged stays where it was.</summary>
+/// <summary>Drag preview: draws another object, with everything below it, a second time. The original stays where it was.</summary>
 public sealed class DragPreview : Graphic
 {
     public DragPreview() => ReceivesHits = false;
 
-    /// <summary>What is shown; nothing when it is gone.</summary>
+    /// <summary>The object to draw. After it has been destroyed, nothing is shown.</summary>
     public SceneObject? Source { get; set; }
 
     internal override void Draw(in Pen pen)

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A component that belongs to an area on the screen; the object gets one if it has none yet.</summary>
+/// <summary>A component of an object with an area on the screen. If the object does not have one yet, it is added.</summary>
 [PlacedBy(typeof(Rectangle))]
 public abstract class Element : Component
 {

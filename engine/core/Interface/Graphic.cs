@@ -3,12 +3,12 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Something that is seen in its object's area and can be in the way of the pointer.</summary>
+/// <summary>A component that is visible in its object's area. The pointer can hit it.</summary>
 public abstract class Graphic : Element, IColored
 {
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Whether the pointer meets this; a press then goes no deeper.</summary>
+    /// <summary>Whether the pointer can hit this component. A press then does not reach what is behind it.</summary>
     public bool ReceivesHits { get; set; } = true;
 
     internal override void Attach(SceneObject owner)
@@ -21,6 +21,6 @@ public abstract class Graphic : Element, IColored
 
     internal override void Detach() => Rectangle.Graphic = null;
 
-    /// <summary>Adds what is to be seen to a picture.</summary>
+    /// <summary>Draws the component.</summary>
     internal abstract void Draw(in Pen pen);
 }

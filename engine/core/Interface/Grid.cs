@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>Places the children in rows of equal cells, from the top left on.</summary>
+/// <summary>Arranges its children in rows of equal cells, starting at the top left.</summary>
 public sealed class Grid : Layout
 {
     public Vector2 CellSize { get; set; } = new(100);
 
-    /// <summary>How many cells make a row; 0 for as many as fit.</summary>
+    /// <summary>The number of cells in a row, or 0 for as many as fit.</summary>
     public int Columns { get; set; }
 
-    /// <summary>Whether the cells of an unfinished last row grow until they fill it.</summary>
+    /// <summary>Whether the cells of an incomplete last row are widened until they fill it.</summary>
     public bool FillsLastRow { get; set; }
 
     protected override void AddSettings(ref HashCode hash) => hash.Add((CellSize, Columns, FillsLastRow));

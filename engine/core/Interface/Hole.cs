@@ -3,9 +3,9 @@ namespace Engine.Interface;
 /// <summary>An area that a <see cref="Veil"/> leaves clear.</summary>
 public sealed class Hole : Element
 {
-    /// <summary>The radius of the corners; one of half the size or more makes the hole round.</summary>
+    /// <summary>The radius of the corners. If it is at least half of the size, the hole is round.</summary>
     public float Corner { get; set; } = 1000;
 
-    /// <summary>How far the veil fades in around the hole.</summary>
+    /// <summary>The width of the soft edge around the hole.</summary>
     public float Softness { get; set; } = 42;
 }

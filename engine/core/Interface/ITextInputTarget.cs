@@ -1,6 +1,6 @@
 namespace Engine.Interface;
 
-/// <summary>A component that takes what is typed while it has the focus.</summary>
+/// <summary>A component that receives typed text while it has the focus.</summary>
 public interface ITextInputTarget
 {
     void OnTyped(string text);
@@ -10,7 +10,7 @@ public interface ITextInputTarget
     void OnFocusLost();
 }
 
-/// <summary>Keys that edit text.</summary>
+/// <summary>Keys for editing text.</summary>
 public enum EditKey
 {
     Left,

@@ -4,13 +4,13 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Shows a sprite, or a plain colour without one.</summary>
+/// <summary>Shows a sprite, or a plain colour if there is none.</summary>
 public sealed class Image : Graphic, ISpriteComponent
 {
-    /// <summary>How far shadows and glows reach over what they belong to, on every side.</summary>
+    /// <summary>How far shadows and glows extend beyond the area on each side.</summary>
     private const float ShadowReach = 32;
 
-    /// <summary>What is shown; an area without a size takes that of its first sprite.</summary>
+    /// <summary>The sprite to show. If the area has no size yet, it gets the size of the sprite.</summary>
     public Sprite? Sprite
     {
         get;
@@ -21,24 +21,24 @@ public sealed class Image : Graphic, ISpriteComponent
         }
     }
 
-    /// <summary>A shadow or glow that lies behind the area and reaches over its edges, or null.</summary>
+    /// <summary>A shadow or glow that is drawn behind the area and extends beyond its edges, or null.</summary>
     public Sprite? Shadow { get; set; }
 
     public FillMode FillMode { get; set; }
 
-    /// <summary>The share that is shown, from 0 to 1, when the image has a fill mode.</summary>
+    /// <summary>The visible fraction, from 0 to 1, if there is a fill mode.</summary>
     public float FillAmount { get; set; } = 1;
 
-    /// <summary>Whether the sprite keeps its proportions and is centred in the area.</summary>
+    /// <summary>Whether the sprite keeps its aspect ratio and is centred in the area.</summary>
     public bool KeepsProportions { get; set; }
 
-    /// <summary>Whether the sprite keeps its width and is shown side by side, as often as the area has room for it.</summary>
+    /// <summary>Whether the sprite keeps its width and is repeated horizontally, as often as it fits.</summary>
     public bool Repeats { get; set; }
 
-    /// <summary>Whether it is shown as its sprite looks while a finger holds it down.</summary>
+    /// <summary>Whether to show the pressed version of the sprite, if there is one.</summary>
     internal bool Pressed { get; set; }
 
-    /// <summary>Gives the area the size that the sprite was drawn for.</summary>
+    /// <summary>Gives the area the size of the sprite.</summary>
     public void UseNativeSize()
     {
         if (Sprite != null)

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>All that lies on the screen of a host: lays it out, draws it and finds what lies under a point.</summary>
+/// <summary>The user interface of a host: arranges it, draws it and finds the elements at a point.</summary>
 public sealed class InterfaceRoot
 {
     private readonly List<Canvas> _sortedCanvases = [];
@@ -20,27 +20,27 @@ public sealed class InterfaceRoot
 
     public EngineHost Host { get; }
 
-    /// <summary>Mouse and touch as one pointer.</summary>
+    /// <summary>Mouse and touch as a single pointer.</summary>
     public Pointer Pointer { get; }
 
-    /// <summary>The component that takes what is typed, or null.</summary>
+    /// <summary>The component that receives typed text, or null.</summary>
     public ITextInputTarget? Focus { get; private set; }
 
-    /// <summary>Raised with the name of a key that went down, such as "F5" or "R", while nobody takes what is typed.</summary>
+    /// <summary>Raised with the name of a pressed key, such as "F5" or "R". While the player types, it is only raised for Escape.</summary>
     public event Action<string>? KeyPressed;
 
-    /// <summary>The shown canvases, in the order in which they came.</summary>
+    /// <summary>The visible canvases, in the order in which they appeared.</summary>
     internal List<Canvas> Canvases { get; } = [];
 
     internal List<Layout> Layouts { get; } = [];
 
-    /// <summary>Who has the focus, unless something has come to lie over it, such as a message: then keys are for that.</summary>
+    /// <summary>The component with the focus, or null if something covers it, such as a message. Keys are then not meant for the component.</summary>
     private ITextInputTarget? TypingTarget => Focus is Element element && IsCovered(element) ? null : Focus;
 
-    /// <summary>Brings all rows, columns and grids in line with their contents; runs by itself before every drawing.</summary>
+    /// <summary>Arranges all rows, columns and grids that have changed. This happens automatically before each frame is drawn.</summary>
     public void Arrange()
     {
-        // What lies inside came last, and sizes pass from the inside out; a few rounds settle what was moved about.
+        // Inner layouts were usually added last, and outer ones depend on their sizes. If elements have been moved, this can take a few rounds.
         for (var round = 0; round < 4; round++)
         {
             var changed = false;
@@ -51,14 +51,14 @@ public sealed class InterfaceRoot
         }
     }
 
-    /// <summary>Adds all canvases to a picture, lowest first.</summary>
+    /// <summary>Draws all canvases, lowest first.</summary>
     public void Draw(DrawList drawList)
     {
         foreach (var canvas in SortCanvases())
             CanvasPainter.Draw(drawList, canvas, Matrix3x2.Identity, Host.Display.Scale);
     }
 
-    /// <summary>Hit testing: finds everything under a point that is in the way of the pointer, topmost first.</summary>
+    /// <summary>Hit testing: finds everything at a point that the pointer can hit, topmost first.</summary>
     public void HitTest(Vector2 point, List<Graphic> hits)
     {
         hits.Clear();
@@ -70,14 +70,14 @@ public sealed class InterfaceRoot
         hits.Reverse();
     }
 
-    /// <summary>The topmost thing under a point, or null.</summary>
+    /// <summary>Returns the topmost element at a point that the pointer can hit, or null.</summary>
     public Graphic? HitTest(Vector2 point)
     {
         HitTest(point, _hits);
         return _hits.Count > 0 ? _hits[0] : null;
     }
 
-    /// <summary>Lets a component take what is typed; null takes it from the one that has it.</summary>
+    /// <summary>Gives a component the focus, so that it receives typed text. Null removes the focus.</summary>
     public void SetFocus(ITextInputTarget? target)
     {
         if (Focus == target)
@@ -87,13 +87,13 @@ public sealed class InterfaceRoot
         Call(previous, static f => f.OnFocusLost());
     }
 
-    /// <summary>Gives typed text to the component that has the focus.</summary>
+    /// <summary>Sends typed text to the component with the focus.</summary>
     public void Type(string text) => Call(TypingTarget, f => f.OnTyped(text));
 
-    /// <summary>Gives a key to the component that has the focus.</summary>
+    /// <summary>Sends an editing key to the component with the focus.</summary>
     public void PressEditKey(EditKey key) => Call(TypingTarget, f => f.OnKey(key));
 
-    /// <summary>Tells who follows keys that one went down, unless it writes something.</summary>
+    /// <summary>Raises <see cref="KeyPressed"/>, unless the player is typing and the key is not Escape.</summary>
     public void PressKey(string name)
     {
         if (TypingTarget.Exists() && name != nameof(EditKey.Escape))
@@ -188,15 +188,15 @@ public sealed class InterfaceRoot
     }
 }
 
-/// <summary>Gives every host its interface, and objects their area in it.</summary>
+/// <summary>Adds the user interface to <see cref="EngineHost"/>, and its areas to <see cref="SceneObject"/>.</summary>
 public static class InterfaceExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>All that lies on the screen, and the pointer over it.</summary>
+        /// <summary>The user interface and the pointer.</summary>
         public InterfaceRoot Interface => host.Service(static host => new InterfaceRoot(host));
 
-        /// <summary>Adds all that this host shows to a new picture: first the world, then what lies on the screen.</summary>
+        /// <summary>Draws everything that this host shows as a new image: first the world, then the user interface.</summary>
         public void Draw(DrawList drawList)
         {
             drawList.Begin(host.Display.Size);
@@ -207,7 +207,7 @@ public static class InterfaceExtensions
 
     extension(SceneObject target)
     {
-        /// <summary>The area that the object takes up on the screen, which then decides its place; null in the world.</summary>
+        /// <summary>The object's area in the user interface, which determines its position. Null for objects in the world.</summary>
         public Rectangle? Rectangle => target.Placement as Rectangle;
     }
 }

@@ -3,22 +3,22 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Automatic layout: places the shown children of its object by a rule, whenever they or the room for them change.</summary>
+/// <summary>Automatic layout: arranges the visible children of its object whenever they or the available space change.</summary>
 public abstract class Layout : Element
 {
     private readonly List<Rectangle> _cells = [];
     private int _lastState;
 
-    /// <summary>The room between two neighbours.</summary>
+    /// <summary>The space between neighbours.</summary>
     public Vector2 Spacing { get; set; }
 
-    /// <summary>The room left free at the area's edges.</summary>
+    /// <summary>The space between the children and the edges of the area.</summary>
     public Vector2 Padding { get; set; }
 
-    /// <summary>Whether the area grows and shrinks with what lies in it.</summary>
+    /// <summary>Whether the area adapts its size to its content.</summary>
     public bool FitsContent { get; set; }
 
-    /// <summary>Where in the area the children lie when there is room left.</summary>
+    /// <summary>The position of the children in the area if there is space left.</summary>
     public Anchor Align { get; set; } = Anchor.TopLeft;
 
     internal override void Attach(SceneObject owner)
@@ -29,7 +29,7 @@ public abstract class Layout : Element
 
     internal override void Detach() => Rectangle.Layout = null;
 
-    /// <summary>Places the children if anything has changed; they may be moved about in between.</summary>
+    /// <summary>Arranges the children if anything has changed, and returns whether it has. Other code can move them in the meantime.</summary>
     internal bool Arrange()
     {
         _cells.Clear();
@@ -76,13 +76,16 @@ public abstract class Layout : Element
 
     protected abstract void PlaceCells(IReadOnlyList<Rectangle> cells);
 
-    /// <summary>The width up to which each text that fits its width may grow in an area that does not grow with it; 0 for any. Asked in every frame.</summary>
+    /// <summary>
+    /// Returns the maximum width of each text that adapts its width, or 0 for no limit. Only called if the area does not adapt to its
+    /// content, but then in every frame.
+    /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 
-    /// <summary>Adds what the rule depends on.</summary>
+    /// <summary>Adds all settings that the arrangement depends on.</summary>
     protected abstract void AddSettings(ref HashCode hash);
 
-    /// <summary>Gives the area the size for its content, if it shall fit, and answers where the content's top left lies.</summary>
+    /// <summary>Adapts the area to its content if it should fit, and returns the position of the content's top left corner.</summary>
     protected Vector2 Fit(Vector2 content, bool width, bool height)
     {
         var size = Rectangle.Size;
@@ -96,7 +99,7 @@ public abstract class Layout : Element
         return new Vector2(Padding.X + free.X * align.X, -Padding.Y - free.Y * (1 - align.Y));
     }
 
-    /// <summary>Puts a child's top left at a point counted from that of the area.</summary>
+    /// <summary>Places a child's top left corner at a position relative to the area's top left corner.</summary>
     protected static void PlaceCell(Rectangle cell, Vector2 corner)
     {
         cell.AnchorMin = cell.AnchorMax = Vector2.UnitY;

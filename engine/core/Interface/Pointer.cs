@@ -12,17 +12,17 @@ public enum PointerAction
     Scroll,
 }
 
-/// <summary>One report of the mouse or finger, in pixels from the bottom left.</summary>
-/// <param name="Scroll">Notches of the wheel, positive upwards.</param>
+/// <summary>An input from the mouse or a finger. The position is in pixels from the bottom left.</summary>
+/// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
 public readonly record struct PointerInput(PointerAction Action, Vector2 Position, float Scroll = 0);
 
-/// <summary>What a handler learns about the pointer.</summary>
-/// <param name="Target">The topmost thing under the pointer when it was pressed.</param>
+/// <summary>The information about the pointer that handlers receive.</summary>
+/// <param name="Target">The topmost element under the pointer when it was pressed.</param>
 /// <param name="Dragged">The object that is being dragged, or null.</param>
-/// <param name="Scroll">Notches of the wheel, positive upwards.</param>
+/// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
 public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged, float Scroll = 0);
 
-/// <summary>A component that is pressed; it gets the release wherever that happens.</summary>
+/// <summary>A component that can be pressed. It also receives the release, wherever the pointer is by then.</summary>
 public interface IPressHandler
 {
     void OnPressed(PointerEvent press);
@@ -30,7 +30,7 @@ public interface IPressHandler
     void OnReleased(PointerEvent press);
 }
 
-/// <summary>A component that is clicked: pressed and released on it, with no drag between.</summary>
+/// <summary>A component that can be clicked: the pointer is pressed and released on it, without a drag in between.</summary>
 public interface IClickHandler
 {
     void OnClicked(PointerEvent click);
@@ -39,7 +39,7 @@ public interface IClickHandler
 /// <summary>A component that can be dragged.</summary>
 public interface IDragHandler
 {
-    /// <summary>The pointer was pressed on it; a drag may follow.</summary>
+    /// <summary>Called when the pointer is pressed on the component. A drag may follow.</summary>
     void OnDragPrepared(PointerEvent press)
     {
     }
@@ -57,26 +57,26 @@ public interface IDropHandler
     void OnDropped(PointerEvent drop);
 }
 
-/// <summary>A component that follows the wheel.</summary>
+/// <summary>A component that reacts to the mouse wheel.</summary>
 public interface IScrollHandler
 {
     void OnScrolled(PointerEvent scroll);
 }
 
 /// <summary>
-/// Mouse and touch as one pointer. Reports are taken over at the start of a frame, at most up to a change of the button,
-/// so that everybody sees each press however short it was, and where the button went down and up.
+/// Mouse and touch as a single pointer. It processes inputs at the start of a frame, but only up to the next press or release. So
+/// no press is missed, however short it was, and its position and that of the release are exact.
 /// </summary>
 public sealed class Pointer
 {
-    // In units of the interface: a finger always trembles a little.
+    // In interface units. Shorter movements are not a drag, because a finger always trembles a little.
     private const float DragDistance = 12;
 
-    // The slowest double click, and how far a hand slips in it.
+    // The longest pause in a double click, and how far the pointer can move during it.
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // Whoever still clicks after that means what he sees.
+    // By then, players have seen what has changed, and their clicks are intentional.
     private const double SeriesTime = 1;
     private const float LongFrame = 0.1f;
 
@@ -98,26 +98,26 @@ public sealed class Pointer
     /// <summary>The position in pixels from the bottom left.</summary>
     public Vector2 Position { get; private set; }
 
-    /// <summary>Whether the button is down or a finger on the screen, for one frame at least.</summary>
+    /// <summary>Whether the mouse button or a finger is down. After each press, this is true for at least one frame.</summary>
     public bool Held { get; private set; }
 
-    /// <summary>Whether a click is being answered at this moment: what happens now is what the player wanted.</summary>
+    /// <summary>Whether a click is being handled. Everything that happens in the meantime is what the player wanted.</summary>
     public bool IsClicking { get; private set; }
 
-    /// <summary>Raised when the button goes down, with the topmost thing there, if any.</summary>
+    /// <summary>Raised for each press that is not ignored, with the topmost element under the pointer or null.</summary>
     public event Action<Graphic?>? Pressed;
 
-    /// <summary>Whether the last press is ignored, as it only repeats a click.</summary>
+    /// <summary>Whether the last press is ignored, because it only repeats a click.</summary>
     public bool IsPressIgnored { get; private set; }
 
-    /// <summary>Reports what the pointer did; it takes effect with the next frame.</summary>
+    /// <summary>Adds an input from any thread. It takes effect in one of the next frames.</summary>
     public void Send(PointerInput input)
     {
         lock (_inputs)
             _inputs.Enqueue(input);
     }
 
-    /// <summary>Keeps the press that is under way from becoming a click.</summary>
+    /// <summary>Prevents the current press from becoming a click.</summary>
     public void CancelClick()
     {
         if (_pressedObject == null)
@@ -127,22 +127,22 @@ public sealed class Pointer
     }
 
     /// <summary>
-    /// Debounce: ignores the second half of a double click, if one is under way. Call it when something else comes to lie
-    /// where the first half was, or when a second click would take back the first, as nobody can have meant that.
+    /// Debounce: ignores the second half of a double click, if the player is in the middle of one. Call it when something else appears
+    /// where the first half was, or when a second click would undo the first. In both cases, the second click cannot be intentional.
     /// </summary>
     public void IgnoreRepeats() => (_maxIgnoredPause, _ignoredUntil) = (RepeatTime, _clickTime + RepeatTime);
 
     /// <summary>
-    /// Ignores a series of quick clicks in one place for a second, if one is under way. Call it when something has opened or
-    /// gone, and no other click can be meant before the player has looked.
+    /// Ignores a series of quick clicks in one place for a second, if the player is in the middle of one. Call it when something has
+    /// opened or closed, and no other click can be intentional until the player has looked at the screen.
     /// </summary>
-    /// <param name="includesSlowClicks">Whether people clicked on and on without looking, as through a chest: then slow clicks are ignored, too.</param>
+    /// <param name="includesSlowClicks">Whether to ignore slow clicks as well. Use it if players were clicking through something without looking.</param>
     public void IgnoreSeries(bool includesSlowClicks = false) =>
         (_maxIgnoredPause, _ignoredUntil) = (includesSlowClicks ? SeriesTime : RepeatTime, _root.Host.RealTime + SeriesTime);
 
     internal void Update()
     {
-        // Nobody sees what a click has opened while a long frame lasts.
+        // While a long frame lasts, players do not see what their click has opened, so this time does not count.
         var delay = Math.Max(0, _root.Host.RealFrameTime - LongFrame);
         (_clickTime, _pressTime, _ignoredUntil) = (_clickTime + delay, _pressTime + delay, _ignoredUntil + delay);
         var changed = false;
@@ -202,7 +202,7 @@ public sealed class Pointer
 
     private bool IsRepeat()
     {
-        // Whoever has done something else after a click means the next one.
+        // Only quick presses in the same place are repeats. Any other press ends the series.
         if (_root.Host.RealTime > _ignoredUntil || !(IsQuickRepeatOf(_pressPosition, _pressTime, _maxIgnoredPause) || IsQuickRepeatOf(_clickPosition, _clickTime, _maxIgnoredPause)))
             _maxIgnoredPause = 0;
         return _maxIgnoredPause > 0;
@@ -218,7 +218,7 @@ public sealed class Pointer
             if (!_draggedObject.Exists() || Vector2.Distance(Position, _pressPosition) < DragDistance * _root.Host.Display.Scale)
                 return;
             _isDragging = true;
-            // Who drags a list does not mean the button that the finger happened to land on.
+            // The player is dragging a list, and the button only happened to be under the finger.
             if (_pressedObject != _draggedObject)
                 CancelClick();
             Call<IDragHandler>(_draggedObject, CreateEvent(movement), static (h, e) => h.OnDragStarted(e));
@@ -270,7 +270,7 @@ public sealed class Pointer
 
     private static SceneObject? Find<T>(Graphic? hit) => Find<T, T>(hit);
 
-    /// <summary>The object that was hit or the nearest above it that has a running component of either kind.</summary>
+    /// <summary>Returns the nearest object with a running component of either type, starting from the object that was hit and going up.</summary>
     private static SceneObject? Find<T, TOther>(Graphic? hit)
     {
         for (var current = hit?.Object; current != null; current = current.Parent)

@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// The area of an object on the screen, given by how it hangs on its parent's area. Without a parent it hangs on the
-/// screen, where one unit of the world is one pixel.
+/// The area of an object on the screen, attached to the area of its parent. Without a parent, it is attached to the screen, where
+/// one world unit is one pixel.
 /// </summary>
 public sealed class Rectangle : Placement
 {
@@ -17,7 +17,7 @@ public sealed class Rectangle : Placement
     private Vector2 _contentShift;
     private Vector2 _size;
 
-    /// <summary>Hangs the area and its pivot on a place of the parent's area.</summary>
+    /// <summary>Attaches the area and its pivot to a point of the parent's area.</summary>
     public Anchor Anchor
     {
         set
@@ -27,70 +27,70 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>The corner of the parent's area, in shares of it, that the lower left corner follows.</summary>
+    /// <summary>The point that the lower left corner follows, as fractions of the parent's area.</summary>
     public Vector2 AnchorMin
     {
         get => _anchorMin;
         set => SetAndInvalidate(ref _anchorMin, value);
     }
 
-    /// <summary>The corner of the parent's area, in shares of it, that the upper right corner follows.</summary>
+    /// <summary>The point that the upper right corner follows, as fractions of the parent's area.</summary>
     public Vector2 AnchorMax
     {
         get => _anchorMax;
         set => SetAndInvalidate(ref _anchorMax, value);
     }
 
-    /// <summary>The point, in shares of the own area, that lies at the object's position and around which it turns and grows.</summary>
+    /// <summary>The point that is placed at the object's position, as fractions of this area. The area is rotated and scaled around it.</summary>
     public Vector2 Pivot
     {
         get => _pivot;
         set => SetAndInvalidate(ref _pivot, value);
     }
 
-    /// <summary>How far the pivot lies from the anchors.</summary>
+    /// <summary>The distance of the pivot from the anchors.</summary>
     public Vector2 Offset
     {
         get => _offset;
         set => SetAndInvalidate(ref _offset, value);
     }
 
-    /// <summary>How much larger the area is than the distance of its anchors.</summary>
+    /// <summary>The difference between the size of the area and the distance between its anchors.</summary>
     public Vector2 SizeOffset
     {
         get => _sizeOffset;
         set => SetAndInvalidate(ref _sizeOffset, value);
     }
 
-    /// <summary>The offset to the right.</summary>
+    /// <summary>The horizontal offset, positive to the right.</summary>
     public float X
     {
         get => _offset.X;
         set => Offset = _offset with { X = value };
     }
 
-    /// <summary>The offset upwards.</summary>
+    /// <summary>The vertical offset, positive upwards.</summary>
     public float Y
     {
         get => _offset.Y;
         set => Offset = _offset with { Y = value };
     }
 
-    /// <summary>The width, or what it has more than the parent's if the area stretches sideways.</summary>
+    /// <summary>The width. If the area stretches horizontally, this is the difference from the parent's width.</summary>
     public float Width
     {
         get => _sizeOffset.X;
         set => SizeOffset = _sizeOffset with { X = value };
     }
 
-    /// <summary>The height, or what it has more than the parent's if the area stretches upwards.</summary>
+    /// <summary>The height. If the area stretches vertically, this is the difference from the parent's height.</summary>
     public float Height
     {
         get => _sizeOffset.Y;
         set => SizeOffset = _sizeOffset with { Y = value };
     }
 
-    /// <summary>The size, whatever the anchors are.</summary>
+    /// <summary>The actual size, whatever the anchors are.</summary>
     public Vector2 Size
     {
         get
@@ -101,7 +101,7 @@ public sealed class Rectangle : Placement
         set => SizeOffset = value - ParentSize * (_anchorMax - _anchorMin);
     }
 
-    /// <summary>The corners seen from the object's own position.</summary>
+    /// <summary>The corners relative to the object's position.</summary>
     public Box Area
     {
         get
@@ -111,7 +111,7 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>The smallest upright box in the world that holds the area: on the screen, its pixels.</summary>
+    /// <summary>The smallest axis-aligned box in the world that contains the area. On the screen, this is in pixels.</summary>
     public Box Bounds
     {
         get
@@ -125,7 +125,7 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>Leads from points seen from the object to the plane of the screen.</summary>
+    /// <summary>Converts positions relative to the object to positions on the plane of the screen.</summary>
     public Matrix3x2 ToWorld
     {
         get
@@ -138,17 +138,17 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>Moves everything that hangs on the area, but not the area itself.</summary>
+    /// <summary>Moves everything that is attached to the area, but not the area itself.</summary>
     public Vector2 ContentShift
     {
         get => _contentShift;
         set => SetAndInvalidate(ref _contentShift, value);
     }
 
-    /// <summary>How much larger than designed the area is shown in this window. Its object's scale says the same, but also moves.</summary>
+    /// <summary>How much larger the area is in this window than designed. The object's scale includes this, but also changes during animations.</summary>
     public float Magnification { get; set; } = 1;
 
-    /// <summary>Whether a row, column or grid around the area leaves it where it is.</summary>
+    /// <summary>Whether a layout around the area leaves it where it is.</summary>
     public bool Free { get; set; }
 
     internal Graphic? Graphic { get; set; }
@@ -159,7 +159,7 @@ public sealed class Rectangle : Placement
 
     internal Layout? Layout { get; set; }
 
-    /// <summary>Whether what lies below the object is only seen inside its area.</summary>
+    /// <summary>Whether everything below the object is only visible inside its area.</summary>
     internal bool Clips { get; set; }
 
     private Vector2 ParentSize => Object.Parent == null ? Host.Display.Size / Host.Display.Scale : Object.Parent.Rectangle?.Size ?? Vector2.Zero;
@@ -171,7 +171,7 @@ public sealed class Rectangle : Placement
         (Offset, SizeOffset) = (Vector2.Zero, Vector2.Zero);
     }
 
-    /// <summary>Whether a point of the world, on the screen a pixel, lies in the area.</summary>
+    /// <summary>Whether the area contains a point in the world. On the screen, this is a pixel.</summary>
     public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
 
     /// <inheritdoc/>
@@ -188,7 +188,7 @@ public sealed class Rectangle : Placement
     internal override void MoveTo(Vector3 position) =>
         _offset = new Vector2(position.X, position.Y) / (Object.Parent == null ? Host.Display.Scale : 1) - GetAnchorPoint(ParentSize);
 
-    /// <summary>The anchors' point seen from the parent's position.</summary>
+    /// <summary>Returns the anchor of the pivot, relative to the parent's position.</summary>
     private Vector2 GetAnchorPoint(Vector2 parentSize)
     {
         var anchor = _anchorMin + (_anchorMax - _anchorMin) * _pivot;

@@ -5,12 +5,12 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Kinetic scrolling: shows a part of something larger that follows the finger, runs on when it is let go and springs back
-/// at its ends. The content's own offset says how far it is scrolled; whoever wants another place sets that.
+/// Kinetic scrolling: shows a part of larger content, which follows the finger, keeps moving after the release and springs back at
+/// its ends. Set the offset of the content to scroll to another position.
 /// </summary>
 public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 {
-    // The share of the speed that is left after a second.
+    // The fraction of the speed that is left after a second.
     private const float SpeedKeptPerSecond = 0.1f;
     private const float MinSpeed = 8;
     private const float MinStoppedSpeed = 100;
@@ -21,19 +21,19 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
     private Vector2 _dragMovement;
     private bool _isDragging;
 
-    /// <summary>What is scrolled: a child of this object.</summary>
+    /// <summary>The content to scroll, which is a child of this object.</summary>
     public Rectangle? Content { get; set; }
 
     public bool Horizontal { get; set; }
 
     public bool Vertical { get; set; } = true;
 
-    /// <summary>A mark that shows in its parent's area which part is seen, or null.</summary>
+    /// <summary>The thumb of the scroll bar, or null. It marks the visible part within the area of its parent.</summary>
     public Rectangle? Thumb { get; set; }
 
     public void OnDragPrepared(PointerEvent press)
     {
-        // Who stops a running list does not mean the cell that happens to be there.
+        // The player is stopping the list, and the cell only happened to be under the finger.
         if (_speed.Length() > MinStoppedSpeed)
             Host.Interface.Pointer.CancelClick();
         _speed = Vector2.Zero;
@@ -47,7 +47,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         _dragMovement += movement;
         if (Content is not { } content)
             return;
-        // Beyond its ends the content follows ever more heavily.
+        // The further the content is beyond its ends, the less it follows.
         var overscroll = Vector2.Abs(GetOverscrollCorrection(content));
         content.Offset += movement / (Vector2.One + overscroll / 60);
     }
@@ -56,8 +56,8 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public void OnScrolled(PointerEvent scroll) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * scroll.Scroll * NotchSpeed;
 
-    /// <summary>Brings a place of the content into the middle, as far as its ends allow.</summary>
-    /// <param name="fraction">Where it lies, from 0 at the top to 1 at the bottom.</param>
+    /// <summary>Scrolls until a position of the content is in the middle, as far as its ends allow.</summary>
+    /// <param name="fraction">The position, from 0 at the top to 1 at the bottom.</param>
     internal void ScrollTo(float fraction)
     {
         if (Content is not { } content)
@@ -117,7 +117,10 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
             _speed = Vector2.Zero;
     }
 
-    /// <summary>The way back for content that left the area's edge; what is smaller than the area lies at its top left.</summary>
+    /// <summary>
+    /// Returns the movement that would bring the content back to the edge of the area, if it has moved beyond its ends. Content that is
+    /// smaller than the area belongs at its top left.
+    /// </summary>
     private Vector2 GetOverscrollCorrection(Rectangle content)
     {
         var (view, area) = (Rectangle.Area, content.Area);

@@ -1,6 +1,6 @@
 namespace Engine.Interface;
 
-/// <summary>The track of a scroll area's thumb: who presses or drags on it leads to that part of the content.</summary>
+/// <summary>The track for the thumb of a scroll area. Pressing or dragging on it scrolls to that part of the content.</summary>
 public sealed class ScrollBar : Element, IPressHandler, IDragHandler, IScrollHandler
 {
     private float _gripOffset;
@@ -9,7 +9,7 @@ public sealed class ScrollBar : Element, IPressHandler, IDragHandler, IScrollHan
 
     public void OnPressed(PointerEvent press)
     {
-        // The thumb stays under the pointer where it was taken, and comes to one beside it.
+        // If the player grabs the thumb, it stays in the same position under the pointer. Otherwise its centre moves to the pointer.
         _gripOffset = Area?.Thumb is { } thumb && thumb.Bounds.Contains(press.Position) ? thumb.Bounds.Centre.Y - press.Position.Y : 0;
         ScrollToPointer(press);
     }

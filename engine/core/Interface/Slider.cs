@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>Shows a share from 0 to 1 and lets the player choose it.</summary>
+/// <summary>Shows a value from 0 to 1, which the player can change.</summary>
 public sealed class Slider : Element, IPressHandler, IDragHandler
 {
     private float _value;
@@ -12,7 +12,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
     /// <summary>The image that is filled up to the value, or null.</summary>
     public Image? Fill { get; set; }
 
-    /// <summary>What stands at the value, or null.</summary>
+    /// <summary>An element that is placed at the value, or null.</summary>
     public Rectangle? Handle { get; set; }
 
     public float Value
@@ -30,7 +30,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
 
     public event Action<float>? Changed;
 
-    /// <summary>Shows another value without raising <see cref="Changed"/>.</summary>
+    /// <summary>Changes the value without raising <see cref="Changed"/>.</summary>
     public void SetQuietly(float value)
     {
         _value = Math.Clamp(value, 0, 1);

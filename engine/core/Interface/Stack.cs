@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>Places the children in one row or column, each in its own size.</summary>
+/// <summary>Arranges its children in a single row or column. Each child keeps its size.</summary>
 public sealed class Stack : Layout
 {
-    /// <summary>Whether they stand side by side instead of one below the other.</summary>
+    /// <summary>Whether the children are side by side instead of one below the other.</summary>
     public bool Horizontal { get; set; }
 
     protected override void AddSettings(ref HashCode hash) => hash.Add(Horizontal);

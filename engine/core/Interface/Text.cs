@@ -6,10 +6,13 @@ namespace Engine.Interface;
 /// <summary>Shows text in its area.</summary>
 public sealed class Text : Graphic
 {
-    /// <summary>The pixels that letters on the screen must have at least to be read.</summary>
+    /// <summary>The minimum font size in pixels at which text on the screen is legible.</summary>
     private const float MinLegiblePixels = 14;
 
-    /// <summary>How much larger than their area's height they may become for that: capitals still lie in it, and leave the text above alone.</summary>
+    /// <summary>
+    /// How much larger than the height of their area letters can become to be legible. Capitals still fit in, and do not cover the
+    /// text above.
+    /// </summary>
     private const float Overlap = 1.2f;
 
     private readonly TextLayout _layout = new();
@@ -21,28 +24,31 @@ public sealed class Text : Graphic
 
     public Text() => ReceivesHits = false;
 
-    /// <summary>What is shown, letter by letter as it stands.</summary>
+    /// <summary>The text to show. Tags have no effect in it.</summary>
     public string Content
     {
         get;
         set => (field, _isMarkup) = (value, false);
     } = "";
 
-    /// <summary>Sets a text in which spans like &lt;color=#ff8800&gt;…&lt;/color&gt; colour what is between them. What players have typed has no place in it.</summary>
+    /// <summary>
+    /// Sets a text in which tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour. It must not contain anything that
+    /// players have typed.
+    /// </summary>
     public string Markup
     {
         set => (Content, _isMarkup) = (value, true);
     }
 
-    /// <summary>The letter size in units of the interface. In small windows letters are larger than that where nobody could read them.</summary>
+    /// <summary>The font size in interface units. In small windows, text that would be illegible is shown larger.</summary>
     public float Size { get; set; } = 26;
 
     public FontWeight Weight { get; set; }
 
-    /// <summary>Where in the area the text lies.</summary>
+    /// <summary>The position of the text in the area.</summary>
     public Anchor Align { get; set; } = Anchor.Center;
 
-    /// <summary>Whether lines break when they are full.</summary>
+    /// <summary>Whether lines that are full are broken.</summary>
     public bool Wraps { get; set; }
 
     public float LineHeight { get; set; } = 1;
@@ -50,34 +56,34 @@ public sealed class Text : Graphic
     /// <summary>Whether all letters are shown as capitals.</summary>
     public bool Capitals { get; set; }
 
-    /// <summary>The share of their size to which letters may shrink where there is too little room.</summary>
+    /// <summary>The fraction of its size to which text can shrink if there is not enough space.</summary>
     public float Shrinks { get; set; } = 0.75f;
 
-    /// <summary>The width of the line around the letters; 0 for none.</summary>
+    /// <summary>The width of the outline around letters, or 0 for none.</summary>
     public float Outline { get; set; }
 
-    /// <summary>How far the outline is drawn out downwards.</summary>
+    /// <summary>How far the outline extends downwards.</summary>
     public float Drop { get; set; }
 
     public Color OutlineColor { get; set; } = Color.Parse("#2B1D1A");
 
-    /// <summary>Whether a layout around the text gives it the width that it needs.</summary>
+    /// <summary>Whether a layout around the text adapts the width of its area to the text.</summary>
     public bool FitsWidth { get; set; }
 
-    /// <summary>The width up to which it gets what it needs; what is longer shrinks. 0 for any.</summary>
+    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 for no limit. Longer text shrinks.</summary>
     public float MaxWidth { get; set; }
 
-    /// <summary>Whether a layout around the text gives it the height that its lines need.</summary>
+    /// <summary>Whether a layout around the text adapts the height of its area to the lines.</summary>
     public bool FitsHeight { get; set; }
 
-    /// <summary>The size that the text takes up.</summary>
+    /// <summary>The size of the text itself.</summary>
     public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
-    /// <summary>Sets the text before it is seen, so that a list that scrolls has nothing left to do.</summary>
+    /// <summary>Lays out the text before it is visible, so that scrolling a list does not require it.</summary>
     protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
-    /// <summary>Gives the area the size that the text needs.</summary>
-    /// <param name="maxWidth">The width that the layout around it has for it; 0 for any.</param>
+    /// <summary>Adapts the area to the text, if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>
+    /// <param name="maxWidth">The width available in the layout around the text, or 0 for no limit.</param>
     internal void FitSize(float maxWidth)
     {
         if (!FitsWidth && !FitsHeight)
@@ -87,7 +93,7 @@ public sealed class Text : Graphic
         Rectangle.Size = new Vector2(FitsWidth ? MathF.Ceiling(extent.X) : size.X, FitsHeight ? MathF.Ceiling(extent.Y) : size.Y);
     }
 
-    /// <summary>The letters as they are set in an area of a size.</summary>
+    /// <summary>Returns the layout of the text in an area of the given size.</summary>
     internal TextLayout UpdateLayout(Vector2 maxSize)
     {
         maxSize = new Vector2(FitsWidth ? MaxLineWidth : maxSize.X, FitsHeight ? 0 : maxSize.Y);
@@ -113,12 +119,12 @@ public sealed class Text : Graphic
                 return 0;
             for (var current = Object; current != null; current = current.Parent)
             {
-                // What stands in the world is as large as the camera wants it.
+                // In the world, the camera determines the size of text.
                 if (current.Rectangle is not { } area)
                     return 0;
                 scale *= area.Magnification;
             }
-            // An area that takes its height from a bar or a button has an edge to be seen, over which nothing may run.
+            // If the area gets its height from a bar or button, the text must not extend beyond the visible edge of that.
             var hasBackground = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
             var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (hasBackground ? 1 : Overlap);
             return tallest > 0 ? Math.Min(MinLegiblePixels / scale, tallest) : MinLegiblePixels / scale;

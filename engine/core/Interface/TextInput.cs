@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A field for one line of text. A long text moves along, so that the caret is always seen.</summary>
+/// <summary>A text field with a single line. Long text scrolls, so that the caret is always visible.</summary>
 public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 {
     private const float BlinkTime = 0.5f;
@@ -20,10 +20,10 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
     private float _sinceTyped;
     private bool _isAllSelected;
 
-    /// <summary>The text on which the content is shown, on an object below this one.</summary>
+    /// <summary>The component that shows the content. It is on an object below this one.</summary>
     public Text Display { get; set; } = null!;
 
-    /// <summary>How many characters the field takes.</summary>
+    /// <summary>The maximum number of characters.</summary>
     public int Limit { get; set; } = ushort.MaxValue;
 
     public bool Interactable { get; set; } = true;
@@ -42,12 +42,12 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 
     public event Action<string>? Changed;
 
-    /// <summary>Raised by the enter key.</summary>
+    /// <summary>Raised when the player presses Enter.</summary>
     public event Action<string>? Submitted;
 
     private bool IsFocused => Host.Interface.Focus == this;
 
-    /// <summary>Shows another text without raising <see cref="Changed"/>.</summary>
+    /// <summary>Changes the content without raising <see cref="Changed"/>.</summary>
     public void SetQuietly(string value)
     {
         _content = value.Length > Limit ? value[..Limit] : value;
@@ -61,7 +61,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         var layout = Display.UpdateLayout(Display.Rectangle.Size);
         var x = (click.Position.X - LineStart) / Display.Object.Scale.X;
         var end = Display.Content.Length;
-        // Behind a text one goes on writing it, even where its last word runs the other way.
+        // A click beyond the end of the text puts the caret after the last character, even if the last word runs in the other direction.
         var position = (layout.IsRightToLeft ? x < 0 : x > layout.Extent.X) ? end : FindCaretPositions(layout, end).MinBy(i => Math.Abs(layout.GetCaretX(i) - x));
         position += IsFocused ? _firstVisible : 0;
         Host.Interface.SetFocus(this);
@@ -70,7 +70,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 
     public void OnTyped(string text)
     {
-        // What the typeface cannot show could not be corrected either.
+        // Players could not correct characters that no font can show.
         text = string.Concat(text.Where(c => Fonts.FindFor(c, Fonts.Of(Display.Weight)) != null));
         if (_isAllSelected && text.Length > 0)
             (_content, _position) = ("", 0);
@@ -107,7 +107,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
                 Change(_content.Remove(_position - 1, 1), _position - 1);
                 break;
             case EditKey.Delete when _position < _content.Length:
-                // A letter goes with its accents, which would else join the one before it.
+                // Deletes a letter together with its accents, which would otherwise join the letter before it.
                 Change(_content.Remove(_position, FindCaretPositions(UpdateFullLayout(), _content.Length).Where(i => i > _position).Min() - _position), _position);
                 break;
             case EditKey.Enter:
@@ -156,7 +156,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_isAllSelected ? 0 : layout.GetCaretX(_position - _firstVisible)), 0);
     }
 
-    /// <summary>Where the first letter begins, in pixels.</summary>
+    /// <summary>The start of the first letter, in pixels.</summary>
     private float LineStart
     {
         get
@@ -167,7 +167,10 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         }
     }
 
-    /// <summary>Where the caret goes when it moves to the left or right. In a text of both directions that may be either way.</summary>
+    /// <summary>
+    /// Returns the next position of the caret to the left or right. In a text with both directions, this can be further on or further
+    /// back.
+    /// </summary>
     private int FindNextPosition(int direction)
     {
         var fullLayout = UpdateFullLayout();
@@ -178,10 +181,10 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
             .MinBy(i => (Math.Abs(fullLayout.GetCaretX(i) - x), Math.Abs(i - _position)));
     }
 
-    /// <summary>Where the caret may stand: not within a letter of several characters.</summary>
+    /// <summary>Returns all possible positions of the caret. Positions within a letter of several characters are not included.</summary>
     private static IEnumerable<int> FindCaretPositions(TextLayout layout, int end) => Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].TextIndex).Append(end);
 
-    /// <summary>All that was typed, in one line, whether there is room for it or not.</summary>
+    /// <summary>Lays out the whole content in one line, regardless of the available space.</summary>
     private TextLayout UpdateFullLayout()
     {
         _fullLayout.Update(_content, Display.Style with { Wraps = false }, Vector2.Zero);
@@ -190,7 +193,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 
     private void Change(string content, int position)
     {
-        // The caret stands where it belongs before anybody hears of the change and perhaps makes another one.
+        // The caret must be in the right position before the event is raised, because a listener may change the content again.
         _position = position;
         Content = content;
     }
@@ -213,7 +216,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
             Display.Content = _content;
             return;
         }
-        // A little less than there is, since the letters at the edges stand differently without their neighbours.
+        // Leaves a small margin, because letters at the edges have a different position without their neighbours.
         var room = Display.Rectangle.Size.X - 2;
         var fullLayout = UpdateFullLayout();
         _firstVisible = Math.Min(_firstVisible, _position);

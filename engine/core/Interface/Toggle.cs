@@ -9,10 +9,10 @@ public sealed class Toggle : Element, IClickHandler
 
     public bool Interactable { get; set; } = true;
 
-    /// <summary>What is only shown while the switch is on, or null.</summary>
+    /// <summary>An object that is only visible while the switch is on, or null.</summary>
     public SceneObject? On { get; set; }
 
-    /// <summary>What is only shown while the switch is off, or null.</summary>
+    /// <summary>An object that is only visible while the switch is off, or null.</summary>
     public SceneObject? Off { get; set; }
 
     public bool IsOn
@@ -29,7 +29,7 @@ public sealed class Toggle : Element, IClickHandler
 
     public event Action<bool>? Changed;
 
-    /// <summary>Switches without raising <see cref="Changed"/>.</summary>
+    /// <summary>Changes the switch without raising <see cref="Changed"/>.</summary>
     public void SetQuietly(bool on)
     {
         _isOn = on;

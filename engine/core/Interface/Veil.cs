@@ -3,18 +3,18 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Spotlight overlay: dims its area except for soft holes, which can be moved and sized at any time.</summary>
+/// <summary>Spotlight overlay: dims its area except for holes with soft edges. The holes can move and change their size at any time.</summary>
 public sealed class Veil : Graphic
 {
-    // Lines for a quarter of a round edge.
+    // The number of line segments for a quarter of a round edge.
     private const int Steps = 12;
 
-    /// <summary>The areas that stay clear, anywhere on the screen but not over each other.</summary>
+    /// <summary>The holes, which can be anywhere on the screen but must not overlap.</summary>
     public IReadOnlyList<Hole> Holes { get; set; } = [];
 
     internal override void Draw(in Pen pen) => Draw(pen.List, Rectangle.Bounds, 0, pen.Pack(Color));
 
-    /// <summary>Fills a part of the veil, out of which the holes before the index have been cut already.</summary>
+    /// <summary>Fills a part of the veil. The holes before the given index have already been cut out.</summary>
     private void Draw(DrawList drawList, in Box part, int index, uint color)
     {
         if (part.Empty)
@@ -43,7 +43,7 @@ public sealed class Veil : Graphic
         DrawRim(drawList, bounds, soft, Vector2.Min(bounds.Size / 2, new Vector2(hole.Corner * Host.Display.Scale)), color);
     }
 
-    /// <summary>Draws what lies between a hole with round corners and the upright box around it.</summary>
+    /// <summary>Draws the space between a hole with round corners and the axis-aligned box around it.</summary>
     private static void DrawRim(DrawList drawList, in Box hole, Vector2 soft, Vector2 corner, uint color)
     {
         var (inner, outer) = (Vector2.Zero, Vector2.Zero);

@@ -2,7 +2,7 @@ using Logging;
 
 namespace Engine.Loop;
 
-/// <summary>Ambient context: knows for which host the running code works, on whatever thread, and so where its lines are logged.</summary>
+/// <summary>Ambient context: the host for which the current code runs, on any thread, and the log for its messages.</summary>
 internal sealed class HostContext
 {
     private static readonly AsyncLocal<HostContext?> Inherited = new();
@@ -13,8 +13,8 @@ internal sealed class HostContext
     private readonly SynchronizationContext _synchronization;
     private readonly ExecutionContext? _executionContext;
 
-    /// <summary>Made once, so that frames need not make anything.</summary>
-    /// <param name="work">Takes what belongs to the host's own thread.</param>
+    /// <summary>Created once for each host, so that frames do not allocate memory.</summary>
+    /// <param name="work">Runs work on the host's own thread.</param>
     public HostContext(object host, Log log, SynchronizationContext work)
     {
         (Host, Log, _synchronization) = (host, log, work);
@@ -30,10 +30,10 @@ internal sealed class HostContext
 
     public Log Log { get; }
 
-    /// <summary>Whether the running code may touch the host's objects.</summary>
+    /// <summary>Whether the current code may access the host's objects.</summary>
     public bool OnMainThread => SynchronizationContext.Current == _synchronization;
 
-    /// <summary>Whether this thread runs the host's own code now.</summary>
+    /// <summary>Whether this thread is currently running the host's own code.</summary>
     public bool IsEntered => _current == this;
 
     public HostScope Enter()
@@ -46,7 +46,7 @@ internal sealed class HostContext
         return previous;
     }
 
-    /// <summary>Refuses to let another thread, which works for this host, change its objects.</summary>
+    /// <summary>Throws if another thread that works for this host tries to change its objects.</summary>
     public void CheckThread()
     {
         if (_current != this && Inherited.Value == this)
@@ -56,7 +56,7 @@ internal sealed class HostContext
     internal static void Leave(HostContext? previous) => _current = previous;
 }
 
-/// <summary>Gives the thread back to those who had it before.</summary>
+/// <summary>Restores the thread's previous context when it is disposed.</summary>
 public readonly struct HostScope : IDisposable
 {
     private readonly HostContext? _host;

@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Logging;
 
-/// <summary>How much a log entry matters.</summary>
+/// <summary>The severity of a log entry.</summary>
 public enum LogKind
 {
     Info,
@@ -12,18 +12,18 @@ public enum LogKind
     Exception,
 }
 
-/// <summary>One line of a log.</summary>
-/// <param name="Error">What was thrown, for entries of the kind exception.</param>
-/// <param name="Context">What the line is about, or null.</param>
-/// <param name="Template">What all lines from the same place in the code have in common.</param>
+/// <summary>An entry in a log.</summary>
+/// <param name="Error">The exception, if the entry is about one.</param>
+/// <param name="Context">What the entry is about, or null.</param>
+/// <param name="Template">What all entries from the same place in the code have in common.</param>
 public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Error = null, object? Context = null, string Template = "")
 {
     public string StackTrace => Error?.StackTrace ?? "";
 }
 
-/// <summary>Takes the lines of one host, or of all code in the process that runs for none; any thread may write.</summary>
-/// <param name="output">Where the lines are written, or null for nowhere.</param>
-/// <param name="console">Where the player reads what concerns them, when that is another place.</param>
+/// <summary>The log of one host, or of all code in the process that runs outside hosts. Any thread can write to it.</summary>
+/// <param name="output">Where entries are written, or null for nowhere.</param>
+/// <param name="console">Where players see messages that concern them, if they do not see the output.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]
@@ -31,16 +31,19 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
 
     private LogLimiter? _limit;
 
-    /// <summary>Takes what is logged outside every host.</summary>
+    /// <summary>The log for code that runs outside hosts.</summary>
     public static Log ProcessWide { get; } = new(Console.Out);
 
-    /// <summary>The log of the host that the running code works for.</summary>
+    /// <summary>The log of the host for which the current code runs.</summary>
     public static Log Current => HostContext.Current?.Log ?? ProcessWide;
 
-    /// <summary>The least important kind that is written; the rest is dropped.</summary>
+    /// <summary>The lowest severity that is logged. Other entries are discarded.</summary>
     public LogKind MinKind { get; set; }
 
-    /// <summary>Whether strangers can cause entries, as they can on a server: then the same warning is written once a minute, and every text short and on one line.</summary>
+    /// <summary>
+    /// Whether untrusted clients can cause entries, as on a server. The same warning or error is then written only once a minute, and
+    /// messages are short and on a single line.
+    /// </summary>
     public bool IsLimited
     {
         get => _limit != null;
@@ -50,21 +53,21 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     /// <summary>Raised for each entry that is written on the host's own thread.</summary>
     public event Action<LogEntry>? Received;
 
-    /// <summary>Raised for each entry that is written on another thread, and on that thread.</summary>
+    /// <summary>Raised for each entry that is written on another thread. The listeners run on that thread.</summary>
     public event Action<LogEntry>? ReceivedOffThread;
 
-    /// <param name="template">What the text has in common with others of its kind; unless told otherwise, how it stands in the code.</param>
+    /// <param name="template">What the text has in common with similar entries. By default, this is the expression for the text in the source code.</param>
     public void Write(LogKind kind, string text, object? context = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Write(new LogEntry(kind, text, Context: context, Template: template));
 
-    /// <summary>Writes what players should know, such as that their machine lacks something, where they see it.</summary>
+    /// <summary>Shows a message to the player, such as that their computer lacks something, and also logs it.</summary>
     public void NotifyPlayer(string text)
     {
         Write(LogKind.Info, text);
         console?.WriteLine(text);
     }
 
-    /// <summary>Writes an error with the place that it came from.</summary>
+    /// <summary>Logs an exception with the object that it came from.</summary>
     public void Write(Exception error, object? context = null) =>
         Write(new LogEntry(LogKind.Exception, $"{error.GetType().Name}: {error.Message}", error, context));
 
@@ -74,7 +77,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
             return;
         WriteToOutput(entry);
         var reported = _limit == null ? entry : entry with { Text = LogLimiter.Shorten(entry.Text) };
-        // What a listener logs itself is only written, or the two would go on for ever.
+        // Entries that a listener writes are not passed to listeners, because this could go on forever.
         if (_isNotifying)
             return;
         _isNotifying = true;
@@ -101,7 +104,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         }
         catch (Exception)
         {
-            // A full disk or a closed console is no reason to stop, and there is nowhere left to tell it.
+            // A full disk or a closed console must not stop the program, and there is no other place to report this.
         }
     }
 

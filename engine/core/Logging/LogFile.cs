@@ -2,9 +2,12 @@ using System.Text;
 
 namespace Logging;
 
-/// <summary>Log rotation, so that a log cannot fill the disk: a new or full one takes the place of the one before, which then ends in .old.</summary>
-/// <param name="path">Where it lies.</param>
-/// <param name="maxBytes">How many bytes make it full.</param>
+/// <summary>
+/// Log rotation: keeps a log from filling the disk. When the program first writes to the log, and whenever it is full, the old file
+/// is renamed to end in .old and a new one is started.
+/// </summary>
+/// <param name="path">The path of the file.</param>
+/// <param name="maxBytes">The size at which the file is full.</param>
 public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : TextWriter
 {
     private StreamWriter? _writer;
@@ -27,7 +30,7 @@ public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : Text
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Whoever reports a fault must not fail for it, such as when the disk is full.
+            // Code that reports an error must not fail because of the log, for example when the disk is full.
         }
     }
 
@@ -45,8 +48,8 @@ public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : Text
         if (File.Exists(path))
             File.Move(path, path + ".old", overwrite: true);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        // File sharing: on Windows a second window could otherwise not put this log aside, and would have none.
-        // Without a buffer of the stream's own, which would fail once more when it is closed on a full disk.
+        // File sharing: on Windows, a second window of the game could otherwise not rename this log, and would have none.
+        // The stream has no buffer of its own, because it would cause another error when it is closed on a full disk.
         _writer = new StreamWriter(path, new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.Read | FileShare.Delete, BufferSize = 0 }) { AutoFlush = true };
     }
 }

@@ -5,8 +5,8 @@ using System.Reflection;
 namespace Logging;
 
 /// <summary>
-/// Log limit, for servers: strangers cause entries as often as they like, and what they send stands in them. So each kind of
-/// warning or error is written once a minute, short and on one line, where it can neither fill the disk nor pass for another entry.
+/// Log limit for servers: untrusted clients can cause any number of entries, which contain data from them. So each kind of warning or
+/// error is written only once a minute. It is short and on a single line, so that it cannot fill the disk or imitate another entry.
 /// </summary>
 internal sealed class LogLimiter
 {
@@ -16,7 +16,7 @@ internal sealed class LogLimiter
     private readonly Lock _lock = new();
     private readonly Dictionary<(string Template, Type? Fault, string? Origin), long> _lastWritten = [];
 
-    /// <summary>Whether nothing of the same kind was written within the last minute.</summary>
+    /// <summary>Whether an entry should be written. Warnings and errors are not if one of the same kind was written within the last minute.</summary>
     public bool IsDue(in LogEntry entry)
     {
         if (entry.Kind == LogKind.Info)
@@ -32,14 +32,14 @@ internal sealed class LogLimiter
         }
     }
 
-    /// <summary>The beginning of a text, without what would begin another line or move the cursor of a console.</summary>
+    /// <summary>Returns the beginning of a text, without characters that would start a new line or move the cursor of a console.</summary>
     public static string Shorten(string text)
     {
         var beginning = text.Length > MaxLength ? text[..MaxLength] + "..." : text;
         return beginning.All(IsHarmless) ? beginning : string.Concat(beginning.Select(static character => IsHarmless(character) ? character : ' '));
     }
 
-    /// <summary>A fault and its causes, each with the place that it came from.</summary>
+    /// <summary>Describes an exception and its causes, each with its stack trace.</summary>
     public static string Describe(Exception error)
     {
         var lines = $"{error.GetType()}: {Shorten(error.Message)}{Environment.NewLine}{error.StackTrace}";
@@ -50,8 +50,8 @@ internal sealed class LogLimiter
         CharUnicodeInfo.GetUnicodeCategory(character) is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
     /// <summary>
-    /// The method in which a fault has begun, leaving out the libraries: these throw the same for a stranger who hangs up as
-    /// for an endpoint that crashes. So there are no more kinds of faults than this program has methods.
+    /// Returns the first method of this program in the stack trace. Methods of libraries are ignored, because they throw the same
+    /// exception when a client disconnects as when an endpoint crashes. This also limits the number of different errors.
     /// </summary>
     private static string? FindOrigin(Exception? error) => error == null ? null : new StackTrace(error).GetFrames()
         .Select(static frame => frame.GetMethod())
@@ -59,7 +59,7 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // What calls an endpoint is compiled at run time and belongs to no type. Often it is all that is left, as the endpoint was inlined.
+    // Endpoints are called by code that is compiled at run time and belongs to no type. If an endpoint was inlined, this is often the only method left.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

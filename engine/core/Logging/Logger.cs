@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Logging;
 
-/// <summary>Logs a line under the name of the class it comes from.</summary>
+/// <summary>Logs messages with the name of the class that they come from.</summary>
 public static class Logger
 {
     public enum Type
@@ -14,7 +14,7 @@ public static class Logger
         ERROR,
     }
 
-    /// <summary>The lowest level that is written, in the whole process.</summary>
+    /// <summary>The lowest level that is logged, for the whole process.</summary>
     public static Type LogLevel { get; set; } = Type.INFO;
 
     public static void LogVerbose(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.VERBOSE, tag, text, context, exception);
@@ -29,7 +29,7 @@ public static class Logger
 
     public static void LogInfo(string? tag, string? text, Exception? exception) => Log(Type.INFO, tag, text, null, exception);
 
-    /// <param name="template">What the text has in common with others of its kind; unless told otherwise, how it stands in the code.</param>
+    /// <param name="template">What the text has in common with similar entries. By default, this is the expression for the text in the source code.</param>
     public static void LogWarn(string? tag, string? text, object? context = null, Exception? exception = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Log(Type.WARN, tag, text, context, exception, template);
 

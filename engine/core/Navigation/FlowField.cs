@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// A flow field around obstacles. For each part of the field that somebody walks to, Dijkstra's algorithm finds once how far every
-/// other part is from there; agents then go downhill, however many they are.
+/// A flow field around obstacles. For each cell to which an agent walks, Dijkstra's algorithm calculates once how far all other cells
+/// are from it. Any number of agents can then walk towards cells with a shorter distance.
 /// </summary>
 internal sealed class FlowField
 {
@@ -48,7 +48,7 @@ internal sealed class FlowField
             _distances.Add(goal, distances = ComputeDistances(goal));
         var cell = Cell(from);
         var next = FindNearerNeighbour(cell, distances);
-        // Line of sight smooths the way, which would else follow the cells.
+        // Line of sight smooths the path, which would otherwise follow the cells.
         for (var i = 0; i < LookAhead; i++)
         {
             var further = FindNearerNeighbour(next, distances);
@@ -68,7 +68,7 @@ internal sealed class FlowField
         var length = path.LengthSquared();
         foreach (var (centre, radius) in _obstacles)
         {
-            // Who stands inside an obstacle's margin, or wants to go there, is not held up by it.
+            // An obstacle does not block agents that are already within its margin or want to go there.
             if (Vector2.DistanceSquared(centre, from) < radius * radius || Vector2.DistanceSquared(centre, to) < radius * radius)
                 continue;
             var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, path) / length, 0, 1) : 0;
@@ -104,7 +104,7 @@ internal sealed class FlowField
             {
                 if (Neighbour(cell, x, z) is not { } neighbour)
                     continue;
-                // Blocked cells get a distance too, so that who was pushed into one finds out again.
+                // Blocked cells also get a distance, so that an agent that was pushed into one can find its way out.
                 var total = distance + (_blocked[neighbour] ? cost * 1000 : cost);
                 if (total >= distances[neighbour])
                     continue;

@@ -4,13 +4,16 @@ using Engine.Scenes;
 
 namespace Engine.Navigation;
 
-/// <summary>Walks its object over the scene's field, once a tick; it never turns the object.</summary>
+/// <summary>Moves its object across the scene's field, once per tick. It never rotates the object.</summary>
 public sealed class NavigationAgent : Component
 {
-    /// <summary>Who was pushed aside by less than this stays where it is instead of stepping back and forth.</summary>
+    /// <summary>
+    /// A standing agent that is closer than this to a new destination does not move. So agents that are pushed aside do not step back
+    /// and forth.
+    /// </summary>
     private const float MinDistance = 0.06f;
 
-    /// <summary>How much a walker gives way to those who push back, so that a crowd does not press its middle together.</summary>
+    /// <summary>How much an agent slows down when others push it back, so that a crowd does not compress its centre.</summary>
     private const float PushbackFactor = 3;
 
     private const float Vicinity = 1;
@@ -18,10 +21,10 @@ public sealed class NavigationAgent : Component
     private Vector3 _destination;
     private Vector3 _walkedPosition;
 
-    /// <summary>World units a second.</summary>
+    /// <summary>The speed in world units per second.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>The room it needs among others; with 0 it passes through everybody and over the field's edge.</summary>
+    /// <summary>The space that the agent needs among others. With 0, it passes through other agents and can leave the field.</summary>
     [AuthoredRange(0, 1000)]
     public float Radius
     {
@@ -34,20 +37,20 @@ public sealed class NavigationAgent : Component
         }
     }
 
-    /// <summary>Holds the agent where it is until set back, whatever destinations it gets.</summary>
+    /// <summary>Whether the agent waits where it is, whatever destinations it gets.</summary>
     public bool Paused { get; set; }
 
-    /// <summary>Whether it has still some way to go.</summary>
+    /// <summary>Whether the agent is on its way to a destination.</summary>
     public bool HasPath { get; private set; }
 
-    /// <summary>What it walked in the last tick, as a speed; being pushed does not count.</summary>
+    /// <summary>The velocity at which the agent walked in the last tick. Being pushed does not count.</summary>
     public Vector3 Velocity { get; private set; }
 
     internal Vector3 NextPosition { get; set; }
 
     internal int Slot { get; set; } = -1;
 
-    /// <summary>Sends the agent to a point of the field; repeating the same point costs nothing.</summary>
+    /// <summary>Sends the agent to a point on the field. It costs nothing to repeat the same point.</summary>
     public void SetDestination(Vector3 point)
     {
         if (Radius > 0)
@@ -59,21 +62,21 @@ public sealed class NavigationAgent : Component
         HasPath = HasPath || offset.LengthSquared() > MinDistance * MinDistance;
     }
 
-    /// <summary>Drops the way; the next destination moves the agent again.</summary>
+    /// <summary>Cancels the current destination. The agent moves again when it gets the next one.</summary>
     public void Stop()
     {
         HasPath = false;
         Velocity = Vector3.Zero;
     }
 
-    /// <summary>Puts the agent somewhere at once and drops its way.</summary>
+    /// <summary>Moves the agent to a point immediately and cancels its destination.</summary>
     public void Warp(Vector3 point)
     {
         Object.Position = point;
         Stop();
     }
 
-    /// <summary>Shifts the agent at once, as far as the field reaches; it keeps its way.</summary>
+    /// <summary>Shifts the agent immediately, but not beyond the edge of the field. It keeps its destination.</summary>
     public void Move(Vector3 offset) => Object.Position = Scene.Navigation.Clamp(Object.Position + offset);
 
     protected internal override void OnEnabled() => Scene.Navigation.Add(this);
@@ -91,13 +94,13 @@ public sealed class NavigationAgent : Component
         Scene.Navigation.Add(this);
     }
 
-    /// <summary>Where it wants to stand.</summary>
+    /// <summary>The position where the agent wants to be.</summary>
     internal Vector3 Goal => HasPath ? _destination : NextPosition;
 
-    /// <summary>Whether it is on its way past a place and not to it.</summary>
+    /// <summary>Whether the agent is walking past a position instead of to it.</summary>
     internal bool IsPassing(Vector3 position) => HasPath && Vector3.DistanceSquared(Flatten(position), Flatten(_destination)) > Vicinity * Vicinity;
 
-    /// <summary>Takes this tick's step towards the destination.</summary>
+    /// <summary>Takes a step of one tick towards the destination.</summary>
     internal void Walk(NavigationSpace field, float seconds)
     {
         var position = Object.Position;

@@ -3,22 +3,25 @@ using Engine.Scenes;
 
 namespace Engine.Navigation;
 
-/// <summary>The flat field of one scene and the agents that walk on it.</summary>
+/// <summary>The flat field of a scene and the agents that walk on it.</summary>
 public sealed class NavigationSpace
 {
-    /// <summary>How much of their overlap two neighbours give up in a tick, so that they part without jumping.</summary>
+    /// <summary>The fraction of their overlap by which two neighbours are separated in each pass, so that they do not jump apart.</summary>
     private const float Softness = 0.5f;
 
-    /// <summary>How much more than half of the room those who stand give to those who pass.</summary>
+    /// <summary>The fraction of the separation, in addition to half of it, by which a standing agent steps aside for a passing one.</summary>
     private const float Courtesy = 0.4f;
 
-    /// <summary>How far two who want to pass each other turn about, compared with how far they part.</summary>
+    /// <summary>How far two agents that want to pass each other move sideways, relative to their separation.</summary>
     private const float Swerve = 2;
 
-    /// <summary>Passes over all neighbours in a tick; one alone would press a crowd's middle together.</summary>
+    /// <summary>The number of times that neighbours are separated in each tick. A single time would compress the centre of a crowd.</summary>
     private const int Passes = 2;
 
-    /// <summary>Who stands and is pushed by less stays: nobody would see it, but everyone who follows the place would have to note it.</summary>
+    /// <summary>
+    /// If a standing agent is pushed by less than this, it stays. The change would be invisible, but all code that follows the position would have
+    /// to react.
+    /// </summary>
     private const float MinShift = 0.006f;
 
     private readonly List<NavigationAgent> _agents = [];
@@ -35,20 +38,20 @@ public sealed class NavigationSpace
     /// <summary>The corner of the field with the largest x and z.</summary>
     public Vector2 Max { get; private set; } = new(float.PositiveInfinity);
 
-    /// <summary>Gives the field its size; without one it has no edge.</summary>
+    /// <summary>Sets the size of the field. Without a size, the field has no edges.</summary>
     public void SetField(Vector2 min, Vector2 max)
     {
         (Min, Max) = (min, max);
         _flowField = null;
     }
 
-    /// <summary>The nearest point of the field.</summary>
+    /// <summary>Returns the nearest point on the field.</summary>
     public Vector3 Clamp(Vector3 point) => new(
         Math.Clamp(point.X, Min.X, Max.X),
         point.Y,
         Math.Clamp(point.Z, Min.Y, Max.Y));
 
-    /// <summary>The nearest point of the field when it lies within a distance, else null.</summary>
+    /// <summary>Returns the nearest point on the field, or null if it is farther away than the given distance.</summary>
     public Vector3? Sample(Vector3 point, float distance)
     {
         var nearest = Clamp(point);
@@ -89,7 +92,7 @@ public sealed class NavigationSpace
         return _obstacles.Remove(obstacle);
     }
 
-    /// <summary>Where to walk next on the way to a destination: there at once, or around what stands between.</summary>
+    /// <summary>Returns the next point on the way to a destination: the destination itself, or a point on the way around obstacles.</summary>
     internal Vector3 FindNextPoint(Vector3 position, Vector3 destination)
     {
         if (_obstacles.Count == 0)
@@ -98,7 +101,7 @@ public sealed class NavigationSpace
         return _flowField.FindNextPoint(position, destination);
     }
 
-    /// <summary>Moves all agents by one tick and parts those that stand inside one another.</summary>
+    /// <summary>Moves all agents by one tick and separates those that overlap.</summary>
     private void Tick(float seconds)
     {
         if (_bodiesChanged)
@@ -128,11 +131,11 @@ public sealed class NavigationSpace
         }
     }
 
-    /// <summary>Crowd separation by sweep and prune: pushes neighbours apart; false when everybody had room.</summary>
+    /// <summary>Crowd separation by sweep and prune: pushes overlapping neighbours apart. Returns false if there were none.</summary>
     private bool SeparateBodies()
     {
         var widest = 0f;
-        // Insertion sort: nearly in order from the last tick on, the list costs one pass to sort by depth.
+        // Insertion sort: the list is still nearly in order from the last tick, so sorting it by depth only takes one pass.
         for (var i = 0; i < _bodies.Count; i++)
         {
             var body = _bodies[i];
@@ -167,7 +170,7 @@ public sealed class NavigationSpace
         var distance = MathF.Sqrt(squared);
         if (distance < 1e-4f)
         {
-            // On the very same spot any direction serves, as long as it is the same in every run.
+            // If both are in exactly the same position, any direction is fine, but it must be the same in every run.
             var (sine, cosine) = MathF.SinCos(order * 2.4f);
             (x, z, distance) = (cosine, sine, 1);
             squared = 0;
@@ -175,11 +178,11 @@ public sealed class NavigationSpace
         var overlap = minDistance - MathF.Sqrt(squared);
         var shift = overlap * Softness / distance;
         var push = new Vector3(x * shift, 0, z * shift);
-        // Head to head they would hold each other up for ever, so everybody keeps to the same side.
+        // Agents that meet head-on would block each other forever, so all of them swerve to the same side.
         var wanted = other.Goal - one.Goal;
         if (wanted.X * x + wanted.Z * z < 0)
             push += new Vector3(z * shift, 0, -x * shift) * Swerve;
-        // Who stands steps aside for those who only pass; else a closed row would hold them up for ever.
+        // Standing agents step aside for those that only want to pass. Otherwise a closed row would block them forever.
         var fraction = 0.5f + (other.IsPassing(one.NextPosition) ? Courtesy : 0) - (one.IsPassing(other.NextPosition) ? Courtesy : 0);
         one.NextPosition -= push * fraction;
         other.NextPosition += push * (1 - fraction);
@@ -187,12 +190,12 @@ public sealed class NavigationSpace
     }
 }
 
-/// <summary>Gives every scene its field.</summary>
+/// <summary>Adds the field to <see cref="Scene"/>.</summary>
 public static class NavigationSpaceExtensions
 {
     extension(Scene scene)
     {
-        /// <summary>The scene's field and who walks on it.</summary>
+        /// <summary>The scene's field and the agents on it.</summary>
         public NavigationSpace Navigation => scene.Service(static scene => new NavigationSpace(scene));
     }
 }

@@ -4,14 +4,14 @@ using Engine.Scenes;
 
 namespace Engine.Physics;
 
-/// <summary>A solid ball around its object, on the object's layer, that volumes notice and queries find.</summary>
+/// <summary>A sphere around its object, on the object's layer. Volumes and queries detect it.</summary>
 public sealed class Collider : Component
 {
     /// <summary>The radius in world units.</summary>
     [AuthoredRange(0, 1000)]
     public float Radius { get; set; } = 0.5f;
 
-    /// <summary>Where the ball's centre lies, seen from the object.</summary>
+    /// <summary>The position of the centre relative to the object.</summary>
     public Vector3 Centre { get; set; }
 
     internal int Slot { get; set; } = -1;

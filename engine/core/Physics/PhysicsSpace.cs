@@ -3,31 +3,31 @@ using Engine.Scenes;
 
 namespace Engine.Physics;
 
-/// <summary>The colliders and volumes of one scene; other scenes never see them.</summary>
+/// <summary>The colliders and volumes of a scene. They do not interact with those of other scenes.</summary>
 public sealed class PhysicsSpace
 {
     private readonly Scene _scene;
     private readonly VolumeTracker _tracker = new();
     private readonly List<Collider> _colliders = [];
 
-    // Those that somebody has asked for.
+    // Colliders by layer, for layers that have been queried.
     private readonly Dictionary<string, List<Collider>> _layers = [];
     private int _listedChanges = -1;
 
-    // Some ask for the same one hundreds of times in a row.
+    // The last layer that was queried, because some code queries the same one hundreds of times in a row.
     private string? _latestLayer;
     private List<Collider> _latestColliders = [];
 
     internal PhysicsSpace(Scene scene)
     {
         _scene = scene;
-        // Volumes tell all at once who came and went since the last tick.
+        // Volumes report everything that has entered or left since the last tick at the same time.
         scene.Moved += () => _tracker.Report(_colliders);
     }
 
     private bool AreLayersCurrent => _listedChanges == _scene.LayerChanges;
 
-    /// <summary>Lists the colliders of a layer that a ball touches; an empty layer name means all layers.</summary>
+    /// <summary>Finds the colliders on a layer that a sphere touches. An empty layer name means all layers.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
     {
         found.Clear();
@@ -39,7 +39,7 @@ public sealed class PhysicsSpace
         }
     }
 
-    /// <summary>Lists the colliders of a layer that a turned box touches.</summary>
+    /// <summary>Finds the colliders on a layer that a rotated box touches.</summary>
     public void OverlapBox(Vector3 centre, Vector3 halfSizes, Quaternion rotation, string layer, List<Collider> found)
     {
         found.Clear();
@@ -53,7 +53,7 @@ public sealed class PhysicsSpace
         }
     }
 
-    /// <summary>Whether a ray of a given length meets a collider of a layer.</summary>
+    /// <summary>Whether a ray of the given length hits a collider on a layer.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float distance, string layer)
     {
         var colliders = GetColliders(layer);
@@ -68,11 +68,11 @@ public sealed class PhysicsSpace
         return false;
     }
 
-    /// <summary>Lists every collider of a layer that a ray meets, the nearest first.</summary>
+    /// <summary>Finds all colliders on a layer that a ray hits, nearest first.</summary>
     public void RaycastAll(Vector3 origin, Vector3 direction, float distance, string layer, List<RayHit> hits) =>
         SphereCastAll(origin, 0, direction, distance, layer, hits);
 
-    /// <summary>Lists every collider of a layer that a moving ball meets, those it touches at the start at distance 0.</summary>
+    /// <summary>Finds all colliders on a layer that a moving sphere hits, nearest first. Those that it touches at the start have a distance of 0.</summary>
     public void SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance, string layer, List<RayHit> hits)
     {
         hits.Clear();
@@ -112,7 +112,7 @@ public sealed class PhysicsSpace
 
     internal bool Remove(Volume volume) => _tracker.Remove(volume);
 
-    /// <summary>Swept sphere test: how far along a way a moving ball first touches a collider, or null.</summary>
+    /// <summary>Swept sphere test: returns the distance after which a moving sphere first touches a collider, or null if it does not.</summary>
     internal static float? FindHitDistance(Collider collider, Vector3 origin, Vector3 unit, float distance, float radius)
     {
         var offset = collider.WorldCentre - origin;
@@ -162,7 +162,7 @@ public sealed class PhysicsSpace
     private static Vector3 Unit(Vector3 direction) => direction == Vector3.Zero ? direction : Vector3.Normalize(direction);
 }
 
-/// <summary>Gives every scene its physics.</summary>
+/// <summary>Adds physics to <see cref="Scene"/>.</summary>
 public static class PhysicsExtensions
 {
     extension(Scene scene)

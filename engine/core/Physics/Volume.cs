@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Physics;
 
-/// <summary>Hears which colliders come into and leave the volume on its own object.</summary>
+/// <summary>A component that is notified when a collider enters or leaves the volume on its object.</summary>
 public interface IVolumeListener
 {
     void OnEntered(Collider other);
@@ -11,7 +11,7 @@ public interface IVolumeListener
     void OnLeft(Collider other);
 }
 
-/// <summary>A trigger: a ball of space that tells its object's listeners, once a tick, which colliders came and went.</summary>
+/// <summary>A trigger: a sphere that notifies the listeners on its object, once per tick, which colliders have entered or left.</summary>
 public sealed class Volume : Component
 {
     private readonly List<IVolumeListener> _listeners = [];
@@ -20,12 +20,15 @@ public sealed class Volume : Component
     [AuthoredRange(0, 1000)]
     public float Radius { get; set; } = 0.5f;
 
-    /// <summary>Continuous collision detection: whether it also notices what it passed since the last tick, in the order of its way; for things that fly fast.</summary>
+    /// <summary>
+    /// Continuous collision detection: whether the volume also detects what it has passed since the last tick, in the order of its path.
+    /// Use this for fast projectiles.
+    /// </summary>
     public bool Swept { get; set; }
 
     internal int Slot { get; set; } = -1;
 
-    /// <summary>The collider of the same object, which the volume does not notice.</summary>
+    /// <summary>The collider of the same object, which the volume ignores.</summary>
     internal Collider? OwnCollider { get; private set; }
 
     protected internal override void OnCreated()

@@ -6,8 +6,8 @@ using System.Runtime.Intrinsics;
 namespace Engine.Physics;
 
 /// <summary>
-/// Collision detection with bit sets and SIMD: remembers for every volume which colliders it holds, as one bit for each. A
-/// tick computes the bits anew, eight colliders at a time, and calls only where they changed.
+/// Collision detection with bit sets and SIMD. Each volume has one bit for each collider, which stores whether the volume contains it.
+/// Each tick calculates the bits again, for eight colliders at a time, and only reports those that have changed.
 /// </summary>
 internal sealed class VolumeTracker
 {
@@ -46,7 +46,7 @@ internal sealed class VolumeTracker
         Array.Resize(ref _radii, words * WordBits);
     }
 
-    /// <summary>Forgets a collider whose place the last one takes; who held it hears that it left with the next tick.</summary>
+    /// <summary>Removes a collider, whose slot the last one takes. Volumes that contained it report in the next tick that it has left.</summary>
     public void Remove(Collider collider, int lastSlot)
     {
         for (var row = 0; row < _volumes.Count; row++)
@@ -102,7 +102,7 @@ internal sealed class VolumeTracker
         CallListeners();
     }
 
-    /// <summary>Calls the listeners last, since they may switch off what the comparison still needs.</summary>
+    /// <summary>Calls the listeners at the end, because they may disable objects that are still needed for the comparison.</summary>
     private void CallListeners()
     {
         if (_changes.Count == 0)
@@ -133,13 +133,13 @@ internal sealed class VolumeTracker
             _z[i] = centre.Z;
             _radii[i] = collider.Radius;
         }
-        // Far below any volume, the unused places of the last word hold nothing.
+        // The unused slots of the last word are infinitely far below all volumes, so that none contains them.
         var used = (count + WordBits - 1) / WordBits * WordBits;
         _radii.AsSpan(count, used - count).Clear();
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
-    // Vectors take many times as long as plain numbers until they are compiled with care, and a first battle would notice.
+    // Until the JIT compiler optimises them, vectors are many times slower than plain numbers. This would be noticeable in the first battle.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {

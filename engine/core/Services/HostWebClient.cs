@@ -1,11 +1,11 @@
 namespace Engine.Services;
 
-/// <summary>Sends the requests of one host and knows which are still under way.</summary>
+/// <summary>Sends the requests of a host and counts those without a response.</summary>
 public sealed class HostWebClient(IWebClient client) : IWebClient
 {
     private int _pending;
 
-    /// <summary>How many requests wait for their response.</summary>
+    /// <summary>The number of requests that are waiting for their response.</summary>
     public int Pending => Volatile.Read(ref _pending);
 
     public bool IsReachable => client.IsReachable;

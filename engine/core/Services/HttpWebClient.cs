@@ -12,10 +12,10 @@ public sealed class HttpWebClient : IWebClient, IDisposable
 {
     private readonly HttpClient _client;
 
-    /// <param name="configure">Changes how connections are kept, for servers that want it another way than most.</param>
+    /// <param name="configure">Changes the connection settings, for servers with special requirements.</param>
     public HttpWebClient(Action<SocketsHttpHandler>? configure = null)
     {
-        // A redirect is an answer like any other: what a request carries is for nobody but the machine it names.
+        // Redirects are returned like other responses, because the data in a request is only meant for the server that it names.
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false, ConnectCallback = Connect };
         handler.SslOptions.RemoteCertificateValidationCallback = ValidateCertificate;
         configure?.Invoke(handler);
@@ -23,19 +23,22 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     }
 
     /// <summary>
-    /// Where the machines of some names are to be found instead of where the network says, such as on this machine.
-    /// Addresses, certificates and all else stay those of the name.
+    /// Addresses that are used for some host names instead of those from DNS, for example to reach this computer. Everything else, such
+    /// as certificates, still depends on the host name.
     /// </summary>
     public ConcurrentDictionary<string, IPEndPoint> AddressOverrides { get; } = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>Vouches for the machines in <see cref="AddressOverrides"/> beside the authorities that the system trusts.</summary>
+    /// <summary>
+    /// The certificate of a CA that is trusted for the host names in <see cref="AddressOverrides"/>, in addition to the CAs of the
+    /// system.
+    /// </summary>
     public X509Certificate2? TrustedAuthority { get; set; }
 
     public bool IsReachable => AddressOverrides.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
-        // The first request of a program costs a tenth of a second before it waits for anything; no frame shall pay that.
+        // The first request of a program needs a tenth of a second before it waits for anything. This must not delay a frame.
         await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(token);
         timeout.CancelAfter(request.Timeout);
@@ -82,7 +85,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
         {
             if (message.Headers.TryAddWithoutValidation(name, value))
                 continue;
-            // Some servers want to hear the type of a body even where there is none, and only content can have a type.
+            // Some servers require a content type even if there is no body, but only content can have this header.
             message.Content ??= new ByteArrayContent([]);
             message.Content.Headers.TryAddWithoutValidation(name, value);
         }

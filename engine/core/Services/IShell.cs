@@ -1,29 +1,29 @@
 namespace Engine.Services;
 
-/// <summary>What the player's desktop does for a program.</summary>
+/// <summary>The features of the player's desktop that programs can use.</summary>
 public interface IShell
 {
-    /// <summary>The text that was copied last.</summary>
+    /// <summary>The text in the clipboard.</summary>
     string Clipboard { get; set; }
 
-    /// <summary>Shows a web page in the player's browser.</summary>
+    /// <summary>Opens a web page in the player's browser.</summary>
     void Open(Uri page);
 
-    /// <summary>Shows a page that lies beside the program in the player's browser.</summary>
+    /// <summary>Opens a page that comes with the program in the player's browser.</summary>
     void OpenFile(string path);
 
-    /// <summary>Takes the program's window out of the player's sight; the program goes on.</summary>
+    /// <summary>Minimises the program's window. The program keeps running.</summary>
     void Minimise();
 }
 
-/// <summary>Stands in where there is no desktop: keeps what is copied, and remembers what should have been shown.</summary>
+/// <summary>Replaces the desktop if there is none. It stores the copied text and the last page that should have been opened.</summary>
 public sealed class HeadlessShell : IShell
 {
     public string Clipboard { get; set; } = "";
 
     public Uri? Opened { get; private set; }
 
-    /// <summary>Whether the window should be out of sight.</summary>
+    /// <summary>Whether the window should be minimised.</summary>
     public bool Minimised { get; private set; }
 
     public void Open(Uri page) => Opened = page;

@@ -1,32 +1,32 @@
 namespace Engine.Services;
 
-/// <summary>Sends requests to other machines over HTTP.</summary>
+/// <summary>Sends HTTP requests.</summary>
 public interface IWebClient
 {
-    /// <summary>Sends a request. Unless that is cancelled it ends with a response: failures are told in it and never thrown.</summary>
+    /// <summary>Sends a request. It always ends with a response, unless it is cancelled: errors are part of the response and are never thrown.</summary>
     Task<WebResponse> Send(WebRequest request, CancellationToken token = default);
 
-    /// <summary>Whether there is a network at all; without one nobody would answer.</summary>
+    /// <summary>Whether there is a network connection. Without one, no server could respond.</summary>
     bool IsReachable => true;
 }
 
-/// <summary>What is asked of another machine.</summary>
+/// <summary>An HTTP request.</summary>
 public sealed record WebRequest(string Method, Uri Address)
 {
-    /// <summary>One value for each name, whatever its letter case.</summary>
+    /// <summary>One value for each name. The names are not case-sensitive.</summary>
     public Dictionary<string, string> Headers { get; init; } = new(StringComparer.OrdinalIgnoreCase);
 
     public byte[] Body { get; init; } = [];
 
-    /// <summary>How long to wait for the whole response.</summary>
+    /// <summary>The time limit for the whole response.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromSeconds(30);
 
-    /// <summary>How many bytes the response may have; a longer one counts as a failure.</summary>
+    /// <summary>The maximum number of bytes in the response. A longer response counts as a failure.</summary>
     public int SizeLimit { get; init; } = 32 * 1024 * 1024;
 }
 
-/// <summary>What another machine answered.</summary>
-/// <param name="Status">The status, or 0 when there was no response.</param>
-/// <param name="Body">What came with it, also with errors.</param>
-/// <param name="Error">What went wrong, or null.</param>
+/// <summary>The response to an HTTP request.</summary>
+/// <param name="Status">The status code, or 0 if there was no response.</param>
+/// <param name="Body">The content, which errors can have as well.</param>
+/// <param name="Error">The error message, or null.</param>
 public sealed record WebResponse(int Status, byte[] Body, string? Error);

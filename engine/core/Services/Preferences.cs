@@ -4,7 +4,10 @@ using Logging;
 
 namespace Engine.Services;
 
-/// <summary>Key-value store: small values that a player's machine remembers. They are kept in memory; <see cref="Save"/> writes them down. Any thread may use them.</summary>
+/// <summary>
+/// Key-value store for small values on the player's computer. They stay in memory until <see cref="Save"/> writes them to disk.
+/// Thread-safe.
+/// </summary>
 public sealed class Preferences
 {
     private readonly string _path;
@@ -15,21 +18,21 @@ public sealed class Preferences
     private readonly ConcurrentDictionary<string, bool> _changes = [];
     private volatile string? _saveError;
 
-    /// <param name="path">The file that keeps them; it need not be there yet.</param>
+    /// <param name="path">The file that stores the values. It does not have to exist yet.</param>
     public Preferences(string path)
     {
         _path = path;
         _values = new ConcurrentDictionary<string, string>(SafeFile.Read<Dictionary<string, string>>(path) ?? []);
     }
 
-    /// <summary>Why they could not be written down the last time, such as a full disk; null when all is well.</summary>
+    /// <summary>Why the last attempt to save failed, such as a full disk. Null if there was no error.</summary>
     public string? SaveError => _saveError;
 
     public bool Has(string key) => _values.ContainsKey(key);
 
     public string Get(string key, string defaultValue = "") => _values.TryGetValue(key, out var value) ? value : defaultValue;
 
-    /// <summary>A number, or another one when there is none under the key.</summary>
+    /// <summary>Returns the number for a key, or a default value if there is none.</summary>
     public T Get<T>(string key, T defaultValue) where T : struct, ISpanParsable<T> =>
         _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
@@ -55,7 +58,10 @@ public sealed class Preferences
             Delete(key);
     }
 
-    /// <summary>Writes them to the disk, which takes its time, unless nothing has changed. When that fails, <see cref="SaveError"/> says why, and the next call tries again.</summary>
+    /// <summary>
+    /// Writes all changes to disk, which can take a while. If this fails, <see cref="SaveError"/> contains the reason, and the next call
+    /// tries again.
+    /// </summary>
     public void Save()
     {
         lock (_saveLock)
@@ -65,7 +71,7 @@ public sealed class Preferences
             var changes = _changes.Keys;
             try
             {
-                // Another window of the game may have written since.
+                // Another window of the game may have saved other values in the meantime.
                 var kept = SafeFile.Read<Dictionary<string, string>>(_path) ?? new(_values);
                 foreach (var key in changes)
                 {

@@ -1,9 +1,9 @@
 namespace Engine.Services;
 
-/// <summary>Files that come with the program and are read as they are, by their path below one folder.</summary>
+/// <summary>Files in a folder that come with the program and are not processed by the engine.</summary>
 public sealed class Resources(string folder)
 {
-    /// <summary>The text of a file, given without its ending, such as "texts/credits"; null when there is none.</summary>
+    /// <summary>Returns the text of a file, or null if there is none. The path does not include the file extension, as in "texts/credits".</summary>
     public string? ReadText(string path) => Find(path) is { } file ? File.ReadAllText(file) : null;
 
     private string? Find(string path)

@@ -4,17 +4,18 @@ using Newtonsoft.Json;
 
 namespace Engine.Services;
 
-/// <summary>Atomic writes: files that a crash cannot damage and only the player's own account can read.</summary>
+/// <summary>Atomic writes: files that a crash cannot damage and that only the player's own user account can read.</summary>
 public static class SafeFile
 {
     /// <summary>
-    /// The object that a file holds as JSON, or the type's default when there is none. A file that makes no sense is put
-    /// aside for those who can mend it, and what it held before takes its place.
+    /// Reads an object from a JSON file. Returns the type's default if there is no such file. If the file is damaged, it is kept under
+    /// another name for repairs, and its previous version is read instead.
     /// </summary>
-    /// <exception cref="IOException">The file is out of reach; so it is when access is denied.</exception>
+    /// <exception cref="IOException">The file cannot be read.</exception>
+    /// <exception cref="UnauthorizedAccessException">Access to the file is denied.</exception>
     public static T? Read<T>(string path) => Read(path, typeof(T)) is T content ? content : default;
 
-    /// <summary>The same for a type that is known only at run time.</summary>
+    /// <summary>Does the same for a type that is only known at run time.</summary>
     public static object? Read(string path, Type type)
     {
         while (File.Exists(path))
@@ -23,7 +24,7 @@ public static class SafeFile
             {
                 var text = "";
                 Retry(() => text = File.ReadAllText(path));
-                // A failing disk or a power cut also leaves files that are empty or hold only zeros.
+                // A failing disk or a power cut can also leave a file that is empty or only contains zeros.
                 return TolerantReader.Read(text, type) ?? throw new JsonException("There is nothing in it.");
             }
             catch (JsonException error)
@@ -39,18 +40,18 @@ public static class SafeFile
         return null;
     }
 
-    /// <summary>Puts an object into a file as JSON, for <see cref="Read{T}"/>, and keeps beside it what the file held before.</summary>
+    /// <summary>Writes an object to a JSON file, for <see cref="Read{T}"/>. Keeps the previous version of the file as a backup.</summary>
     public static void WriteJson(string path, object content, JsonSerializerSettings? settings = null) =>
         Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), GetBackupPath(path));
 
-    /// <summary>Deletes a file and what <see cref="WriteJson"/> keeps beside it, so that nothing of it comes back.</summary>
+    /// <summary>Deletes a file and the backup from <see cref="WriteJson"/>, so that its content cannot come back.</summary>
     public static void Delete(string path) => Retry(() =>
     {
         File.Delete(GetBackupPath(path));
         File.Delete(path);
     });
 
-    /// <summary>Puts a text in the place of a file; who reads it meanwhile gets the old text or the new one.</summary>
+    /// <summary>Replaces the text of a file. Code that reads the file at the same time gets either the old or the new text.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string path, ReadOnlySpan<byte> bytes) => Write(path, bytes, backup: null);
@@ -69,7 +70,7 @@ public static class SafeFile
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
-            // Not File.Replace: on Windows there is no file at all for a moment.
+            // Not File.Replace: on Windows, the file would not exist for a moment.
             Retry(() =>
             {
                 if (backup != null && File.Exists(path))
@@ -85,7 +86,7 @@ public static class SafeFile
 
     private static string GetBackupPath(string path) => path + ".old";
 
-    /// <summary>Does what another window of the game or a virus scanner may stand in the way of for a moment.</summary>
+    /// <summary>Retries an operation that another window of the game or a virus scanner may block for a moment.</summary>
     private static void Retry(Action step)
     {
         for (var tries = 1; ; tries++)

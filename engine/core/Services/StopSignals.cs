@@ -2,21 +2,21 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Services;
 
-/// <summary>Signal handling: tells a program that its system, Ctrl+C or a terminal that was closed wants it to end, so that it ends properly.</summary>
+/// <summary>Signal handling: lets a program exit properly when the system, Ctrl+C or a closed terminal asks it to.</summary>
 public sealed class StopSignals : IDisposable
 {
     private readonly ManualResetEventSlim _ended = new();
     private readonly PosixSignalRegistration[] _signals;
 
-    /// <param name="stop">Called on any thread, and without a host.</param>
-    /// <param name="detached">Whether the program outlives the terminal that it was started from.</param>
+    /// <param name="stop">Called on any thread, outside all hosts.</param>
+    /// <param name="detached">Whether the program keeps running if its terminal is closed. It then also ignores Ctrl+C.</param>
     public StopSignals(Action stop, bool detached = false) => _signals =
     [
         PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => Handle(signal, stop)),
         .. new[] { PosixSignal.SIGINT, PosixSignal.SIGHUP }.Select(kind => PosixSignalRegistration.Create(kind, signal => Handle(signal, detached ? null : stop))),
     ];
 
-    /// <summary>Call it when everything is saved.</summary>
+    /// <summary>Call this when everything has been saved.</summary>
     public void Dispose()
     {
         _ended.Set();
@@ -30,7 +30,7 @@ public sealed class StopSignals : IDisposable
         if (stop == null)
             return;
         stop();
-        // Windows ends a program as soon as this returns, unless somebody has only pressed Ctrl+C.
+        // Windows ends the program as soon as this method returns, except after Ctrl+C.
         if (OperatingSystem.IsWindows() && signal.Signal != PosixSignal.SIGINT)
             _ended.Wait();
     }

@@ -6,8 +6,8 @@ using Newtonsoft.Json.Serialization;
 namespace Engine.Services;
 
 /// <summary>
-/// JSON contracts that take records at their word: what has no default and may not be null must be there, and lists have
-/// no gaps. A dictionary only loses a key without a value, as that says nothing.
+/// JSON contracts that enforce the declarations of records: a value without a default must be present if it cannot be null, and lists
+/// must not contain null. In dictionaries, entries that are null are only skipped, because they have no meaning.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {
@@ -40,7 +40,7 @@ public class StrictContractResolver : DefaultContractResolver
 
     private static bool IsNeverNull(NullabilityInfo type) => type is { ReadState: NullabilityState.NotNull, Type.IsValueType: false };
 
-    /// <summary>Reads a dictionary without the entries that are null.</summary>
+    /// <summary>Reads a dictionary and skips entries that are null.</summary>
     private sealed class NonNullDictionaryConverter : JsonConverter
     {
         public override bool CanWrite => false;
@@ -55,7 +55,7 @@ public class StrictContractResolver : DefaultContractResolver
             var read = (IDictionary?)serializer.Deserialize(reader, GetConcreteType(objectType));
             foreach (var key in read?.Keys.Cast<object>().Where(key => read[key] == null).ToArray() ?? [])
                 read!.Remove(key);
-            // As with lists, what the record begins with stays; it may have no setter, or a comparer of its own.
+            // As in lists, the record's initial entries remain. The property may have no setter, or its dictionary may have a special comparer.
             if (read == null || existingValue is not IDictionary { IsReadOnly: false } own)
                 return read;
             foreach (DictionaryEntry entry in read)

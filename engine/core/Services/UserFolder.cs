@@ -1,9 +1,9 @@
 namespace Engine.Services;
 
-/// <summary>Where programs keep what belongs to this machine's user.</summary>
+/// <summary>Where programs store the files of the current user.</summary>
 public static class UserFolder
 {
-    /// <summary>The folder of a program, which need not be there yet and may be out of reach: not every user has a home.</summary>
+    /// <summary>Returns the folder of a program. It may not exist yet, or may be inaccessible, because not every user has a home folder.</summary>
     public static string Of(string program) =>
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), program);
 }

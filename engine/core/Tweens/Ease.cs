@@ -1,6 +1,6 @@
 namespace Engine.Tweens;
 
-/// <summary>Easing functions, curves that lead from 0 to 1: "In" begins slowly, "Out" ends slowly.</summary>
+/// <summary>Easing functions, which lead from 0 to 1. "In" starts slowly, and "Out" ends slowly.</summary>
 public static class Ease
 {
     private const float Overshoot = 1.7f;
@@ -33,18 +33,18 @@ public static class Ease
 
     public static float ExpoOut(float t) => 1 - ExpoIn(1 - t);
 
-    /// <summary>Draws back before it sets off.</summary>
+    /// <summary>Moves back a little before it starts.</summary>
     public static float BackIn(float t) => Back(t, Overshoot);
 
-    /// <summary>Goes too far and comes back.</summary>
+    /// <summary>Overshoots the target and comes back.</summary>
     public static float BackOut(float t) => 1 - Back(1 - t, Overshoot);
 
-    /// <summary>Goes too far by a chosen measure; <see cref="BackOut"/> has 1.7, which is a tenth of the way.</summary>
+    /// <summary>Overshoots by a chosen amount. <see cref="BackOut"/> uses 1.7, which is a tenth of the way.</summary>
     public static Func<float, float> BackOutBy(float overshoot) => t => 1 - Back(1 - t, overshoot);
 
     public static float BounceIn(float t) => 1 - BounceOut(1 - t);
 
-    /// <summary>Falls onto the goal and springs up from it three times, each time half as long.</summary>
+    /// <summary>Falls onto the target and bounces three times. Each bounce takes half as long as the one before.</summary>
     public static float BounceOut(float t)
     {
         const float Fall = 1 / 2.75f;

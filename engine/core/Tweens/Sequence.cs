@@ -1,6 +1,6 @@
 namespace Engine.Tweens;
 
-/// <summary>Plays tweens and calls one after another or at chosen times.</summary>
+/// <summary>Plays tweens and calls methods, one after another or at chosen times.</summary>
 public sealed class Sequence : Tween
 {
     private readonly List<Step> _steps = [];
@@ -10,10 +10,10 @@ public sealed class Sequence : Tween
     {
     }
 
-    /// <summary>Plays a tween when all that was added before is over.</summary>
+    /// <summary>Plays a tween after everything that was added before.</summary>
     public Sequence Append(Tween tween) => Insert((float)Duration, tween);
 
-    /// <summary>Plays a tween a number of seconds after the sequence began.</summary>
+    /// <summary>Plays a tween at the given time, in seconds from the start of the sequence.</summary>
     public Sequence Insert(float seconds, Tween tween)
     {
         if (double.IsInfinity(tween.Length))
@@ -23,14 +23,14 @@ public sealed class Sequence : Tween
         return Add(new Step(seconds, tween.Length, tween, null));
     }
 
-    /// <summary>Lets time pass before what is added next.</summary>
+    /// <summary>Adds a pause before whatever is added next.</summary>
     public Sequence Wait(float seconds)
     {
         Duration += seconds;
         return this;
     }
 
-    /// <summary>Calls back when all that was added before is over, in every round that plays forwards.</summary>
+    /// <summary>Calls a method after everything that was added before, in each round that plays forwards.</summary>
     public Sequence Call(Action action) => Add(new Step(Duration, 0, null, action));
 
     internal override void Stop(object target)
@@ -77,7 +77,7 @@ public sealed class Sequence : Tween
             if (step.At <= from && step.At + step.Length >= to && step.Tween is { Finished: false } tween)
                 tween.Seek(Math.Max(to - step.At, 0));
         }
-        // At the very beginning its calls are due again.
+        // Back at the start, all calls are due again.
         if (to == 0)
             _time = -1;
     }

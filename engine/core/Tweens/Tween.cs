@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>A tween changes something by itself for a while. It begins from what it finds when its delay is over.</summary>
+/// <summary>A tween changes something gradually. It starts from the value that it finds after its delay.</summary>
 public abstract class Tween
 {
     private const double Endless = double.PositiveInfinity;
@@ -21,82 +21,82 @@ public abstract class Tween
         _ease = ease;
     }
 
-    /// <summary>Whose tween it is: it ends silently when this is destroyed.</summary>
+    /// <summary>The object that the tween belongs to. If this is destroyed, the tween ends without a callback.</summary>
     public object? Target { get; private protected set; }
 
     public string? Tag { get; private set; }
 
-    /// <summary>Whether nothing more will come of it.</summary>
+    /// <summary>Whether the tween will not change anything any more.</summary>
     public bool Finished { get; private set; }
 
-    /// <summary>The seconds of one round.</summary>
+    /// <summary>The length of a round in seconds.</summary>
     internal double Duration { get; private protected set; }
 
-    /// <summary>The seconds from the start of the delay to the end of the last round.</summary>
+    /// <summary>The time from the start of the delay to the end of the last round, in seconds.</summary>
     internal double Length => _delay + (_roundCount == Endless ? Endless : Duration * _roundCount);
 
-    /// <summary>The host's time at which it was made.</summary>
+    /// <summary>The host's time when the tween was created.</summary>
     internal double StartTime { get; set; }
 
-    /// <summary>Whether a sequence moves it.</summary>
+    /// <summary>Whether the tween is part of a sequence, which then controls it.</summary>
     internal bool IsInSequence { get; set; }
 
-    /// <summary>Whether its last round is over.</summary>
+    /// <summary>Whether the last round is over.</summary>
     internal bool HasPlayed { get; private set; }
 
-    /// <summary>Waits before it begins.</summary>
+    /// <summary>Sets a delay before the tween starts.</summary>
     public Tween After(float seconds)
     {
         _delay = seconds;
         return this;
     }
 
-    /// <summary>Follows another curve of <see cref="Ease"/>.</summary>
+    /// <summary>Sets another easing function, such as those in <see cref="Ease"/>.</summary>
     public Tween With(Func<float, float> ease)
     {
         _ease = ease;
         return this;
     }
 
-    /// <summary>Plays a number of times, each time from the beginning or, back and forth, every second time in reverse.</summary>
+    /// <summary>Plays the tween several times: always from the start or, if it goes back and forth, every second time in reverse.</summary>
     public Tween Repeat(int times, bool backAndForth = false)
     {
         (_roundCount, _backAndForth) = (times, backAndForth);
         return this;
     }
 
-    /// <summary>Plays until it is stopped.</summary>
+    /// <summary>Repeats the tween until it is stopped.</summary>
     public Tween RepeatForever(bool backAndForth = false)
     {
         (_roundCount, _backAndForth) = (Endless, backAndForth);
         return this;
     }
 
-    /// <summary>Lets all tweens of a name be completed together.</summary>
+    /// <summary>Names the tween, so that all tweens with this name can be completed together.</summary>
     public Tween Named(string tag)
     {
         Tag = tag;
         return this;
     }
 
-    /// <summary>Calls back at the end; not when it is stopped.</summary>
+    /// <summary>Adds a callback for the end of the tween. It is not called if the tween is stopped.</summary>
     public Tween Then(Action completed)
     {
         _completed += completed;
         return this;
     }
 
-    /// <summary>Ends it where it is.</summary>
+    /// <summary>Stops the tween at its current value.</summary>
     public void Stop() => Finished = true;
 
-    /// <summary>Ends it if it belongs to a target, which may be the object of a component that it changes.</summary>
+    /// <summary>Stops the tween if it belongs to the given target. If this is an object, the tweens of its components are included.</summary>
     internal virtual void Stop(object target)
     {
         if (Target == target || Target is Component component && component.Object == target)
             Stop();
     }
 
-    /// <summary>Ends it where it would have ended; an endless one ends its round.</summary>
+    /// <summary>Jumps to the end of the tween. An endless tween jumps to the end of its current round.</summary>
     public void Complete()
     {
         if (Finished)
@@ -107,7 +107,7 @@ public abstract class Tween
         Finished = true;
     }
 
-    /// <summary>Shows what is to be seen a number of seconds after the tween was made.</summary>
+    /// <summary>Shows the state at the given time, in seconds from the start of the delay.</summary>
     internal void Seek(double elapsed)
     {
         var time = elapsed - _delay;
@@ -131,16 +131,16 @@ public abstract class Tween
             _completed?.Invoke();
     }
 
-    /// <summary>Remembers what the tween finds.</summary>
+    /// <summary>Stores the value from which the tween starts.</summary>
     private protected virtual void CaptureStart()
     {
     }
 
-    /// <summary>Goes back to the beginning for the next round.</summary>
+    /// <summary>Goes back to the start for the next round.</summary>
     private protected virtual void Rewind()
     {
     }
 
-    /// <summary>Shows a share of the round; curves can lead outside of 0 to 1.</summary>
+    /// <summary>Shows the given progress of a round. Some easing functions go below 0 or above 1.</summary>
     private protected abstract void Apply(float progress);
 }

@@ -5,12 +5,12 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>Begins tweens of common values; <see cref="TweenRunner.Change"/> changes any other. Times are in seconds.</summary>
+/// <summary>Starts tweens of common values. Use <see cref="TweenRunner.Change"/> for all others. Times are in seconds.</summary>
 public static class TweenExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>Stops and completes tweens, and begins sequences of them.</summary>
+        /// <summary>Stops and completes tweens, and starts sequences of them.</summary>
         public TweenRunner Tweens => host.Service(static host => new TweenRunner(host));
     }
 
@@ -20,37 +20,37 @@ public static class TweenExtensions
     public static Tween TweenLocalPosition(this SceneObject target, Vector3 to, float seconds) =>
         target.Move((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
-    /// <summary>Moves in local space on an arc of a height.</summary>
+    /// <summary>Moves the object in local space, on an arc of the given height.</summary>
     public static Tween Jump(this SceneObject target, Vector3 to, float height, float seconds) =>
         target.Move((from, progress) => Vector3.Lerp(from, to, progress) + Vector3.UnitY * (4 * height * progress * (1 - progress)), seconds);
 
-    /// <summary>Trembles around the own place.</summary>
-    /// <param name="strength">How far it goes along each axis.</param>
-    /// <param name="perSecond">How often it changes its direction in a second.</param>
-    /// <param name="fades">Whether it grows calmer.</param>
+    /// <summary>Shakes the object around its current position.</summary>
+    /// <param name="strength">The maximum distance along each axis.</param>
+    /// <param name="perSecond">How often the direction changes per second.</param>
+    /// <param name="fades">Whether the movement gradually becomes weaker.</param>
     public static Tween ShakePosition(this SceneObject target, Vector3 strength, float seconds, int perSecond = 10, bool fades = true) =>
         target.Move((from, progress) => from + strength * GetShakeOffset(progress, seconds * perSecond, fades), seconds).With(Ease.Linear);
 
     public static Tween TweenScale(this SceneObject target, Vector3 to, float seconds) =>
         target.Grow((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
-    /// <summary>Swells by a measure and swings back to the own size.</summary>
-    /// <param name="swings">How often it passes its own size.</param>
-    /// <param name="elasticity">How far it swings to the other side, from 0 to 1.</param>
+    /// <summary>Changes the size by the given amount and lets it swing back to normal.</summary>
+    /// <param name="swings">How often the object passes its normal size.</param>
+    /// <param name="elasticity">How far the size swings to the other side, from 0 to 1.</param>
     public static Tween PunchScale(this SceneObject target, Vector3 by, float seconds, int swings = 10, float elasticity = 1) =>
         target.Grow((from, progress) => from + by * GetSwing(progress, swings, elasticity), seconds).With(Ease.Linear);
 
     public static Tween TweenRotation(this SceneObject target, Quaternion to, float seconds) =>
         target.Turn((from, progress) => Quaternion.Slerp(from, to, progress), seconds);
 
-    /// <summary>Trembles in the plane of the screen by a number of degrees.</summary>
-    /// <param name="perSecond">How often it changes its direction in a second.</param>
-    /// <param name="fades">Whether it grows calmer.</param>
+    /// <summary>Shakes the object's rotation in the plane of the screen, by up to the given number of degrees.</summary>
+    /// <param name="perSecond">How often the direction changes per second.</param>
+    /// <param name="fades">Whether the movement gradually becomes weaker.</param>
     public static Tween ShakeRotation(this SceneObject target, float degrees, float seconds, int perSecond = 10, bool fades = true) => target.Turn(
         (from, progress) => from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(degrees * GetShakeOffset(progress, seconds * perSecond, fades).X)),
         seconds).With(Ease.Linear);
 
-    /// <summary>Moves an area on its parent's, wherever that lies and however large it is by then.</summary>
+    /// <summary>Moves an area relative to its parent, even if the parent moves or changes its size in the meantime.</summary>
     public static Tween TweenOffset(this Rectangle target, Vector2 to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, progress) => Vector2.Lerp(from, to, progress), seconds);
 
@@ -84,7 +84,7 @@ public static class TweenExtensions
         return swing < 0 ? swing * elasticity : swing;
     }
 
-    /// <summary>A place between -1 and 1 on each axis that changes sides with every turn and ends at 0.</summary>
+    /// <summary>Returns an offset between -1 and 1 on each axis. It changes sides with each turn and ends at 0.</summary>
     private static Vector3 GetShakeOffset(float progress, float turns, bool fades)
     {
         var at = progress * turns;
@@ -96,7 +96,7 @@ public static class TweenExtensions
             ? Vector3.Zero
             : new Vector3(GetDistance(turn), GetDistance(turn + 0.3f), GetDistance(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
 
-        // Steps of the golden section never settle into a pattern.
+        // Multiples of the golden ratio never form a pattern.
         static float GetDistance(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
     }
 }

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>Plays the tweens of a host; where two change the same value, the later one wins.</summary>
+/// <summary>Plays the tweens of a host. If two of them change the same value, the later one wins.</summary>
 public sealed class TweenRunner
 {
     private readonly EngineHost _host;
@@ -14,23 +14,26 @@ public sealed class TweenRunner
         host.Moving += Run;
     }
 
-    /// <summary>Changes a value of a target.</summary>
-    /// <param name="path">Gives the value for the one at the beginning and a share of the way.</param>
+    /// <summary>Gradually changes any value of a target.</summary>
+    /// <param name="path">Returns the value for an initial value and a progress.</param>
     public Tween Change<TTarget, T>(TTarget target, Func<TTarget, T> get, Action<TTarget, T> set, Func<T, float, T> path, float seconds) where TTarget : class =>
         Start(new ValueTween<TTarget, T>(target, get, set, path, seconds));
 
-    /// <summary>Begins a sequence; fill it before the frame ends.</summary>
-    /// <param name="target">Whose sequence it is, if not its first tween's.</param>
+    /// <summary>Starts a sequence. Add its parts before the frame ends.</summary>
+    /// <param name="target">The object that the sequence belongs to. By default, this is the target of its first tween.</param>
     public Sequence Sequence(object? target = null) => Start(new Sequence(target));
 
-    /// <summary>Stops all tweens of a target where they are, also those in sequences of others; those of an object include its components'.</summary>
+    /// <summary>
+    /// Stops all tweens of a target at their current values, even if they are part of another object's sequence. If the target is an
+    /// object, the tweens of its components are included.
+    /// </summary>
     public void Stop(object target)
     {
         foreach (var tween in _tweens)
             tween.Stop(target);
     }
 
-    /// <summary>Completes all tweens with a name.</summary>
+    /// <summary>Completes all tweens with the given name.</summary>
     public void Complete(string tag)
     {
         for (var i = 0; i < _tweens.Count; i++)

@@ -1,6 +1,6 @@
 namespace Engine.Tweens;
 
-/// <summary>Changes one value of its target.</summary>
+/// <summary>Changes a single value of its target.</summary>
 internal sealed class ValueTween<TTarget, T> : Tween where TTarget : class
 {
     private readonly TTarget _target;

@@ -5,12 +5,12 @@ using Engine.Scenes;
 namespace Engine.Services;
 
 /// <summary>
-/// The program as its system sees it: at rest, in front, about to end. Components hear of it through their hooks,
-/// everybody else through the events here.
+/// The program's state from the view of the operating system: paused, in focus or about to exit. Components are notified through their
+/// hooks, and all other code through the events here.
 /// </summary>
 public sealed class Application
 {
-    // Enough for the last requests, and too little to make anybody wait.
+    // Long enough for the last requests, but not long enough to annoy players.
     private const double QuitTimeout = 2;
 
     private readonly EngineHost _host;
@@ -19,41 +19,41 @@ public sealed class Application
 
     internal Application(EngineHost host) => _host = host;
 
-    /// <summary>The name under which players know the program.</summary>
+    /// <summary>The name of the program that players see.</summary>
     public string Name => _host.Settings.Name;
 
-    /// <summary>The name that tells the program from all others, such as "com.example.game".</summary>
+    /// <summary>The unique name of the program, such as "com.example.game".</summary>
     public string Identifier => _host.Settings.Identifier;
 
-    /// <summary>Two to four numbers with dots between them.</summary>
+    /// <summary>Two to four numbers, separated by dots.</summary>
     public string Version => _host.Settings.Version;
 
-    /// <summary>Whether the window is minimised, or the program about to end.</summary>
+    /// <summary>Whether the window is minimised or the program is about to exit.</summary>
     public bool IsPaused { get; private set; }
 
-    /// <summary>Whether the window takes what is typed.</summary>
+    /// <summary>Whether the window has the keyboard focus.</summary>
     public bool Focused { get; private set; } = true;
 
-    /// <summary>How many pictures a second are wanted; a minimised window makes do with a few.</summary>
+    /// <summary>The desired number of frames per second. A minimised window only needs a few.</summary>
     public int FrameRate
     {
         get;
         set => field = Math.Clamp(value, 1, 1000);
     } = 60;
 
-    /// <summary>Whether the program was asked to end and has nothing more to say to other machines.</summary>
+    /// <summary>Whether the program can exit: it was asked to, and no more work or requests have to be completed.</summary>
     public bool Ended => _host.RealTime >= _quitTime && _exitWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
-    /// <summary>Raised with true when the program comes to rest (minimised or about to end), with false when it is back.</summary>
+    /// <summary>Raised with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
     public event Action<bool>? Paused;
 
-    /// <summary>Raised when the window begins or ceases to take what is typed; the game goes on either way.</summary>
+    /// <summary>Raised when the window gains or loses the keyboard focus. The game continues in either case.</summary>
     public event Action<bool>? FocusChanged;
 
-    /// <summary>Raised once, before the program ends: the last moment for requests to other machines.</summary>
+    /// <summary>Raised once, before the program exits. This is the last chance to send requests.</summary>
     public event Action? Quitting;
 
-    /// <summary>Tells everybody that the program ends. Whoever advances the host does so until <see cref="Ended"/>.</summary>
+    /// <summary>Notifies everything that the program is about to exit. The host must still be advanced until <see cref="Ended"/> is true.</summary>
     public void Quit()
     {
         if (!double.IsPositiveInfinity(_quitTime))
@@ -64,10 +64,10 @@ public sealed class Application
         _host.Raise(Quitting, this);
     }
 
-    /// <summary>Puts the end off until some work is done. Whoever asks for it sees to it that this takes no long time.</summary>
+    /// <summary>Delays the exit until a task completes. There is no timeout, so the task needs its own.</summary>
     public void DelayExitUntil(Task work) => _exitWork = Task.WhenAll(_exitWork, work);
 
-    /// <summary>Quits and gives the last requests a moment, for those who cannot go on advancing the host themselves.</summary>
+    /// <summary>Quits and waits for the last requests, for code that cannot continue to advance the host itself.</summary>
     public void QuitAndWait()
     {
         const int FrameMilliseconds = 20;
@@ -76,25 +76,25 @@ public sealed class Application
         {
             Thread.Sleep(FrameMilliseconds);
             var now = Stopwatch.GetTimestamp();
-            // As long as it took: on a busy machine nobody shall wait longer than what is still to do may take.
+            // Advances by the time that has actually passed. Otherwise the timeout would take longer on a busy computer.
             _host.Advance(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;
         }
     }
 
-    /// <summary>Reports from the window that it was minimised or restored.</summary>
+    /// <summary>The window calls this when it is minimised or restored.</summary>
     public void SetPaused(bool paused)
     {
         if (paused == IsPaused)
             return;
         IsPaused = paused;
-        // Meanwhile the player may have set up the system otherwise, or be in another time zone.
+        // The player may have changed the system settings or the time zone in the meantime.
         Region.UpdateInfo();
         CallHooks(LifecycleHook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);
     }
 
-    /// <summary>Reports from the window whether it takes what is typed.</summary>
+    /// <summary>The window calls this when it gains or loses the keyboard focus.</summary>
     public void SetFocused(bool focused)
     {
         if (focused == Focused)

@@ -4,7 +4,7 @@ using Engine.Loop;
 
 namespace Engine.Scenes;
 
-/// <summary>A piece of behaviour on a scene object; override the hooks it needs, the others cost nothing.</summary>
+/// <summary>A part of an object's behaviour. Override only the hooks that you need; the others cost nothing.</summary>
 public abstract class Component
 {
     private readonly Hooks _hooks;
@@ -19,17 +19,17 @@ public abstract class Component
         Slots = _hooks.CreateSlots();
     }
 
-    /// <summary>The scene object that carries this component.</summary>
+    /// <summary>The object that has this component.</summary>
     public SceneObject Object { get; private set; } = null!;
 
     public Scene Scene => Object.Scene;
 
     public EngineHost Host => Object.Host;
 
-    /// <summary>Whether the component was destroyed; use <see cref="Life.Exists"/> to test a reference that may be null.</summary>
+    /// <summary>Whether the component was destroyed. If a reference may be null, use <see cref="Life.Exists"/> instead.</summary>
     public bool Destroyed { get; private set; }
 
-    /// <summary>Whether the component gets calls while its object is active.</summary>
+    /// <summary>Whether the component's hooks are called while its object is active.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -42,92 +42,92 @@ public abstract class Component
         }
     }
 
-    /// <summary>Enabled, on an object that is active in the hierarchy, and not destroyed.</summary>
+    /// <summary>Whether the component is enabled, has not been destroyed, and its object and all parents are active.</summary>
     public bool Running => _enabled && !Destroyed && Object.Active;
 
     internal bool Created { get; private set; }
 
     internal bool Started { get; private set; }
 
-    /// <summary>Whether the loop has the component listed for its first-frame hook.</summary>
+    /// <summary>Whether the component is in the loop's list for <see cref="OnStarted"/>.</summary>
     internal bool IsAwaitingStart { get; set; }
 
-    /// <summary>How often the component has ceased to get calls.</summary>
+    /// <summary>How many times the component has stopped running.</summary>
     internal int DisableCount { get; private set; }
 
     internal Hooks HookSet => _hooks;
 
-    /// <summary>Another component or capability of the same object, or null.</summary>
+    /// <summary>Returns a component of the same object by its class or interface, or null.</summary>
     public T? Get<T>() where T : class => Object.Get<T>();
 
-    /// <summary>Another component or capability of the same object, which its template must give it.</summary>
+    /// <summary>Returns a component of the same object by its class or interface. Throws if there is none, because its template must contain one.</summary>
     public T Require<T>() where T : class => Object.Get<T>()
         ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} beside it.");
 
-    /// <summary>Starts a routine that ends with this component; its first part runs inside this call.</summary>
+    /// <summary>Starts a routine that ends with this component. The first part of the routine runs before this method returns.</summary>
     public Routine StartRoutine(IEnumerator steps) => Host.Routines.Start(this, steps);
 
-    /// <summary>Runs inside the call that creates the object, when all its components and children are there.</summary>
+    /// <summary>Called while the object is created, once all its components and children exist.</summary>
     protected internal virtual void OnCreated()
     {
     }
 
-    /// <summary>Runs each time the component begins to get calls.</summary>
+    /// <summary>Called whenever the component starts running.</summary>
     protected internal virtual void OnEnabled()
     {
     }
 
-    /// <summary>Runs once, before the component's first fixed step or frame.</summary>
+    /// <summary>Called once, before the component's first fixed step or frame.</summary>
     protected internal virtual void OnStarted()
     {
     }
 
-    /// <summary>Runs on every fixed step.</summary>
+    /// <summary>Called in every fixed step.</summary>
     protected internal virtual void OnFixedStep()
     {
     }
 
-    /// <summary>Runs on every frame.</summary>
+    /// <summary>Called in every frame.</summary>
     protected internal virtual void OnFrame()
     {
     }
 
-    /// <summary>Runs on every frame after all frame hooks, awaited work, routines and tweens: change what is seen over time here.</summary>
+    /// <summary>Called in every frame, after <see cref="OnFrame"/> of all components, awaited work, routines and tweens. Use it for animations.</summary>
     protected internal virtual void OnAnimate()
     {
     }
 
-    /// <summary>Runs on every frame when all that moves by itself has moved.</summary>
+    /// <summary>Called in every frame, after everything that moves automatically has moved.</summary>
     protected internal virtual void OnLateFrame()
     {
     }
 
-    /// <summary>Runs each time the component ceases to get calls, also before its destruction.</summary>
+    /// <summary>Called whenever the component stops running, so also before it is destroyed.</summary>
     protected internal virtual void OnDisabled()
     {
     }
 
-    /// <summary>Runs once when the object is destroyed: give back event subscriptions here.</summary>
+    /// <summary>Called once when the component is destroyed. Unsubscribe from events here.</summary>
     protected internal virtual void OnDestroyed()
     {
     }
 
-    /// <summary>Runs with true when the program comes to rest (minimised or about to end), with false when it is back.</summary>
+    /// <summary>Called with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
     protected internal virtual void OnPaused(bool paused)
     {
     }
 
-    /// <summary>Runs when the window begins or ceases to take what is typed.</summary>
+    /// <summary>Called when the window gains or loses the keyboard focus.</summary>
     protected internal virtual void OnFocusChanged(bool focused)
     {
     }
 
-    /// <summary>Runs once before the program ends: the last moment for requests to other machines.</summary>
+    /// <summary>Called once, before the program exits. This is the last chance to send requests.</summary>
     protected internal virtual void OnQuitting()
     {
     }
 
-    /// <summary>Runs when the object was moved into another scene.</summary>
+    /// <summary>Called after the object has moved to another scene.</summary>
     protected internal virtual void OnSceneChanged(Scene previous)
     {
     }
@@ -136,12 +136,12 @@ public abstract class Component
 
     internal virtual void Attach(SceneObject owner) => Object = owner;
 
-    /// <summary>Undoes <see cref="Attach"/> when the component leaves an object that lives on.</summary>
+    /// <summary>Reverses <see cref="Attach"/> when the component is removed from an object that still exists.</summary>
     internal virtual void Detach()
     {
     }
 
-    /// <param name="guarded">Whether an error is only logged, because the caller has others to create as well.</param>
+    /// <param name="guarded">Whether an exception is only logged, because the caller must create other components as well.</param>
     internal void Create(bool guarded = true)
     {
         if (Created || Destroyed)
@@ -158,7 +158,7 @@ public abstract class Component
         OnCreated();
     }
 
-    /// <summary>Brings the calls the component gets in line with whether it is running.</summary>
+    /// <summary>Starts or stops the calls to the component, if <see cref="Running"/> has changed.</summary>
     internal void RefreshActivity()
     {
         var running = Created && Running;
@@ -169,7 +169,7 @@ public abstract class Component
         {
             if (_hooks.Has(LifecycleHook.Enabled))
                 Host.CallSafely(this, static c => c.OnEnabled());
-            // The hook may have switched the component off again.
+            // The hook may have disabled the component again.
             if (_wasEnabled)
                 Host.Loop.Join(this);
         }
@@ -204,10 +204,10 @@ public abstract class Component
     }
 }
 
-/// <summary>Tells living references from destroyed ones.</summary>
+/// <summary>Distinguishes existing objects from destroyed ones.</summary>
 public static class Life
 {
-    /// <summary>Whether a reference is set and what it refers to has not been destroyed.</summary>
+    /// <summary>Whether a reference is not null and its object has not been destroyed.</summary>
     public static bool Exists([NotNullWhen(true)] this object? thing) => thing switch
     {
         null => false,

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>Game loop: calls the repeated hooks of all running components of a host, and their first-frame hook before them.</summary>
+/// <summary>Game loop: calls the repeated hooks of a host's running components, after <see cref="Component.OnStarted"/> has been called once.</summary>
 internal sealed class ComponentLoop(EngineHost host)
 {
     private readonly HookList<FixedStepCall>[] _steps = [new(), new(), new(), new()];
@@ -45,10 +45,11 @@ internal sealed class ComponentLoop(EngineHost host)
             _lateFrames.Remove(component);
     }
 
-    /// <summary>Runs the first-frame hooks that are due; a scene that holds them back releases its own.</summary>
+    /// <summary>Calls <see cref="Component.OnStarted"/> of all waiting components, except in scenes that defer it.</summary>
+    /// <param name="released">A scene whose components no longer have to wait. Only these are then started.</param>
     public void StartWaiting(Scene? released = null)
     {
-        // Hooks may create further objects, whose hooks are due as well.
+        // Hooks can create more objects, whose hooks must be called as well.
         while (_waiting.Count > 0)
         {
             _starting.Clear();
@@ -56,7 +57,7 @@ internal sealed class ComponentLoop(EngineHost host)
             for (var i = 0; i < _waiting.Count; i++)
             {
                 var component = _waiting[i];
-                // A clock releases the others of its scene, so it cannot wait for itself.
+                // Clocks are not deferred, because the other components of the scene wait for them.
                 var isDeferred = component.Scene.DefersStarts && component.HookSet.Phase != StepPhase.Clock;
                 if (released == null ? isDeferred : component.Scene != released)
                 {
@@ -69,7 +70,7 @@ internal sealed class ComponentLoop(EngineHost host)
             _waiting.RemoveRange(kept, _waiting.Count - kept);
             if (_starting.Count == 0)
                 return;
-            // A hook may switch off a component that is still to come; it then waits for its next activation.
+            // A hook can disable a component that is later in the list. It then waits until it is enabled again.
             for (var i = 0; i < _starting.Count; i++)
             {
                 var component = _starting[i];
@@ -85,7 +86,7 @@ internal sealed class ComponentLoop(EngineHost host)
     public void Step(SceneSet scenes)
     {
         _steps[(int)StepPhase.Clock].CallAll(host);
-        // By index, since a hook may open a further scene.
+        // Uses an index, because a hook can add another scene.
         for (var i = 0; i < scenes.Count; i++)
         {
             if (scenes[i].TickLength > 0)
@@ -98,12 +99,12 @@ internal sealed class ComponentLoop(EngineHost host)
     public void Frame() => _frames.CallAll(host);
 
     /// <summary>
-    /// Gives their first frame to those who came to life in this one, since the picture will show them: else a page would
-    /// flash up with what its template says, before its own code has filled it.
+    /// Calls <see cref="Component.OnFrame"/> of components that were added during this frame, because the image will already show them.
+    /// Otherwise a new page would show the values from its template for a moment, before its code has changed them.
     /// </summary>
     public void RunFirstFrames()
     {
-        // What comes to life in answer to that, again and again, is not worth a standstill.
+        // The hooks can add components again and again. This must not stop the game.
         const int MaxRounds = 4;
         for (var i = 0; i < MaxRounds; i++)
         {

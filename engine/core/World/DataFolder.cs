@@ -1,6 +1,6 @@
 namespace Engine.Services;
 
-/// <summary>Where a program keeps its files: a folder that was given, or a temporary one that goes with the host.</summary>
+/// <summary>The folder for a program's files: either a given one, or a temporary one that is deleted with the host.</summary>
 internal sealed class DataFolder(string? given) : IDisposable
 {
     private const int DeletionTries = 100;
@@ -22,7 +22,7 @@ internal sealed class DataFolder(string? given) : IDisposable
             }
             catch (IOException) when (tries < DeletionTries)
             {
-                // Another thread is just writing its last file.
+                // Another thread is still writing its last file.
                 Thread.Sleep(10);
             }
         }

@@ -2,10 +2,10 @@ using Logging;
 
 namespace Engine.Loop;
 
-/// <summary>Fire and forget: lets tasks run that nobody awaits.</summary>
+/// <summary>Fire and forget: for tasks that no code awaits.</summary>
 public static class DetachExtensions
 {
-    /// <summary>Lets a task run on by itself: an error in it is logged, and a cancelled wait ends it silently.</summary>
+    /// <summary>Lets a task run on its own. Its errors are logged, and a cancelled wait ends it silently.</summary>
     public static async void Detach(this Task task)
     {
         try
@@ -14,7 +14,7 @@ public static class DetachExtensions
         }
         catch (OperationCanceledException)
         {
-            // Who cancels a wait wants no more to happen after it.
+            // If a wait was cancelled, nothing should happen after it.
         }
         catch (Exception error)
         {

@@ -9,14 +9,17 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// One running world: its time, its objects, and the program around them. Any number of hosts live side by side in a
-/// process, and <see cref="Advance"/> is the only thing that moves one. Objects and routines belong to the thread that
-/// does so; waiting, posting, preferences, requests, phone classes and the log are open to all threads. What else a host
-/// has, such as an interface or tweens, it is given by those who bring it, with <see cref="Service{T}(Func{EngineHost, T})"/>.
+/// A running world: its time, its objects and the program around them. A process can have any number of hosts, and only
+/// <see cref="Advance"/> makes time pass in one. Objects and routines belong to the thread that calls it. All threads can wait, post
+/// work, and use preferences, web requests, phone classes and the log. Other folders add everything else, such as the user interface
+/// and tweens, with <see cref="Service{T}(Func{EngineHost, T})"/>.
 /// </summary>
 public sealed class EngineHost : IDisposable
 {
-    /// <summary>Seconds by which all that is due may come early: sums of 1/60 s would else slip into the next frame.</summary>
+    /// <summary>
+    /// The number of seconds by which everything can happen early. Otherwise, rounding errors in sums of 1/60 s could delay it by a
+    /// frame.
+    /// </summary>
     internal const double TimeTolerance = 5e-7;
 
     private readonly HostContext _context;
@@ -29,7 +32,7 @@ public sealed class EngineHost : IDisposable
     public EngineHost(HostSettings? settings = null)
     {
         Settings = settings ?? new HostSettings();
-        // Single precision cannot hold 1/60 exactly; the difference would add up until a frame goes without its step.
+        // Single precision cannot represent 1/60 exactly. The difference would add up until there is a frame without a step.
         var perSecond = Math.Round(1.0 / StepLength);
         _step = (float)(1 / perSecond) == StepLength ? 1 / perSecond : StepLength;
         Log = Settings.Log ?? new Log(Console.Out);
@@ -48,92 +51,92 @@ public sealed class EngineHost : IDisposable
         Phone = new PhoneClasses(this);
     }
 
-    /// <summary>Raised first of all in a frame: take over what the player did.</summary>
+    /// <summary>Raised first in each frame, to process the player's input.</summary>
     public event Action? ReadingInput;
 
-    /// <summary>Raised at the start of a frame: hand received network messages on.</summary>
+    /// <summary>Raised at the start of a frame, to pass on received network messages.</summary>
     public event Action? Receiving;
 
-    /// <summary>Raised when components, awaited work and routines have had their turn: move on what changes by itself.</summary>
+    /// <summary>Raised after components, awaited work and routines, to update everything that changes automatically.</summary>
     public event Action? Moving;
 
-    /// <summary>Raised when all work of a frame is done and its destroyed objects are gone: put in its place what will be drawn.</summary>
+    /// <summary>Raised after all work of a frame, when destroyed objects have been removed, to arrange what will be drawn.</summary>
     public event Action? Arranging;
 
-    /// <summary>Raised when everything is in its place: draw it.</summary>
+    /// <summary>Raised when everything is in place, to draw it.</summary>
     public event Action? Drawing;
 
-    /// <summary>Raised at the end of a frame: hand encoded messages to the network.</summary>
+    /// <summary>Raised at the end of a frame, to pass encoded messages to the network.</summary>
     public event Action? Sending;
 
-    /// <summary>The host that the running code works for, also on other threads, or null.</summary>
+    /// <summary>The host for which the current code runs, on any thread, or null.</summary>
     public static EngineHost? Current => (EngineHost?)HostContext.Current?.Host;
 
     public HostSettings Settings { get; }
 
-    /// <summary>The program as its system sees it.</summary>
+    /// <summary>The program's state from the view of the operating system.</summary>
     public Application Application { get; }
 
-    /// <summary>What runs once at the start of the program.</summary>
+    /// <summary>Runs code once when the program starts.</summary>
     public StartUp StartUp { get; }
 
-    /// <summary>The scenes that are loaded, in the order in which they were.</summary>
+    /// <summary>The loaded scenes, in the order in which they were loaded.</summary>
     public SceneSet Scenes { get; }
 
-    /// <summary>The scene that takes what is created without naming one.</summary>
+    /// <summary>The scene for objects that are created without specifying one.</summary>
     public Scene MainScene { get; }
 
-    /// <summary>The screen that this host is shown on.</summary>
+    /// <summary>The screen that shows this host.</summary>
     public Display Display { get; }
 
     public RoutineRunner Routines { get; }
 
-    /// <summary>Takes what the host's code logs, and every error that a callback threw.</summary>
+    /// <summary>The log for the host's code, including all exceptions in callbacks.</summary>
     public Log Log { get; }
 
-    /// <summary>The folder for what the program keeps; without one in the settings it is gone with the host.</summary>
+    /// <summary>The folder for the program's files. If the settings do not specify one, it is deleted with the host.</summary>
     public string DataFolder => _folder.Path;
 
-    /// <summary>What the player's machine remembers.</summary>
+    /// <summary>Key-value storage in the <see cref="DataFolder"/>.</summary>
     public Preferences Preferences => Service(static host => new Preferences(Path.Combine(host.DataFolder, "preferences.json")));
 
-    /// <summary>Files that come with the program and are read as they are.</summary>
+    /// <summary>Files that come with the program and are not processed by the engine.</summary>
     public Resources Resources => Service(static host => new Resources(host.Settings.ResourcesFolder ?? Path.Combine(ContentFolder.Path, "resources")));
 
-    /// <summary>Sends requests to other machines.</summary>
+    /// <summary>Sends HTTP requests.</summary>
     public HostWebClient Web { get; }
 
     public IShell Shell => Settings.Shell;
 
-    /// <summary>The classes that a phone's system would offer.</summary>
+    /// <summary>The native classes that the system of a phone would offer.</summary>
     public PhoneClasses Phone { get; }
 
-    /// <summary>Draws chances and amounts.</summary>
+    /// <summary>Random numbers for chances and amounts.</summary>
     public Random Random { get; private set; } = new();
 
-    /// <summary>Shuffles and picks, apart from <see cref="Random"/> so that neither disturbs the other's order.</summary>
+    /// <summary>Random numbers for shuffling and picking. Separate from <see cref="Random"/>, so that neither changes the other's sequence.</summary>
     public Random ShuffleRandom { get; private set; } = new();
 
-    /// <summary>How fast the host's time goes by: twice as fast at 2, not at all at 0. Frames come as ever.</summary>
+    /// <summary>The speed of the host's time: at 2 it passes twice as fast, and at 0 it stands still. The number of frames does not change.</summary>
     public float TimeScale
     {
         get;
         set => field = Math.Max(value, 0);
     } = 1;
 
-    /// <summary>Seconds of the host's time since the start, frame by frame.</summary>
+    /// <summary>The host's time in seconds since the start. It changes once per frame.</summary>
     public double Time { get; private set; }
 
-    /// <summary>Seconds since the start, whatever <see cref="TimeScale"/> makes of them.</summary>
+    /// <summary>The real time in seconds since the start, regardless of <see cref="TimeScale"/>.</summary>
     public double RealTime { get; private set; }
 
     /// <summary>The length of this frame in seconds of the host's time.</summary>
     public float FrameTime { get; private set; }
 
-    /// <summary>The length of this frame in seconds, whatever <see cref="TimeScale"/> makes of them.</summary>
+    /// <summary>The length of this frame in real seconds, regardless of <see cref="TimeScale"/>.</summary>
     public float RealFrameTime { get; private set; }
 
-    /// <summary>Seconds before this frame that the world has left out, since it goes on from where it was after a long stall.</summary>
+    /// <summary>The number of seconds before this frame that the world has skipped. After a long pause, it continues from where it was.</summary>
     public float SkippedTime { get; private set; }
 
     /// <summary>The time of the latest fixed step.</summary>
@@ -144,18 +147,18 @@ public sealed class EngineHost : IDisposable
 
     public long FrameCount { get; private set; }
 
-    /// <summary>Whether the running code may touch the host's objects.</summary>
+    /// <summary>Whether the current code may access the host's objects.</summary>
     public bool OnMainThread => _context.OnMainThread;
 
     internal HostSynchronizationContext Work { get; }
 
     internal ComponentLoop Loop { get; }
 
-    /// <summary>Runs one frame of the given length, with all fixed steps that fall due in it.</summary>
-    /// <param name="skipped">Seconds that have passed beside it and are left out.</param>
+    /// <summary>Runs a frame of the given length, with all fixed steps that are due in it.</summary>
+    /// <param name="skipped">The number of seconds that have also passed but are left out.</param>
     public void Advance(double seconds, double skipped = 0)
     {
-        // Whichever thread does this is the host's own from now on.
+        // Whichever thread calls this becomes the host's own thread.
         using var _ = _context.Enter();
         (RealFrameTime, SkippedTime) = ((float)seconds, (float)skipped);
         RealTime += seconds;
@@ -186,35 +189,35 @@ public sealed class EngineHost : IDisposable
         Raise(Sending);
     }
 
-    /// <summary>Makes this host the current one until the result is disposed.</summary>
+    /// <summary>Makes this the current host until the result is disposed.</summary>
     public HostScope Enter()
     {
         CheckThread();
         return _context.Enter();
     }
 
-    /// <summary>The scene with a name, created on first use.</summary>
+    /// <summary>Returns the scene with the given name, and creates it on first use.</summary>
     public Scene GetScene(string name) => Scenes.Get(name);
 
-    /// <summary>The scene with a name if it is loaded, or null.</summary>
+    /// <summary>Returns the scene with the given name, or null if it is not loaded.</summary>
     public Scene? FindScene(string name) => Scenes.Find(name);
 
-    /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
+    /// <summary>Destroys a scene and everything in it. Does nothing if the scene is not loaded.</summary>
     public void Unload(string name) => Scenes.Unload(name);
 
-    /// <summary>The first active object with a name in all scenes, or null.</summary>
+    /// <summary>Returns the first active object with the given name in any scene, or null.</summary>
     public SceneObject? Find(string name) => Scenes.FindObject(name);
 
-    /// <summary>The first component of a type, or with a capability given as an interface, on an active object; or null.</summary>
+    /// <summary>Returns the first component of a class or interface on an active object, or null.</summary>
     public T? Find<T>() where T : class => Scenes.FindComponent<T>();
 
-    /// <summary>The first object with a tag, or null.</summary>
+    /// <summary>Returns the first object with the given tag, or null.</summary>
     public SceneObject? FindByTag(string tag) => Scenes.FindByTag(tag);
 
-    /// <summary>Creates an active, finished object: components that are added to it come to life at once.</summary>
+    /// <summary>Creates an active object. Components that are added to it run immediately.</summary>
     public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null) => Build(name, static _ => { }, scene, parent);
 
-    /// <summary>Builds a whole tree first and runs its creation hooks afterwards, all inside this call.</summary>
+    /// <summary>Builds a whole tree of objects and then runs its creation hooks, all before this method returns.</summary>
     public SceneObject Build(string name, Action<SceneObject> fill, Scene? scene = null, SceneObject? parent = null, bool active = true)
     {
         using var _ = Enter();
@@ -224,40 +227,42 @@ public sealed class EngineHost : IDisposable
         return built;
     }
 
-    /// <summary>Ends in the first frame after a number of milliseconds of the host's time; any thread may wait.</summary>
+    /// <summary>Completes in the first frame after the given number of milliseconds of the host's time. Any thread can wait for it.</summary>
     public Task Delay(double milliseconds, CancellationToken token = default) => Work.Wait(Time + milliseconds / 1000, null, token);
 
-    /// <summary>Ends in the next frame; any thread may wait for it.</summary>
+    /// <summary>Completes in the next frame. Any thread can wait for it.</summary>
     public Task NextFrame(CancellationToken token = default) => Work.Wait(0, null, token);
 
-    /// <summary>Ends in the first frame in which a condition holds; it is tested once a frame, from the next one on.</summary>
+    /// <summary>Completes in the first frame in which a condition is true. The condition is tested once per frame, starting with the next one.</summary>
     public Task Until(Func<bool> condition, CancellationToken token = default) => Work.Wait(0, condition, token);
 
-    /// <summary>Runs something in the host's next frame; any thread may call this.</summary>
+    /// <summary>Runs an action in the host's next frame. Any thread can call this.</summary>
     public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
 
-    /// <summary>What follows its await runs on the host's own thread: at once if that is running, else in the next frame.</summary>
+    /// <summary>
+    /// If this is awaited, the following code runs on the host's own thread: immediately if it already does, otherwise in the next frame.
+    /// </summary>
     public MainThread SwitchToMainThread() => new(this);
 
-    /// <summary>The host's own instance of a class, made when it is first asked for and disposed of with the host.</summary>
+    /// <summary>Returns the host's own instance of a class, which is created on first use and disposed with the host.</summary>
     public T Service<T>() where T : class, new() => _services.Get(static _ => new T());
 
-    /// <summary>The host's own instance of a class that needs to know its host.</summary>
+    /// <summary>Returns the host's own instance of a class that needs a reference to its host.</summary>
     public T Service<T>(Func<EngineHost, T> make) where T : class => _services.Get(make);
 
-    /// <summary>Makes everything that is drawn from now on repeatable.</summary>
+    /// <summary>Makes all following random numbers repeatable.</summary>
     public void Seed(int seed)
     {
         Random = new Random(seed);
         ShuffleRandom = new Random(~seed);
     }
 
-    /// <summary>Logs an error that a callback threw, with the component it came from.</summary>
+    /// <summary>Logs an exception in a callback, with the component that it came from.</summary>
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
     /// <summary>
-    /// The way in for everything that comes from outside a frame, such as the window or the network: each handler runs as
-    /// work of this host, and an error in one is logged with its source.
+    /// The entry point for everything that happens outside a frame, such as events of the window or the network. Each handler runs as code
+    /// of this host, and an exception in it is logged with its source.
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
@@ -331,7 +336,7 @@ public sealed class EngineHost : IDisposable
         }
     }
 
-    /// <summary>Logs the first error of something that is called again for every picture.</summary>
+    /// <summary>Logs only the first error of something that is called in every frame.</summary>
     internal void ReportOnce(Exception error, object source)
     {
         if (_reportedErrors.TryAdd(source, error))

@@ -1,6 +1,6 @@
 namespace Engine.Graphics;
 
-/// <summary>What a machine's graphics can do beyond showing plain pictures.</summary>
+/// <summary>Features of a graphics card that not all cards have.</summary>
 public enum GraphicsFeature
 {
     Instancing,
@@ -14,28 +14,28 @@ public enum GraphicsFeature
     ConstantBuffers,
 }
 
-/// <summary>Describes what draws the pictures; empty where there is no window.</summary>
+/// <summary>Describes the graphics card. Empty without a window.</summary>
 public sealed record GraphicsInfo
 {
-    /// <summary>The interface through which the machine draws.</summary>
+    /// <summary>The graphics API that is used.</summary>
     public string Api { get; init; } = "";
 
     public string Vendor { get; init; } = "";
 
-    /// <summary>The version of interface and driver, as they put it.</summary>
+    /// <summary>The versions of the API and driver, in their own format.</summary>
     public string Version { get; init; } = "";
 
-    /// <summary>What the shaders understand, as the interface's version times ten.</summary>
+    /// <summary>The supported shader version, given as the API version times ten.</summary>
     public int ShaderLevel { get; init; }
 
-    /// <summary>In megabytes; 0 when the driver does not tell.</summary>
+    /// <summary>The memory in megabytes, or 0 if the driver does not report it.</summary>
     public int Memory { get; init; }
 
     public int MaxTextureSize { get; init; }
 
     public int MaxCubemapSize { get; init; }
 
-    /// <summary>Into how many pictures one drawing can go.</summary>
+    /// <summary>The number of images that can be drawn in the same call.</summary>
     public int RenderTargets { get; init; }
 
     public IReadOnlyCollection<GraphicsFeature> Features { get; init; } = [];

@@ -37,7 +37,7 @@ internal readonly struct LateFrameCall : IHookCall
     public static void Call(Component component) => component.OnLateFrame();
 }
 
-/// <summary>The components that override one repeated hook, in the order in which they joined.</summary>
+/// <summary>The running components that override a certain repeated hook, in the order in which they were added.</summary>
 internal sealed class HookList<TCall> where TCall : IHookCall
 {
     private readonly List<Component?> _members = [];
@@ -61,7 +61,10 @@ internal sealed class HookList<TCall> where TCall : IHookCall
         _holes++;
     }
 
-    /// <summary>Calls every member; who joins meanwhile waits for <see cref="CallAdded"/> or the next walk, who leaves is skipped at once.</summary>
+    /// <summary>
+    /// Calls the hook of each component. Components that are added in the meantime have to wait for <see cref="CallAdded"/> or the next
+    /// call, and removed ones are skipped immediately.
+    /// </summary>
     public void CallAll(EngineHost host)
     {
         if (_holes > 8 && _holes > _members.Count / 4)
@@ -70,7 +73,7 @@ internal sealed class HookList<TCall> where TCall : IHookCall
         CallAdded(host);
     }
 
-    /// <summary>Calls those who have joined since the last walk began; answers whether there were any.</summary>
+    /// <summary>Calls the hook of components that were added since the last call. Returns whether there were any.</summary>
     public bool CallAdded(EngineHost host)
     {
         if (_isCalling)

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>When in a fixed step a component is called; within one phase the order is free.</summary>
+/// <summary>When components are called in a fixed step. The order within a phase is undefined.</summary>
 public enum StepPhase
 {
     Clock,
@@ -13,7 +13,7 @@ public enum StepPhase
     After,
 }
 
-/// <summary>Moves a component type to another phase of the fixed step than <see cref="StepPhase.Main"/>.</summary>
+/// <summary>Moves a type of component from <see cref="StepPhase.Main"/> to another phase of the fixed step.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class StepPhaseAttribute(StepPhase phase) : Attribute
 {
@@ -38,7 +38,7 @@ internal enum LifecycleHook
     Quitting = 2048,
 }
 
-/// <summary>Which hooks a component type overrides and what it asks for, found once for each type.</summary>
+/// <summary>The hooks that a type of component overrides, and its attributes. Created once for each type.</summary>
 internal sealed class Hooks
 {
     public const LifecycleHook Repeated = LifecycleHook.FixedStep | LifecycleHook.Frame | LifecycleHook.Animate | LifecycleHook.LateFrame;
@@ -62,13 +62,13 @@ internal sealed class Hooks
 
     public StepPhase Phase { get; }
 
-    /// <summary>The placement that its objects need, or null.</summary>
+    /// <summary>The type of placement that the component's object needs, or null.</summary>
     public Type? Placement { get; }
 
     public static Hooks Of(Type type) => Cache.GetOrAdd(type, static t => new Hooks(t));
 
     public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
-    /// <summary>Places in the loop's lists, one for each repeated hook.</summary>
+    /// <summary>Creates the component's positions in the loop's lists, one for each repeated hook.</summary>
     public int[] CreateSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
 }

@@ -3,34 +3,37 @@ using Logging;
 
 namespace Engine;
 
-/// <summary>What a host is set up with.</summary>
+/// <summary>The settings of a host.</summary>
 public sealed record HostSettings
 {
-    /// <summary>The name under which players know the program.</summary>
+    /// <summary>The name of the program that players see.</summary>
     public string Name { get; init; } = "Game";
 
-    /// <summary>The name that tells the program from all others.</summary>
+    /// <summary>The unique name of the program.</summary>
     public string Identifier { get; init; } = "com.example.game";
 
-    /// <summary>Two to four numbers with dots between them.</summary>
+    /// <summary>Two to four numbers, separated by dots.</summary>
     public string Version { get; init; } = "1.0.0";
 
-    /// <summary>Seconds of one fixed step: 1/60 with a presentation, 0.1 where only ticks matter.</summary>
+    /// <summary>The length of a fixed step in seconds: 1/60 if players see the world, and 0.1 if only ticks matter.</summary>
     public float StepLength { get; init; } = 1f / 60;
 
-    /// <summary>Takes the host's log; without one its lines go to the console.</summary>
+    /// <summary>The host's log. By default, it is written to the console.</summary>
     public Log? Log { get; init; }
 
-    /// <summary>Where the program keeps its files; without it they last as long as the host.</summary>
+    /// <summary>The folder for the program's files. By default, they are deleted with the host.</summary>
     public string? DataFolder { get; init; }
 
-    /// <summary>Where files are that come with the program and are read as they are; "resources" in the content unless given.</summary>
+    /// <summary>
+    /// The folder for files that come with the program and are not processed by the engine. By default, this is "resources" in the
+    /// content folder.
+    /// </summary>
     public string? ResourcesFolder { get; init; }
 
-    /// <summary>Tells what the player's machine takes for the time of day.</summary>
+    /// <summary>Returns the time of day according to the player's computer.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Reaches other machines.</summary>
+    /// <summary>Sends HTTP requests.</summary>
     public IWebClient Web { get; init; } = new HttpWebClient();
 
     /// <summary>The player's desktop.</summary>

@@ -1,6 +1,6 @@
 namespace Engine.Loop;
 
-/// <summary>Synchronization context: continues what a host's code awaits on the host's own thread, once a frame.</summary>
+/// <summary>Synchronization context: once per frame, continues the host's awaiting code on the host's own thread.</summary>
 internal sealed class HostSynchronizationContext(EngineHost host) : SynchronizationContext
 {
     private readonly Lock _lock = new();
@@ -34,7 +34,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
         return wait.Task;
     }
 
-    /// <summary>Runs what was posted since the last frame and ends the pauses that are over.</summary>
+    /// <summary>Runs the work that was posted since the last frame, and completes the waits that are over.</summary>
     public void Run()
     {
         lock (_lock)
@@ -47,7 +47,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
             }
             catch (OperationCanceledException)
             {
-                // Who cancels a wait wants no more to happen after it.
+                // If a wait was cancelled, nothing should happen after it.
             }
             catch (Exception error)
             {
@@ -56,7 +56,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
         }
         _running.Clear();
         AddNewWaits();
-        // Ending a pause runs what waits for it, and that may begin another one.
+        // Completing a wait runs the code after it, which may start another wait.
         var count = _waits.Count;
         for (var i = 0; i < count; i++)
             _waits[i].CompleteIfDue(host);
@@ -64,7 +64,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
             _waits.RemoveAll(static wait => wait.Task.IsCompleted);
     }
 
-    /// <summary>Ends all waiting for good.</summary>
+    /// <summary>Cancels all waits.</summary>
     public void CancelWaits()
     {
         AddNewWaits();

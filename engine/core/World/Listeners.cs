@@ -3,8 +3,8 @@ using Logging;
 namespace Engine.Loop;
 
 /// <summary>
-/// Error isolation for calls into the code of others. Listeners of an event: an error in one is logged, and all others
-/// still hear of it. Whoever is asked for something: an error is logged, and what the caller goes on with is its own.
+/// Error isolation for calls to other code. If the listener of an event throws, the error is logged and the others are still called. If
+/// a callback with a result throws, the error is logged and the caller continues with its fallback value.
 /// </summary>
 public static class Listeners
 {
@@ -14,7 +14,7 @@ public static class Listeners
 
     public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second) => CallEach(listeners, listener => listener(first, second));
 
-    /// <param name="fallback">The answer when there is nobody to ask, or they fail.</param>
+    /// <param name="fallback">The result if there is no callback or it throws.</param>
     public static T Ask<T>(this Func<T>? source, T fallback)
     {
         try

@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Loop;
 
-/// <summary>Awaiter that takes code to a host's thread. A task would not: code that began on no host's thread goes on anywhere.</summary>
+/// <summary>
+/// Awaiter that continues code on a host's thread. A task cannot do this, because code that started outside hosts would continue
+/// on any thread.
+/// </summary>
 public readonly struct MainThread(EngineHost host) : INotifyCompletion
 {
     public bool IsCompleted => host.OnMainThread;

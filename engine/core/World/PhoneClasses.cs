@@ -5,8 +5,8 @@ using Logging;
 namespace Engine.Phone;
 
 /// <summary>
-/// Bridge to the native classes that a phone's system offers to its programs, played by ordinary objects. Any thread may
-/// call them, and their answers come back as messages to named scene objects.
+/// Bridge to the native classes that the system of a phone offers to programs. Ordinary objects simulate them here. Any thread can call
+/// them, and they reply with messages to named scene objects.
 /// </summary>
 public sealed class PhoneClasses
 {
@@ -17,18 +17,21 @@ public sealed class PhoneClasses
 
     internal PhoneClasses(EngineHost host) => _host = host;
 
-    /// <summary>Lets the public methods of an object answer for a class, whatever their letter case; a later object takes its place.</summary>
+    /// <summary>
+    /// Registers an object that simulates a class with its public methods. Their case does not matter. A later object replaces an
+    /// earlier one.
+    /// </summary>
     public void Register(string className, object implementation) => _classes[className] = implementation;
 
-    /// <summary>Calls a method and gives back its answer; an unknown class or method throws, and so do errors in it.</summary>
+    /// <summary>Calls a method and returns its result. Throws if the class or method is unknown, or if the method throws.</summary>
     public T Call<T>(string className, string method, params object?[] arguments) => (T)Invoke(className, method, arguments)!;
 
-    /// <summary>Calls a method that answers nothing.</summary>
+    /// <summary>Calls a method without a result.</summary>
     public void Call(string className, string method, params object?[] arguments) => Invoke(className, method, arguments);
 
     /// <summary>
-    /// Calls a public method of that exact name, which takes a text, on the components of the first active object of a
-    /// name, in the host's next frame.
+    /// Calls a public method with a string as parameter, in the host's next frame. All components of the first active object with the given
+    /// name are called if they have such a method. The method's name is case-sensitive.
     /// </summary>
     public void Send(string objectName, string method, string message) => _host.Post(() => Deliver(objectName, method, message));
 
@@ -59,5 +62,5 @@ public sealed class PhoneClasses
     }
 }
 
-/// <summary>Says which class was asked for and never registered.</summary>
+/// <summary>Thrown if a class was called that has not been registered.</summary>
 public sealed class MissingPhoneClassException(string message) : Exception(message);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Scenes;
 
-/// <summary>A component that decides where its object stands, such as by the size of the screen. An object has one at most.</summary>
+/// <summary>A component that determines the position of its object, for example from the size of the screen. An object can only have one.</summary>
 public abstract class Placement : Component
 {
     internal override void Attach(SceneObject owner)
@@ -16,14 +16,14 @@ public abstract class Placement : Component
 
     internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot live without its {GetType().Name}.");
 
-    /// <summary>Works out the local position; answers how many units of the world one of the own is.</summary>
+    /// <summary>Calculates the local position. Returns how many units of the parent's space one unit of this object is.</summary>
     internal abstract float UpdatePosition(ref Vector3 position);
 
-    /// <summary>Takes over a local position that somebody gave the object.</summary>
+    /// <summary>Adapts to a local position that other code has set on the object.</summary>
     internal abstract void MoveTo(Vector3 position);
 }
 
-/// <summary>Names the kind of placement that an object gets together with such a component, if it has none yet.</summary>
+/// <summary>Specifies the type of placement that an object gets together with such a component, if it has none yet.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class PlacedByAttribute(Type placement) : Attribute
 {

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>A coroutine, which runs in parts over several frames; keep it to stop it or to wait for its end.</summary>
+/// <summary>A coroutine, which runs in parts over several frames. Keep a reference to stop it or to wait for it.</summary>
 public sealed class Routine
 {
     private readonly EngineHost _host;
@@ -23,10 +23,10 @@ public sealed class Routine
 
     public bool Finished { get; private set; }
 
-    /// <summary>Whether its component has been switched off since it began, if only for a moment.</summary>
+    /// <summary>Whether its component has stopped running since the routine started, even if only for a moment.</summary>
     internal bool IsAbandoned => !_owner.Running || _owner.DisableCount != _disableCount;
 
-    /// <summary>Ends it where it is; what it has in "finally" still runs.</summary>
+    /// <summary>Stops the routine. Its "finally" blocks still run.</summary>
     public void Stop()
     {
         if (Finished)
@@ -36,12 +36,12 @@ public sealed class Routine
             DisposeSteps();
     }
 
-    /// <summary>Runs the next part if what it waits for is over.</summary>
+    /// <summary>Runs the next part, unless the routine still has to wait.</summary>
     internal void Continue(bool endOfFrame)
     {
         if (endOfFrame != _awaited is Wait.EndOfFrameWait)
             return;
-        // Only the end of the frame in which it last ran may run it again.
+        // A routine can only run again in the same frame if it waits for the end of the frame.
         if (!endOfFrame && (_frame == _host.FrameCount || _resumeTime > _host.Time + EngineHost.TimeTolerance || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
             return;
         Run();
@@ -60,7 +60,7 @@ public sealed class Routine
         }
         catch (OperationCanceledException)
         {
-            // Who cancels a wait wants no more to happen after it.
+            // If a wait was cancelled, nothing should happen after it.
             Finished = true;
         }
         catch (Exception error)
@@ -116,18 +116,18 @@ public sealed class Routine
 }
 
 /// <summary>
-/// What a routine can yield besides null, which waits for the next frame, a number of scaled seconds, a task, another
-/// routine, or steps that it runs as its own.
+/// What a routine can yield, in addition to null (waits for the next frame), a number of seconds of the host's time, a task, another
+/// routine, or an iterator that runs as a part of it.
 /// </summary>
 public abstract record Wait
 {
-    /// <summary>Goes on at the end of this frame, after drawing.</summary>
+    /// <summary>Continues at the end of this frame, after drawing.</summary>
     public static readonly Wait EndOfFrame = new EndOfFrameWait();
 
     internal sealed record EndOfFrameWait : Wait;
 }
 
-/// <summary>Continues the coroutines of a host, each until it ends or its component stops running.</summary>
+/// <summary>Runs the coroutines of a host until they end or their component stops running.</summary>
 public sealed class RoutineRunner
 {
     private readonly EngineHost _host;

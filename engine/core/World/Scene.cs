@@ -2,7 +2,7 @@ using Engine.Services;
 
 namespace Engine.Scenes;
 
-/// <summary>A named set of scene objects that lives and is unloaded as one.</summary>
+/// <summary>A named set of scene objects that are unloaded together.</summary>
 public sealed class Scene
 {
     private readonly List<SceneObject> _roots = [];
@@ -22,28 +22,28 @@ public sealed class Scene
     /// <summary>The objects without a parent, in drawing order.</summary>
     public IReadOnlyList<SceneObject> Roots => _roots;
 
-    /// <summary>Whether first-frame hooks wait for the next <see cref="Tick"/> instead of the next step or frame.</summary>
+    /// <summary>Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame.</summary>
     public bool DefersStarts { get; set; }
 
-    /// <summary>Raised at the end of a fixed step with a tick, with its seconds: move on what walks by itself.</summary>
+    /// <summary>Raised at the end of a fixed step with a tick, to move everything that walks. The argument is the length of the tick in seconds.</summary>
     internal event Action<float>? Moving;
 
-    /// <summary>Raised when everybody has moved for a tick: tell who came near whom.</summary>
+    /// <summary>Raised after everything has moved in a tick, to report which objects have come near each other.</summary>
     internal event Action? Moved;
 
-    /// <summary>The seconds of the tick that ends with this fixed step, or 0.</summary>
+    /// <summary>The length in seconds of the tick that ends with this fixed step, or 0 if there is none.</summary>
     internal float TickLength { get; private set; }
 
-    /// <summary>How often an object has changed its layer.</summary>
+    /// <summary>How many times an object has changed its layer.</summary>
     internal int LayerChanges { get; set; }
 
     /// <summary>
-    /// Called by a clock in its fixed step: held first-frame hooks run right after the clocks, and at the end of the step
-    /// agents walk for that long and volumes report who came and went.
+    /// A clock calls this in its fixed step. If <see cref="Component.OnStarted"/> was deferred, it is called right after the clocks. At the
+    /// end of the step, agents walk for the given time and volumes report which colliders have entered or left.
     /// </summary>
     public void Tick(float seconds) => TickLength = seconds;
 
-    /// <summary>The scene's own instance of a class, made when it is first asked for.</summary>
+    /// <summary>Returns the scene's own instance of a class, which is created on first use.</summary>
     internal T Service<T>(Func<Scene, T> make) where T : class => _services.Get(make);
 
     internal void FinishTick()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Scenes;
 
-/// <summary>A node of the scene graph: a place in space that carries components and children.</summary>
+/// <summary>A node of the scene graph: a position in space with components and children.</summary>
 public sealed class SceneObject
 {
     private readonly List<Component> _components = [];
@@ -46,10 +46,10 @@ public sealed class SceneObject
 
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>What decides where the object stands; null when its own values do.</summary>
+    /// <summary>The component that determines the object's position, or null if the object does.</summary>
     internal Placement? Placement { get; set; }
 
-    /// <summary>The name of the group of objects that queries and hit tests can ask for.</summary>
+    /// <summary>The name of a group of objects, to which queries can be limited.</summary>
     public string Layer
     {
         get;
@@ -62,13 +62,16 @@ public sealed class SceneObject
 
     public bool Destroyed { get; private set; }
 
-    /// <summary>Whether the object ends with this frame. Who looks for its name wants the one that takes its place.</summary>
+    /// <summary>
+    /// Whether the object is destroyed at the end of this frame. Searches by name then ignore it, because another object may have
+    /// replaced it.
+    /// </summary>
     internal bool IsDying { get; private set; }
 
-    /// <summary>Active by itself and in all its parents: only then do its components get calls.</summary>
+    /// <summary>Whether the object and all of its parents are active. Only then do its components run.</summary>
     public bool Active { get; private set; }
 
-    /// <summary>Active by itself, whatever its parents are.</summary>
+    /// <summary>Whether the object itself is active, regardless of its parents.</summary>
     public bool ActiveSelf
     {
         get => _activeSelf;
@@ -82,7 +85,7 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>A name under which the host finds this object; changes at run time.</summary>
+    /// <summary>A name by which the host can find this object. It can change at run time.</summary>
     public string? Tag
     {
         get => _tag;
@@ -98,7 +101,7 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>The place among the siblings; later siblings are drawn above earlier ones.</summary>
+    /// <summary>The object's index among its siblings. Later siblings are drawn on top of earlier ones.</summary>
     public int SiblingIndex
     {
         get => Parent?._children.IndexOf(this) ?? Scene.IndexOf(this);
@@ -124,7 +127,7 @@ public sealed class SceneObject
         }
         set
         {
-            // Many repeat in every step where the object is.
+            // Much code sets the same position again in every step.
             if (value == _localPosition && Placement == null)
                 return;
             _localPosition = value;
@@ -185,14 +188,14 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>Where a point given in this object's own space lies in the world.</summary>
+    /// <summary>Converts a position in this object's local space to a position in the world.</summary>
     public Vector3 ToWorld(Vector3 local)
     {
         UpdateWorldTransform();
         return _position + Vector3.Transform(local * _scale, _rotation);
     }
 
-    /// <summary>Where a point of the world lies in this object's own space.</summary>
+    /// <summary>Converts a position in the world to a position in this object's local space.</summary>
     public Vector3 ToLocal(Vector3 world)
     {
         UpdateWorldTransform();
@@ -202,10 +205,13 @@ public sealed class SceneObject
         static float Divide(float value, float scale) => scale == 0 ? 0 : value / scale;
     }
 
-    /// <summary>Adds a component; on a finished and active object its creation hook runs before this returns, and an error in it reaches the caller.</summary>
+    /// <summary>
+    /// Adds a component. If the object is complete and active, the creation hook runs before this returns, and the caller receives
+    /// its exceptions.
+    /// </summary>
     public T Add<T>() where T : Component, new() => (T)Add(new T());
 
-    /// <summary>Adds a component made by the caller, which must not belong to another object.</summary>
+    /// <summary>Adds a component that the caller has created. It must not belong to another object.</summary>
     public Component Add(Component component)
     {
         if (Placement == null && component.HookSet.Placement is { } needed)
@@ -225,7 +231,7 @@ public sealed class SceneObject
         return component;
     }
 
-    /// <summary>The first component of a type, or one that has a capability given as an interface, or null.</summary>
+    /// <summary>Returns the first component of a class or interface, or null.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in _components)
@@ -236,7 +242,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>The first match on this object or, depth first, below it.</summary>
+    /// <summary>Returns the first matching component on this object or, depth first, below it. Returns null if there is none.</summary>
     public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -251,7 +257,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>The first match on this object or, upwards, on its parents.</summary>
+    /// <summary>Returns the first matching component on this object or, going up, on its parents. Returns null if there is none.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (var current = this; current != null; current = current.Parent)
@@ -262,7 +268,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Adds every match on this object and below it, depth first and in component order, to a list.</summary>
+    /// <summary>Adds all matching components on this object and below it to a list, depth first.</summary>
     public void CollectBelow<T>(List<T> found, bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -276,7 +282,7 @@ public sealed class SceneObject
             child.CollectBelow(found, includeInactive);
     }
 
-    /// <summary>The child with a name, searched depth first, or null.</summary>
+    /// <summary>Returns the first object below this one with the given name, searched depth first, or null.</summary>
     public SceneObject? Find(string name, bool includeInactive = true)
     {
         foreach (var child in _children)
@@ -291,7 +297,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Gives the object another parent, or none; it becomes the last sibling. What is destroyed stays where it was.</summary>
+    /// <summary>Gives the object another parent, or none. It becomes the last sibling. Does nothing if the object has been destroyed.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPosition = false)
     {
         if (Destroyed)
@@ -321,7 +327,7 @@ public sealed class SceneObject
         RefreshActivity();
     }
 
-    /// <summary>Moves an object without a parent, and all below it, into another scene.</summary>
+    /// <summary>Moves an object without a parent, and everything below it, to another scene.</summary>
     public void MoveTo(Scene scene)
     {
         if (Parent != null)
@@ -333,7 +339,7 @@ public sealed class SceneObject
         ChangeScene(scene);
     }
 
-    /// <summary>Destroys the object late in this frame, or after a number of scaled seconds; until then it can be used.</summary>
+    /// <summary>Destroys the object late in this frame, or after a number of seconds of the host's time. It can be used until then.</summary>
     public void Destroy(float delay = 0)
     {
         if (Destroyed)
@@ -342,7 +348,7 @@ public sealed class SceneObject
         Host.Scenes.DestroyLater(this, delay);
     }
 
-    /// <summary>Takes a component away for good; its last hooks run inside this call.</summary>
+    /// <summary>Removes and destroys a component. Its last hooks run before this returns.</summary>
     public void Remove(Component component)
     {
         if (component.Object != this || component.Destroyed)
@@ -352,10 +358,10 @@ public sealed class SceneObject
         component.Destroy();
     }
 
-    /// <summary>Creates an object below this one, to which components can be added.</summary>
+    /// <summary>Creates an object below this one. You can add components to it.</summary>
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
-    /// <summary>Runs the creation hooks of a tree that was built whole; a part of a larger one waits for the rest.</summary>
+    /// <summary>Runs the creation hooks of a complete tree. If it is part of a larger tree that is still being built, the hooks run with that.</summary>
     internal void Complete()
     {
         if (Parent is { _isComplete: false })
@@ -365,7 +371,10 @@ public sealed class SceneObject
         RefreshComponents();
     }
 
-    /// <summary>Destroys the object inside this call; mostly <see cref="Destroy"/> is better, since others may still use it in this frame.</summary>
+    /// <summary>
+    /// Destroys the object immediately. <see cref="Destroy"/> is usually better, because other code may still use the object in this
+    /// frame.
+    /// </summary>
     public void DestroyNow()
     {
         if (Destroyed)
@@ -379,7 +388,7 @@ public sealed class SceneObject
     private void DestroyTree()
     {
         Destroyed = true;
-        // By index, since the last hooks may still create objects and take living ones away.
+        // Uses indices, because the last hooks can still create objects, and can move existing ones elsewhere.
         for (var i = 0; i < _children.Count; i++)
             _children[i].DestroyTree();
         for (var i = 0; i < _components.Count; i++)
@@ -422,14 +431,14 @@ public sealed class SceneObject
 
     private void RefreshComponents() => Visit(static component => component.RefreshActivity(), static child => child.RefreshComponents());
 
-    /// <summary>Reaches all components and children, whichever of them the hooks take away meanwhile.</summary>
+    /// <summary>Visits all components and children, even if the hooks remove some of them.</summary>
     private void Visit(Action<Component> call, Action<SceneObject> visitChild)
     {
         for (var i = 0; i < _components.Count; i++)
         {
             var component = _components[i];
             call(component);
-            // Nobody is called twice for the same, so it does no harm to begin anew when the others have moved up.
+            // The hook removed components and shifted the indices: start again. Repeated calls have no effect.
             if (i >= _components.Count || _components[i] != component)
                 i = -1;
         }
@@ -461,7 +470,7 @@ public sealed class SceneObject
         return true;
     }
 
-    /// <summary>Dirty flag: forgets the place in the world, which is worked out again when someone asks.</summary>
+    /// <summary>Dirty flag: discards the position, rotation and scale in the world, which are calculated again when they are needed.</summary>
     internal void InvalidateWorldTransform()
     {
         if (!_isWorldTransformValid)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine.Scenes;
 
-/// <summary>The loaded scenes of a host, in the order in which they came, and everything that is found or destroyed in them.</summary>
+/// <summary>The loaded scenes of a host, in the order in which they were loaded. Also finds and destroys the objects in them.</summary>
 public sealed class SceneSet : IReadOnlyList<Scene>
 {
     private readonly EngineHost _host;
@@ -17,7 +17,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
 
     public Scene this[int index] => _scenes[index];
 
-    /// <summary>The scene with a name, created on first use.</summary>
+    /// <summary>Returns the scene with the given name, and creates it on first use.</summary>
     public Scene Get(string name)
     {
         if (Find(name) is { } loaded)
@@ -27,10 +27,10 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         return scene;
     }
 
-    /// <summary>The scene with a name if it is loaded, or null.</summary>
+    /// <summary>Returns the scene with the given name, or null if it is not loaded.</summary>
     public Scene? Find(string name) => _scenes.Find(s => s.Name == name);
 
-    /// <summary>Destroys a scene and all that lives in it; nothing happens when it is not loaded.</summary>
+    /// <summary>Destroys a scene and everything in it. Does nothing if the scene is not loaded.</summary>
     public void Unload(string name)
     {
         if (Find(name) is not { } scene)
@@ -41,7 +41,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
             scene.Roots[^1].DestroyNow();
     }
 
-    /// <summary>The first active object with a name, or null.</summary>
+    /// <summary>Returns the first active object with the given name, or null.</summary>
     public SceneObject? FindObject(string name)
     {
         foreach (var scene in _scenes)
@@ -55,7 +55,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         return null;
     }
 
-    /// <summary>The first component of a type, or with a capability given as an interface, on an active object; or null.</summary>
+    /// <summary>Returns the first component of a class or interface on an active object, or null.</summary>
     public T? FindComponent<T>() where T : class
     {
         foreach (var scene in _scenes)
@@ -84,7 +84,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
 
     internal void RemoveTag(string tag, SceneObject target) => _tagged[tag].Remove(target);
 
-    /// <summary>Lets an object be destroyed at the end of the frame or step, or some scaled seconds later.</summary>
+    /// <summary>Destroys an object at the end of the frame or step, or after a number of seconds of the host's time.</summary>
     internal void DestroyLater(SceneObject target, float delay)
     {
         _host.CheckThread();

@@ -3,17 +3,17 @@ using Logging;
 
 namespace Engine.Services;
 
-/// <summary>Type-indexed service locator: holds one instance of each class that somebody asks its owner for. Any thread may ask.</summary>
+/// <summary>Type-indexed service locator: holds one instance of each class that code requests from its owner. Thread-safe.</summary>
 internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
 {
     private readonly Lock _lock = new();
     private object?[] _services = [];
 
-    /// <param name="make">Makes the instance when it is asked for the first time.</param>
+    /// <param name="make">Creates the instance on first use.</param>
     public T Get<T>(Func<TOwner, T> make) where T : class
     {
         var (services, index) = (_services, ServiceIndex<T>.Value);
-        // Nobody but a service of this type has its index, so the cast need not look again.
+        // Only a service of this type can have this index, so the cast does not need a check.
         return index < services.Length && services[index] is { } known ? Unsafe.As<T>(known) : Create(make, index);
     }
 
@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // It may ask for others itself.
+            // It may request other services itself.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);
@@ -56,7 +56,7 @@ internal static class ServiceIndex
     public static int Next() => Interlocked.Increment(ref _count) - 1;
 }
 
-/// <summary>The place of a type among all services.</summary>
+/// <summary>The index of a type of service.</summary>
 internal static class ServiceIndex<T>
 {
     public static readonly int Value = ServiceIndex.Next();

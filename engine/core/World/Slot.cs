@@ -1,6 +1,9 @@
 namespace Engine.Services;
 
-/// <summary>Has room for one object of a type in each host; <see cref="EngineHost.Service{T}()"/> finds it. Whoever puts something in also disposes of it.</summary>
+/// <summary>
+/// Holds one object of a type for each host. See <see cref="EngineHost.Service{T}()"/>. The code that sets the value must also
+/// dispose of it.
+/// </summary>
 public sealed class Slot<T> where T : class
 {
     public T? Value { get; set; }

@@ -1,19 +1,19 @@
 namespace Engine.Services;
 
-/// <summary>When in the start of a program something runs.</summary>
+/// <summary>The phases in which a program starts.</summary>
 public enum StartUpPhase
 {
-    /// <summary>First of all: parts of the program make themselves known to each other.</summary>
+    /// <summary>The first phase, in which parts of the program register with each other.</summary>
     Registration,
 
-    /// <summary>Before the first scene is there; objects can be created already.</summary>
+    /// <summary>Before the first scene exists. Objects can already be created.</summary>
     BeforeScene,
 
-    /// <summary>When the first scene has been created and none of its components has started.</summary>
+    /// <summary>After the first scene has been created, but before any of its components has started.</summary>
     AfterScene,
 }
 
-/// <summary>Collects what runs once at the start of a program, and runs it in order.</summary>
+/// <summary>Runs code once when the program starts, in a defined order.</summary>
 public sealed class StartUp
 {
     private readonly EngineHost _host;
@@ -22,7 +22,7 @@ public sealed class StartUp
 
     internal StartUp(EngineHost host) => _host = host;
 
-    /// <summary>Runs something in a phase, after what was added to the same phase before.</summary>
+    /// <summary>Runs code in a phase, after everything that was added to the same phase before.</summary>
     public void On(StartUpPhase phase, Action hook)
     {
         if ((int)phase < _currentPhase)
@@ -30,7 +30,7 @@ public sealed class StartUp
         _hooks[(int)phase].Add(hook);
     }
 
-    /// <summary>Starts the program; an error in one hook is logged and does not keep the others from running.</summary>
+    /// <summary>Starts the program. If a hook throws, the error is logged and the other hooks still run.</summary>
     public void Run(Action openFirstScene)
     {
         if (_currentPhase >= 0)
@@ -46,7 +46,7 @@ public sealed class StartUp
     {
         _currentPhase = (int)phase;
         var hooks = _hooks[_currentPhase];
-        // A hook may add others to its own phase.
+        // A hook can add others to its own phase.
         for (var i = 0; i < hooks.Count; i++)
             _host.Raise(hooks[i], phase);
     }

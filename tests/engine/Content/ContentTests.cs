@@ -35,7 +35,7 @@ public sealed class ContentTests
     private static ContentLibrary Library(params string[] texts) => ContentLibrary.Parse(texts, typeof(ContentTests).Assembly);
 
     [Fact]
-    public void Data_is_typed_and_refers_to_other_data_and_templates()
+    public void Data_is_typed_and_can_refer_to_other_data_and_templates()
     {
         var library = Library(Troops, Templates);
 
@@ -51,7 +51,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Dates_spans_and_maps_are_read_and_texts_stay_texts()
+    public void Dates_and_maps_are_converted_but_strings_stay_unchanged()
     {
         var day = Library("""
             {
@@ -70,16 +70,16 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void The_bounds_of_a_range_are_within_it()
+    public void Range_of_a_float_includes_its_limits()
     {
-        // As a float the one is a little below 0.01, the other a little above 0.99.
+        // As floats, the first is slightly below 0.01, and the second is slightly above 0.99.
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "low": { "prefab": "Troop", "stats": {}, "share": 0.01 }, "high": { "prefab": "Troop", "stats": {}, "share": 0.99 } }""");
 
         Assert.Equal((0.01f, 0.99f), (library.Get<TestTroop>("low").Share, library.Get<TestTroop>("high").Share));
     }
 
     [Fact]
-    public void A_family_finds_its_members_by_how_their_names_go_on()
+    public void Assets_by_prefix_are_found_by_the_rest_of_their_names()
     {
         var library = Library(Templates, """
             {
@@ -96,7 +96,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Templates_override_only_what_they_name_and_instances_refer_to_their_own_parts()
+    public void Extended_template_keeps_values_and_instances_use_their_own_parts()
     {
         var library = Library(Troops, Templates);
         using var host = new EngineHost();
@@ -118,7 +118,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Events_call_public_operations_of_the_tree()
+    public void Event_bindings_call_public_methods_and_set_properties()
     {
         var library = Library(Troops, """
             <Template name="Panel">
@@ -136,7 +136,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Templates_can_follow_from_the_names_of_data()
+    public void Templates_can_be_created_for_each_asset_of_a_type()
     {
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "war_drummer": { "prefab": "Troop", "stats": {} }, "scout": { "prefab": "Troop", "stats": {} } }""", """
             <Templates>
@@ -153,7 +153,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void A_mistake_is_found_in_the_file_that_made_it()
+    public void Error_in_an_inherited_value_names_the_file_that_contains_it()
     {
         var error = Assert.Throws<ContentException>(() => Library(
             """<Template name="A" extends="B"><Object name="Eye" /></Template>""",
@@ -217,7 +217,7 @@ public sealed class ContentTests
     [InlineData("""<Template name="A"><Watcher range="1" lost="Fly" /></Template>""", "key 'Watcher.lost': no part of the template has a public operation 'Fly'")]
     [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bel.ActiveSelf(false)" /></Template>""", "there is no object 'Bel' in the template; did you mean 'Bell'?")]
     [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bell.ActivSelf(false)" /></Template>""", "that fits; did you mean 'ActiveSelf'?")]
-    public void A_mistake_is_refused_with_its_place(string text, string message)
+    public void Invalid_content_is_rejected_with_its_location(string text, string message)
     {
         var error = Assert.Throws<ContentException>(() => Library(Templates, Troops, text));
 

@@ -12,7 +12,7 @@ public sealed class AtlasTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void An_index_names_sprites_what_buttons_show_when_pressed_and_the_frames_of_clips()
+    public void Atlas_index_defines_sprites_pressed_versions_and_clips()
     {
         var library = Load("""
             { "unit": 80, "pages": ["test-0.png"], "clips": { "mud_runner_walk": [0.6, 0, 0.2] }, "sprites": {
@@ -40,7 +40,7 @@ public sealed class AtlasTests : IDisposable
     [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "clips": { "elf_walk": [1, 0, 0.5] }, "sprites": { "elf_home_walk_000_1": [0, 0, 0, 8, 8, 4, 4] } }""", "there is no sprite 'elf_home_walk_000_0'")]
     [InlineData("""{ "unit": 2, "pages": [""", "Unexpected end")]
     [InlineData("{}", "is no index of an atlas")]
-    public void Damaged_pictures_are_named(string index, string problem)
+    public void Invalid_atlas_is_rejected_with_its_file_name(string index, string problem)
     {
         var error = Assert.Throws<ContentException>(() => Load(index));
 
@@ -49,7 +49,7 @@ public sealed class AtlasTests : IDisposable
     }
 
     [Fact]
-    public void What_a_template_shows_can_be_loaded_before_it_is_there()
+    public void Preloading_a_template_requests_its_texture_pages()
     {
         var templates = Directory.CreateDirectory(Path.Combine(_folder, "templates")).FullName;
         File.WriteAllText(Path.Combine(templates, "banner.xml"), """<Template name="Banner"><SpriteRenderer sprite="plate" /></Template>""");
@@ -67,7 +67,7 @@ public sealed class AtlasTests : IDisposable
     {
         var art = Directory.CreateDirectory(Path.Combine(_folder, "art")).FullName;
         File.WriteAllText(Path.Combine(art, "test.json"), index);
-        // The beginning and the end of a PNG file, which says that it is 100 wide and 50 high.
+        // The beginning and the end of a PNG file with a size of 100 x 50 pixels.
         File.WriteAllBytes(Path.Combine(art, "test-0.png"), [137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13, 73, 72, 68, 82, 0, 0, 0, 100, 0, 0, 0, 50, .. "IEND"u8, 0, 0, 0, 0]);
         return ContentLibrary.Load(_folder);
     }

@@ -6,7 +6,7 @@ namespace Engine.Tests.Graphics;
 public sealed class DrawListTests
 {
     [Fact]
-    public void Quads_change_places_for_fewer_calls_but_never_with_one_that_they_cover()
+    public void Batching_keeps_the_order_of_overlapping_quads()
     {
         var random = new Random(7);
         var pages = Enumerable.Range(0, 5).Select(_ => new MaskPage(16)).ToArray();
@@ -17,7 +17,7 @@ public sealed class DrawListTests
         {
             var corner = new Vector2(random.Next(-20, 600), random.Next(-20, 600));
             boxes.Add(new Box(corner, corner + new Vector2(random.Next(1, 80), random.Next(1, 80))));
-            // The colour tells the quads apart.
+            // The colour identifies the quad.
             list.Add(pages[random.Next(5)], boxes[i], default, (uint)i);
         }
 
@@ -37,7 +37,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void What_is_clipped_keeps_its_place_on_the_page()
+    public void Clipped_quads_keep_their_texture_coordinates()
     {
         var page = new MaskPage(16);
         var list = new DrawList();
@@ -59,7 +59,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void Nothing_is_drawn_that_lies_beside_the_picture()
+    public void Quads_outside_the_image_are_left_out()
     {
         var list = new DrawList();
         list.Begin(new Vector2(100));
@@ -70,7 +70,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void Letters_of_a_large_window_leave_no_large_page_behind()
+    public void Glyph_page_is_small_again_after_the_cache_was_cleared()
     {
         var letters = new GlyphCache();
         var font = Fonts.Of(FontWeight.Heavy);

@@ -26,7 +26,7 @@ public sealed class StageTests : IDisposable
     [InlineData(0, 0, 0, 375, 0)]
     [InlineData(2, 0, 10, 498.1f, 353)]
     [InlineData(-1, 1, 10, 313.4f, 403.5f)]
-    public void The_camera_looks_down_without_perspective(float x, float y, float z, float left, float bottom)
+    public void Camera_projects_points_without_perspective(float x, float y, float z, float left, float bottom)
     {
         var pixel = _camera.ToScreen(new Vector3(x, y, z));
 
@@ -37,7 +37,7 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
-    public void Near_things_cover_far_ones_within_their_layer()
+    public void Near_items_cover_far_ones_within_their_layer()
     {
         Add("near", z: 2);
         Add("far", z: 9);
@@ -64,7 +64,7 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
-    public void A_mirrored_sprite_keeps_its_origin()
+    public void Mirrored_sprite_keeps_its_origin()
     {
         var thing = _host.Create("Thing");
         thing.LocalPosition = new Vector3(0, 0, 10);
@@ -80,7 +80,7 @@ public sealed class StageTests : IDisposable
         Assert.Equal(foot.Y, mirrored.Min.Y, 0.1f);
     }
 
-    /// <summary>One world unit wide and high, standing on a point a quarter from its left.</summary>
+    /// <summary>One world unit wide and high. Its origin is on the lower edge, a quarter from the left.</summary>
     private static Sprite Square { get; } = new()
     {
         Name = "square",

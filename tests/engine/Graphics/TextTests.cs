@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Tests.Graphics;
 
-/// <summary>In these tests capitals are Hebrew letters, which are written from right to left.</summary>
+/// <summary>In these tests, capitals stand for Hebrew letters, which are written from right to left.</summary>
 public sealed class TextTests
 {
     [Theory]
@@ -16,10 +16,10 @@ public sealed class TextTests
     [InlineData("from AB (12)", "from )12( BA")]
     [InlineData("ab (CD) 12", "ab (DC) 12")]
     [InlineData("ab <color=#ff0000>C</color>D", "ab DC")]
-    public void Both_directions_are_set_as_they_are_read(string text, string seen) => Assert.Equal([seen], Read(Layout(text)));
+    public void Bidirectional_text_is_put_into_display_order(string text, string seen) => Assert.Equal([seen], Read(Layout(text)));
 
     [Fact]
-    public void Lines_from_right_to_left_follow_each_other_and_lose_their_end()
+    public void Right_to_left_text_wraps_and_is_truncated_at_its_end()
     {
         Assert.Equal(["AAA", "BBB", "12 AA"], Read(Layout("AAA BBB AA 12", "AAA B", wraps: true)));
         Assert.Equal(["ab", "DC", "ef"], Read(Layout("ab CD ef", "ab C", wraps: true)));
@@ -27,7 +27,7 @@ public sealed class TextTests
     }
 
     [Fact]
-    public void Numbers_stay_whole()
+    public void Numbers_are_neither_broken_nor_truncated()
     {
         Assert.Equal(["ab", "12 345", "cd"], Read(Layout("ab 12 345 cd", "ab 12 3", wraps: true)));
         Assert.Equal(["name", "xp: 17"], Read(Layout("name xp: 17", "name xp:", wraps: true)));
@@ -40,7 +40,7 @@ public sealed class TextTests
         }
     }
 
-    /// <param name="fitted">A text for which the lines have just enough room, or null for endless ones.</param>
+    /// <param name="fitted">A text that exactly fills a line, or null if lines have no limit.</param>
     private static TextLayout Layout(string text, string? fitted = null, bool wraps = false)
     {
         var layout = new TextLayout();

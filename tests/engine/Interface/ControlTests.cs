@@ -7,7 +7,7 @@ namespace Engine.Tests.Interface;
 public sealed class ControlTests
 {
     [Fact]
-    public void A_field_takes_what_is_typed_where_it_was_clicked()
+    public void Text_field_handles_clicks_typing_and_editing_keys()
     {
         using var screen = new TestScreen();
         var field = screen.Page.CreateChild("Field");
@@ -47,7 +47,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void A_field_lives_with_listeners_that_shorten_it_and_shows_where_one_types()
+    public void Text_field_scrolls_to_the_caret_and_accepts_changes_by_listeners()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 100, 100, 200, 40);
@@ -75,7 +75,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void What_players_type_is_shown_as_it_stands()
+    public void Tags_have_an_effect_only_in_markup()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 0, 0, 1000, 100);
@@ -91,7 +91,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void The_caret_goes_where_one_sees_it_go_in_texts_of_both_directions()
+    public void Caret_moves_in_display_order_in_bidirectional_text()
     {
         using var screen = new TestScreen();
         var field = TestScreen.Add<Image>(screen.Page, 100, 100, 200, 40).Object;
@@ -100,7 +100,7 @@ public sealed class ControlTests
         var input = (TextInput)field.Add(new TextInput { Display = text });
         input.Content = "abאבג";
 
-        // Seen are "ab", then the Hebrew letters from the last to the first.
+        // Displayed as "ab", followed by the Hebrew letters in reverse order.
         screen.Click(290, 120);
         screen.Run();
         var caret = text.Object.Find("Caret")!.Rectangle!;
@@ -122,7 +122,7 @@ public sealed class ControlTests
         screen.Host.Interface.Type("3");
         Assert.Equal("א3ב", input.Content);
 
-        // A letter with its vowel and tone is one step.
+        // A letter with its vowel and tone mark is a single step.
         input.Content = "ที่นี่";
         screen.Host.Interface.PressEditKey(EditKey.Home);
         screen.Host.Interface.PressEditKey(EditKey.Right);
@@ -133,7 +133,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void A_button_keeps_the_sprite_that_a_click_gives_it()
+    public void Button_keeps_a_sprite_that_was_set_during_its_click()
     {
         using var screen = new TestScreen();
         var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(static a => a.Sprites).Where(static s => s.Pressed != null).Take(2).ToArray();
@@ -148,7 +148,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Controls_are_set_without_a_word_where_one_asks_for_it()
+    public void SetQuietly_changes_a_control_without_raising_its_event()
     {
         using var screen = new TestScreen();
         var changes = 0;
@@ -169,7 +169,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void A_slider_follows_the_finger_beyond_its_ends()
+    public void Slider_follows_the_pointer_beyond_its_ends()
     {
         using var screen = new TestScreen();
         var slider = TestScreen.Add<Slider>(screen.Page, 100, 100, 200, 40);
@@ -185,7 +185,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void A_row_gives_texts_their_width_and_centres_what_is_shown()
+    public void Row_adapts_to_the_text_width_and_centres_visible_children()
     {
         using var screen = new TestScreen();
         var row = TestScreen.Add<Stack>(screen.Page, 100, 0, 400, 100);
@@ -210,7 +210,7 @@ public sealed class ControlTests
     [Theory]
     [InlineData(false, 350)]
     [InlineData(true, 600)]
-    public void Only_a_row_that_grows_gives_a_text_more_width_than_it_has(bool grows, float width)
+    public void Text_is_limited_to_the_width_of_a_row_that_does_not_grow(bool grows, float width)
     {
         using var screen = new TestScreen();
         var row = TestScreen.Add<Stack>(screen.Page, 0, 0, 400, 100);
@@ -225,7 +225,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void A_dragged_object_is_dropped_on_what_lies_under_the_finger()
+    public void Dragged_object_is_dropped_on_the_object_under_the_pointer()
     {
         using var screen = new TestScreen();
         var drops = new List<string>();
@@ -265,7 +265,7 @@ public sealed class ControlTests
     [InlineData(375, 667, false, 28)]
     [InlineData(360, 420, false, 31.2f)]
     [InlineData(360, 420, true, 26)]
-    public void Letters_grow_to_be_read_in_small_windows_but_not_over_the_line_above_or_their_bar(int width, int height, bool onBar, float size)
+    public void Text_in_small_windows_grows_as_far_as_its_area_allows(int width, int height, bool onBar, float size)
     {
         using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(width, height));

@@ -6,7 +6,7 @@ namespace Engine.Tests.Interface;
 public sealed class PointerTests
 {
     [Fact]
-    public void The_topmost_button_gets_the_click_unless_its_group_lets_it_pass()
+    public void Topmost_button_gets_the_click_unless_its_group_ignores_hits()
     {
         using var screen = new TestScreen();
         var clicked = "";
@@ -29,7 +29,7 @@ public sealed class PointerTests
     }
 
     [Fact]
-    public void Canvases_of_higher_order_lie_above_later_ones()
+    public void Canvas_with_a_higher_order_is_above_later_ones()
     {
         using var screen = new TestScreen();
         screen.Page.Get<Canvas>()!.Order = 1;
@@ -49,7 +49,7 @@ public sealed class PointerTests
     [InlineData(0.5, 0, 0, true, "first second ")]
     [InlineData(0.3, 60, 0, true, "first second ")]
     [InlineData(0.1, 0, 0.8, true, "first ")]
-    public void A_double_click_does_not_mean_what_its_first_half_has_opened(double pause, float way, double timeToOpen, bool isSudden, string expected)
+    public void IgnoreRepeats_only_affects_quick_clicks_in_the_same_place(double pause, float way, double timeToOpen, bool isSudden, string expected)
     {
         using var screen = new TestScreen();
         var clicked = "";
@@ -63,7 +63,7 @@ public sealed class PointerTests
         };
 
         screen.Click(50, 50);
-        // The frame in which something opens can take long.
+        // The frame in which something opens can take a long time.
         screen.Host.Advance(timeToOpen);
         screen.Run((int)(pause * 60) - 2);
         screen.Click(50 + way, 50);
@@ -72,7 +72,7 @@ public sealed class PointerTests
     }
 
     [Fact]
-    public void Every_press_is_seen_however_many_fall_into_one_frame()
+    public void Each_click_is_handled_if_there_are_several_in_one_frame()
     {
         using var screen = new TestScreen();
         var clicks = 0;
@@ -97,7 +97,7 @@ public sealed class PointerTests
     [Theory]
     [InlineData(1)]
     [InlineData(1.5f)]
-    public void A_press_that_leaves_the_button_is_no_click(float magnification)
+    public void Press_that_is_released_outside_the_button_is_not_a_click(float magnification)
     {
         using var screen = new TestScreen();
         var clicks = 0;

@@ -11,7 +11,7 @@ public sealed class RectangleTests
     [InlineData(750, 1600, 750, 1600)]
     [InlineData(1334, 1334, 1334, 1334)]
     [InlineData(375, 1334, 750, 2668)]
-    public void The_whole_design_fits_every_window_and_what_is_left_goes_to_the_page(float width, float height, float pageWidth, float pageHeight)
+    public void Page_fills_the_window_and_contains_the_whole_design(float width, float height, float pageWidth, float pageHeight)
     {
         using var screen = new TestScreen();
 
@@ -22,7 +22,7 @@ public sealed class RectangleTests
     }
 
     [Fact]
-    public void Positions_in_the_world_are_pixels_and_follow_anchors_moves_and_new_parents()
+    public void World_position_follows_anchors_size_changes_and_new_parents()
     {
         using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(1500, 2668));
@@ -46,7 +46,7 @@ public sealed class RectangleTests
     }
 
     [Fact]
-    public void A_page_that_gets_a_parent_fills_it_at_the_same_scale()
+    public void Page_fills_its_new_parent_at_the_same_scale()
     {
         using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(1500, 2668));

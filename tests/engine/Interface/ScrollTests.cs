@@ -33,7 +33,7 @@ public sealed class ScrollTests
     private float Scrolled => _grid.Rectangle.Offset.Y;
 
     [Fact]
-    public void A_list_that_is_hidden_during_a_drag_springs_back_when_it_is_shown_again()
+    public void List_hidden_during_a_drag_springs_back_when_shown_again()
     {
         _screen.Send(PointerAction.Press, 200, 700);
         _screen.Run();
@@ -52,7 +52,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void The_thumb_can_be_taken_along_and_comes_to_a_press_on_its_track()
+    public void Scroll_bar_follows_presses_and_drags_on_its_track()
     {
         var track = TestScreen.Add<Image>(_screen.Page, 400, 0, 20, 800);
         track.Object.Add(new ScrollBar { Area = _area });
@@ -80,7 +80,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void The_list_follows_the_finger_runs_on_and_springs_back_at_its_end()
+    public void List_follows_the_finger_keeps_moving_and_springs_back()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
 
@@ -107,7 +107,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void Two_hundred_cells_scroll_without_allocating()
+    public void Scrolling_200_cells_does_not_allocate_memory()
     {
         var drawList = new DrawList();
         Frames(30);

@@ -8,7 +8,7 @@ public sealed class LoggerTests
     private readonly StringWriter _output = new();
 
     [Fact]
-    public async Task Lines_reach_the_log_of_the_host_that_they_belong_to_once()
+    public async Task Messages_reach_the_log_of_their_host_once()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
         using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
@@ -32,7 +32,7 @@ public sealed class LoggerTests
     }
 
     [Fact]
-    public void What_strangers_send_again_and_again_takes_one_short_line_of_a_servers_log()
+    public void Limited_log_writes_repeated_errors_once_on_a_short_line()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) { IsLimited = true } });
         using (host.Enter())
@@ -53,7 +53,7 @@ public sealed class LoggerTests
     }
 
     [Fact]
-    public void An_error_in_a_hook_is_logged_with_its_component()
+    public void Exception_in_a_hook_is_logged_with_its_component()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
 

@@ -12,7 +12,7 @@ public sealed class AsyncTests
     public AsyncTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
 
     [Fact]
-    public void Awaited_work_goes_on_in_the_frame_in_which_it_is_due()
+    public void Awaiting_code_continues_in_the_frame_in_which_it_is_due()
     {
         var ready = false;
         Run(async () =>
@@ -33,7 +33,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void Time_can_stand_still_or_run_while_frames_go_on()
+    public void Time_scale_changes_the_time_of_the_host_but_not_real_time()
     {
         var steps = _host.StepTime;
         var waiting = _host.Delay(100);
@@ -46,14 +46,14 @@ public sealed class AsyncTests
         _host.Advance(0.04);
         Assert.True(waiting.IsCompleted);
         Assert.Equal((0.12, 10.04), (_host.Time, _host.RealTime));
-        // A world that stands still can be left.
+        // The program can exit even while the host's time stands still.
         _host.TimeScale = 0;
         _host.Application.Quit();
         Assert.True(_host.Application.Ended);
     }
 
     [Fact]
-    public async Task Work_from_another_thread_goes_on_in_the_next_frame()
+    public async Task SwitchToMainThread_continues_on_the_thread_of_the_host()
     {
         var work = Task.Run(async () =>
         {
@@ -67,7 +67,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void A_cancelled_wait_ends_without_a_word_and_an_error_is_logged()
+    public void Detached_task_logs_errors_but_not_cancellations()
     {
         using var source = new CancellationTokenSource();
         Run(async () =>
@@ -96,7 +96,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public async Task Work_on_other_threads_knows_its_host_and_comes_back()
+    public async Task Code_on_other_threads_knows_its_host_and_returns_to_it()
     {
         var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         Run(async () =>
@@ -121,7 +121,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void Any_thread_may_wait_post_and_remember_but_not_touch_objects()
+    public void Other_threads_can_wait_and_post_but_not_change_objects()
     {
         using var _ = _host.Enter();
         var posted = 0;

@@ -8,7 +8,7 @@ public sealed class LifecycleTests : IDisposable
     private readonly EngineHost _host = new();
 
     [Fact]
-    public void Creation_hooks_wait_until_the_whole_tree_is_built()
+    public void Creation_hooks_run_after_the_whole_tree_was_built()
     {
         var found = false;
 
@@ -22,7 +22,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Every_hook_finds_its_own_host_also_outside_a_frame()
+    public void Hook_outside_a_frame_runs_with_its_host_as_the_current_one()
     {
         EngineHost? seen = null;
 
@@ -33,7 +33,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void What_dies_takes_all_its_children_along_whatever_their_last_hooks_do()
+    public void Destroying_an_object_includes_children_that_hooks_add_or_move()
     {
         var scene = _host.GetScene("Battle");
         var parent = _host.Create("Parent", scene);
@@ -52,7 +52,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_in_a_first_hook_takes_nobody_else_s_turn()
+    public void Hooks_run_on_all_objects_even_if_some_hooks_remove_objects()
     {
         var (created, enabled) = ("", "");
         var parent = _host.Build("Parent", root =>
@@ -69,7 +69,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_handler_of_a_frame_does_not_silence_the_next()
+    public void Throwing_handler_of_a_frame_event_does_not_stop_the_next_one()
     {
         var sent = 0;
         _host.Sending += () => throw new InvalidOperationException();
@@ -85,7 +85,7 @@ public sealed class LifecycleTests : IDisposable
     [InlineData(0.1f, 0.1)]
     [InlineData(0.025f, 0.025)]
     [InlineData(0.03f, 0.03)]
-    public void Frames_as_long_as_a_step_have_exactly_one_each_through_a_long_battle(float step, double length)
+    public void Frames_as_long_as_a_step_contain_exactly_one_step_each(float step, double length)
     {
         using var host = new EngineHost(new HostSettings { StepLength = step });
         var steps = 0;
@@ -99,7 +99,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_started_in_a_frame_goes_on_in_the_next()
+    public void Routine_started_in_a_frame_continues_in_the_next()
     {
         var routines = _host.Create("Object").Add<Routines>();
         _host.Create("Starter").Add(new Probe { Framed = () => routines.Begin(null) });
@@ -111,7 +111,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Waits_and_delayed_destruction_last_as_long_as_they_say_when_frames_are_long()
+    public void Waits_and_delayed_destruction_are_exact_if_frames_are_long()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var routines = host.Create("Sampler").Add<Routines>();
@@ -130,7 +130,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_ends_when_its_component_is_switched_off_even_for_a_moment()
+    public void Routine_ends_if_its_component_is_disabled_for_a_moment()
     {
         var routines = _host.Create("Object").Add<Routines>();
         routines.Begin(null);

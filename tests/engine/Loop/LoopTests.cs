@@ -12,7 +12,7 @@ public sealed class LoopTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void Hooks_run_in_their_order_and_only_while_the_object_is_active()
+    public void Hooks_run_in_order_and_only_while_the_object_is_active()
     {
         using var host = new EngineHost();
         var probe = (Probe)host.Build("Tree", root => root.Add(new Probe(_log, "a"))).Components[0];
@@ -29,7 +29,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void A_frame_keeps_its_order()
+    public void Host_runs_the_phases_of_a_frame_in_order()
     {
         using var host = new EngineHost();
         var probe = new Probe(_log, "a");
@@ -66,7 +66,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void A_component_that_throws_or_leaves_does_not_disturb_the_others()
+    public void Hooks_of_other_components_run_if_one_throws_or_is_disabled()
     {
         using var host = new EngineHost();
         var errors = 0;
@@ -84,7 +84,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void Frames_allocate_nothing_while_things_move_and_wait()
+    public void Frames_allocate_no_memory_while_objects_move_and_wait()
     {
         using var host = new EngineHost();
         var target = host.Create("Target");
