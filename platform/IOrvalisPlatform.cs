@@ -5,12 +5,15 @@ using Orvalis.Platform.UserAcquisition;
 
 namespace Orvalis.Platform;
 
-/// <summary>The built platform: one accessor for each service, null where a service is not switched on.</summary>
+/// <summary>
+/// The platform, with a property for each service. Those for optional services are null unless the game has switched them
+/// on.
+/// </summary>
 public interface IOrvalisPlatform : IDisposable
 {
     PlatformEnvironment Environment { get; }
 
-    /// <summary>The service of a type, or null where it is not switched on.</summary>
+    /// <summary>Returns the service of the given type, or null if it is not switched on.</summary>
     T? Find<T>() where T : class;
 
     IPlatformAccountManager Account => Find<IPlatformAccountManager>()!;
@@ -37,7 +40,7 @@ public interface IOrvalisPlatform : IDisposable
 
     Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
 
-    /// <summary>The platform's analytics as the older modules know them.</summary>
+    /// <summary>Lets the modules report to the platform's analytics.</summary>
     Qel.Modules.IAnalytics? LegacyAnalytics => Find<Qel.Modules.IAnalytics>();
 
     ISingular? Singular => Find<ISingular>();

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>The services that once were experimental, for games that still look for them here.</summary>
+/// <summary>Services that used to be experimental, for games that still look for them here.</summary>
 public interface IPlatformExperimental
 {
     IPlatformCloudSave CloudSave { get; }

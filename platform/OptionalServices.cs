@@ -12,8 +12,9 @@ using Orvalis.Platform.UserReports;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Service registry: what a game can switch on, in the order of the start. A line here is all that the core asks of one:
-/// <see cref="OrvalisPlatformBuilder"/> switches it on by its name, <see cref="IOrvalisPlatform.Find"/> has it then.
+/// Service registry: the services that a game can switch on, in the order in which they start. The core needs nothing else
+/// to know a service: <see cref="OrvalisPlatformBuilder"/> switches it on by its name, and
+/// <see cref="IOrvalisPlatform.Find"/> returns it.
 /// </summary>
 internal static class OptionalServices
 {
@@ -48,5 +49,5 @@ internal static class OptionalServices
     }
 }
 
-/// <param name="Create">Makes the service with its options, or answers null when one that it needs is missing.</param>
+/// <param name="Create">Creates the service with its options. Returns null if it cannot start, for example because another service is missing.</param>
 internal sealed record OptionalService(PlatformService Name, Func<OrvalisPlatform, object?, object?> Create);

@@ -11,14 +11,17 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>The platform of a host. Its services know the core by the properties here, and each other by <see cref="Find"/>.</summary>
+/// <summary>
+/// The platform of one host. Its services get the core services from these properties, and each other from
+/// <see cref="Find"/>.
+/// </summary>
 internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, ServiceContainer services) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
 
     public PlatformEnvironment Environment => environment;
 
-    /// <summary>Where the services keep their files.</summary>
+    /// <summary>The folder for the files of the services.</summary>
     public required string StoragePath { get; init; }
 
     public required PlatformThreading Threading { get; init; }
@@ -35,10 +38,10 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public required PlatformTelemetry Telemetry { get; init; }
 
-    /// <summary>Who the game is to those who run it; null when it did not say.</summary>
+    /// <summary>The game's credentials for live operations, or null if it has not specified any.</summary>
     public LiveOpsOptions? LiveOps { get; init; }
 
-    /// <summary>Whether the game has let go of this platform, and wants to hear no more of it.</summary>
+    /// <summary>Whether the game has disposed of this platform, and no longer expects callbacks.</summary>
     public bool IsDisposed { get; private set; }
 
     public Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
@@ -53,23 +56,23 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public T? Find<T>() where T : class => services.Find<T>();
 
-    /// <summary>Makes something a part of the platform, which then also ends it.</summary>
+    /// <summary>Adds a service, which is disposed of together with the platform.</summary>
     public T Add<T>(T service) where T : class => services.Add(service);
 
-    /// <summary>Tells the game how the start of a service ended, unless it has let go of the platform meanwhile.</summary>
+    /// <summary>Reports to the game how the start of a service ended, unless the platform has been disposed of in the meantime.</summary>
     public void ReportInitialized<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
     {
         if (!IsDisposed)
             initialized.Raise(service, error);
     }
 
-    /// <summary>Ends everything that goes on by itself, so that the host can build another platform.</summary>
+    /// <summary>Stops all background work, so that the host can build another platform.</summary>
     public void Dispose()
     {
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // Disposed of first: the last events must not wait for anything else to end.
+        // These come first, because their last events must not wait for other services to end.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();
@@ -77,7 +80,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         services.Dispose();
     }
 
-    /// <summary>The platform of a host that has one.</summary>
+    /// <summary>The host's platform, or null if it has none.</summary>
     internal static ref OrvalisPlatform? Shared(EngineHost host) => ref host.Service<Registration>().Platform;
 
     private sealed class Registration

@@ -19,7 +19,10 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Builds the platform with its core services and those that a game switches on. The running code must work for a host.</summary>
+/// <summary>
+/// Builds the platform with its core services and those that a game switches on. Needs an <see cref="EngineHost.Current"/>
+/// host.
+/// </summary>
 public sealed class OrvalisPlatformBuilder
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("A platform belongs to a host; enter one first.");
@@ -57,7 +60,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithNetworkingOptions(PlatformNetworkingOptions? options) => With(() => _networkingOptions = options);
 
-    /// <summary>Takes the player over from the game, in place of the one that is stored.</summary>
+    /// <summary>Specifies the player's account ID, which replaces that of the stored player.</summary>
     public OrvalisPlatformBuilder WithPlayer(string accountId) => With(() => _playerAccountId = accountId);
 
     [Obsolete("Name and privateId parameters are now ignored. Use method WithPlayer(string accountId) instead.")]
@@ -67,10 +70,10 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions? options) => With(() => _telemetryOptions = options ?? new());
 
-    /// <summary>Adds somebody who hears how each attempt to sign in ends, unless the game signs the player in by itself.</summary>
+    /// <summary>Adds a handler for the result of each sign-in. It is not called if the game signs the player in itself.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
 
-    /// <param name="veltoAppId">The game's name at the event service.</param>
+    /// <param name="veltoAppId">The game's ID at the event service.</param>
     public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null) => With(PlatformService.Analytics, _analyticsOptions = (options ?? new AnalyticsOptions()) with { VeltoAppId = veltoAppId });
 
     public OrvalisPlatformBuilder WithAdjust(string adjustToken, AdjustOptions? options = null) => With(PlatformService.Adjust, (options ?? new AdjustOptions()) with { Token = adjustToken });
@@ -83,13 +86,13 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards);
 
-    /// <summary>Switches notifications on; they need analytics too.</summary>
+    /// <summary>Switches on notifications. They also need analytics.</summary>
     public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) => With(PlatformService.Notifications, options);
 
-    /// <param name="config">Without it, the one in the game's resources counts.</param>
+    /// <param name="config">By default, the one in the game's resources.</param>
     public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig? config = null) => With(PlatformService.DeepLink, config ?? DeepLinkConfig.Load(_host.Resources));
 
-    /// <summary>Switches friends on; their invitations travel as deep links.</summary>
+    /// <summary>Switches on friends. They also need deep links, which carry the invitations.</summary>
     public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, options);
 
     /// <param name="stack">The group of servers that the game belongs to.</param>
@@ -104,10 +107,10 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, options);
 
-    /// <summary>Switches purchases for real money on, for games that do without the store.</summary>
+    /// <summary>Switches on purchases for real money, for games that do not use the store.</summary>
     public OrvalisPlatformBuilder WithPurchases(PurchasesOptions options) => With(PlatformService.Purchases, options);
 
-    /// <summary>Switches the store on, and with it purchases for real money.</summary>
+    /// <summary>Switches on the store, and purchases for real money with it.</summary>
     public OrvalisPlatformBuilder WithStore(StoreOptions options)
     {
         _enabledServices.TryAdd(PlatformService.Purchases, null);
@@ -118,14 +121,14 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, options);
 
-    /// <summary>Lets the platform keep remote settings, for games that do not take them from the older modules.</summary>
+    /// <summary>Switches on remote settings, for games that do not get them from the modules. They also need analytics.</summary>
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
 
-    /// <summary>Lets players take part in tests that the remote settings offer.</summary>
+    /// <summary>Lets players join the A/B tests in the remote settings, which must be switched on, too.</summary>
     internal OrvalisPlatformBuilder WithABTest(ABTestOptions? options = null) => With(() => _testOptions = options ?? new ABTestOptions());
 
-    /// <summary>Builds the platform and begins to sign the player in, without waiting for it.</summary>
-    /// <exception cref="InvalidOperationException">The host has a platform already; dispose of it first.</exception>
+    /// <summary>Builds the platform and starts to sign the player in, without waiting for the result.</summary>
+    /// <exception cref="InvalidOperationException">The host already has a platform. Dispose of that first.</exception>
     public IOrvalisPlatform Build()
     {
         if (OrvalisPlatform.Shared(_host) != null)
@@ -159,14 +162,14 @@ public sealed class OrvalisPlatformBuilder
         }
         catch
         {
-            // Cleans up, so that the next attempt does not find half a platform.
+            // Cleans up, so that the next attempt does not find a half-built platform.
             OrvalisPlatform.Shared(_host) = null;
             services.Dispose();
             throw;
         }
     }
 
-    /// <summary>Starts what the game has switched on, and names it.</summary>
+    /// <summary>Starts the services that the game has switched on, and returns their names.</summary>
     private List<PlatformService> StartOptionalServices(OrvalisPlatform platform)
     {
         var started = new List<PlatformService>();

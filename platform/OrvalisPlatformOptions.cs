@@ -1,12 +1,12 @@
 namespace Orvalis.Platform;
 
-/// <summary>Which project the platform serves, and in which environment.</summary>
+/// <summary>The project and the environment that the platform is for.</summary>
 public sealed class OrvalisPlatformOptions(string projectId, PlatformEnvironment environment = PlatformEnvironment.Production)
 {
-    /// <summary>The game's name at the platform's services.</summary>
+    /// <summary>The game's ID at the platform's services.</summary>
     public string ProjectId { get; private set; } = projectId;
 
-    /// <summary>Another name of <see cref="ProjectId"/>.</summary>
+    /// <summary>Another name for <see cref="ProjectId"/>.</summary>
     public string GameTokenId
     {
         get => ProjectId;

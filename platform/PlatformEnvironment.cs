@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>The servers and files that a build works with.</summary>
+/// <summary>Decides which servers and files a build uses.</summary>
 public enum PlatformEnvironment
 {
     Sandbox,
@@ -13,11 +13,11 @@ public enum PlatformEnvironment
 
 public static class PlatformEnvironmentExtension
 {
-    /// <summary>The environments that servers tell apart.</summary>
+    /// <summary>The environments that servers distinguish.</summary>
     public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments { get; } =
         [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 
-    /// <summary>The name that servers, headers and the configuration cache know an environment by; some share one.</summary>
+    /// <summary>Returns the environment's name for servers, headers and the configuration cache. Some environments share one.</summary>
     public static string ToLowercaseString(this PlatformEnvironment environment) => environment switch
     {
         PlatformEnvironment.Sandbox or PlatformEnvironment.Development => "development",

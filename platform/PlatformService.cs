@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Names the services that a build may switch on.</summary>
+/// <summary>All services of the platform.</summary>
 public enum PlatformService
 {
     AccountManager,
@@ -49,7 +49,7 @@ public static class PlatformServices
         PlatformService.TrackingTransparency,
     ];
 
-    /// <summary>The name that analytics know a service by.</summary>
+    /// <summary>Returns the service's name in analytics.</summary>
     public static string ToCanonicalString(this PlatformService service) =>
         Enum.GetName(service) ?? throw new ArgumentOutOfRangeException(nameof(service), service, $"Could not find canonical service name for {service}");
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>A container of all services of a platform, found by their types. They are disposed of together, the latest first.</summary>
+/// <summary>A container for all services of a platform, which finds them by type. It disposes of them together, the newest first.</summary>
 internal sealed class ServiceContainer(EngineHost host) : IDisposable
 {
     private readonly List<object> _services = [];
@@ -16,7 +16,7 @@ internal sealed class ServiceContainer(EngineHost host) : IDisposable
 
     public T? Find<T>() where T : class => _services.OfType<T>().FirstOrDefault();
 
-    /// <summary>Ends one part before its turn.</summary>
+    /// <summary>Disposes of one service before the others.</summary>
     public void DisposeOf<T>() where T : class
     {
         if (Find<T>() is { } service)

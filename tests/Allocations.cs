@@ -1,11 +1,11 @@
 namespace Engine.Tests;
 
-/// <summary>Measures what code leaves to the garbage collector.</summary>
+/// <summary>Measures how much memory code allocates.</summary>
 internal static class Allocations
 {
     /// <summary>
-    /// The bytes that something allocates each time that it is done. The runtime itself allocates now and then, the more
-    /// often the busier the machine, so the least of some measurements counts.
+    /// Returns the number of bytes that one call allocates. Takes the minimum of several measurements, because the runtime also
+    /// allocates sometimes, especially on a busy computer.
     /// </summary>
     public static long Measure(Action work) => Enumerable.Range(0, 5).Min(_ =>
     {

@@ -2,12 +2,15 @@ using Engine.Services;
 
 namespace Engine.Tests;
 
-/// <summary>A game's way to real servers. Its time stands still while they work, so that no answer comes too late on a busy machine.</summary>
+/// <summary>
+/// Connects a game to real servers. The game's time stops during each request, so that no response is late on a busy
+/// computer.
+/// </summary>
 internal sealed class PausingWebClient(IWebClient web) : IWebClient
 {
     private int _pending;
 
-    /// <summary>Whether somebody waits for an answer.</summary>
+    /// <summary>Whether a request is waiting for its response.</summary>
     public bool IsBusy => Volatile.Read(ref _pending) > 0;
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
@@ -15,9 +18,9 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         Interlocked.Increment(ref _pending);
         try
         {
-            // Limits that make no sense are a matter for the network itself.
+            // Removes the timeout, unless it is one that the network itself has to reject or handle.
             var response = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
-            // A busy machine can have it by now, but nobody expects it within the call that asks.
+            // On a busy computer, the response may already be here, but no caller expects it before this method has returned.
             await Task.Yield();
             return await response;
         }
@@ -27,6 +30,6 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         }
     }
 
-    /// <summary>Lets frames of a game pass until something is so.</summary>
+    /// <summary>Runs frames of a game until the condition is true.</summary>
     public void AdvanceUntil(EngineHost host, Func<bool> condition, double frame = 0.1) => Poll.Until(condition, () => host.Advance(IsBusy ? 0 : frame));
 }

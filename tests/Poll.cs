@@ -2,13 +2,13 @@ using System.Diagnostics;
 
 namespace Engine.Tests;
 
-/// <summary>Waits for what other threads and real servers do, however busy the machine is.</summary>
+/// <summary>Waits for other threads and real servers, even on a busy computer.</summary>
 internal static class Poll
 {
-    // Only ends what would last for ever.
+    // Only ends waits that would otherwise last forever.
     private static readonly TimeSpan MaxWait = TimeSpan.FromMinutes(1);
 
-    /// <param name="betweenPolls">What happens between two looks at the condition, such as a frame of a game.</param>
+    /// <param name="betweenPolls">Runs between two checks of the condition, for example to advance a game by one frame.</param>
     public static void Until(Func<bool> condition, Action? betweenPolls = null, string message = "It never came.")
     {
         var (watch, spinner) = (Stopwatch.StartNew(), new SpinWait());
@@ -16,7 +16,7 @@ internal static class Poll
         {
             Assert.True(watch.Elapsed < MaxWait, message);
             betweenPolls?.Invoke();
-            // Whoever is waited for needs the processor, too.
+            // The awaited code needs the processor, too.
             spinner.SpinOnce();
         }
     }

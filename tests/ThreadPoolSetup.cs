@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Tests;
 
 /// <summary>
-/// Keeps the thread pool from starving: tests that run side by side block its threads while they wait for servers in the
-/// same process, and it adds only one or two threads a second, so that connections time out on a busy machine.
+/// Prevents thread pool starvation. Parallel tests block its threads while they wait for servers in the same process, and
+/// the pool only adds one or two threads per second. On a busy computer, connections would time out.
 /// </summary>
 internal static class ThreadPoolSetup
 {

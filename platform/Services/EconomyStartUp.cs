@@ -4,20 +4,26 @@ using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Starts wallet and store once the player has signed in, and anew for each other account; purchases without a store start at once.</summary>
+/// <summary>
+/// Initialises the wallet and the store when the player signs in, and again for each other account. Purchases without a
+/// store are initialised immediately.
+/// </summary>
 internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, Store? store) : IDisposable
 {
     private CancellationTokenSource _initialization = new();
     private string? _account;
 
-    /// <summary>Makes a store in which players pay with their wallet, if there is one.</summary>
+    /// <summary>Creates the store. If there is a wallet, players pay with it unless the game's options specify something else.</summary>
     public static Store CreateStore(OrvalisPlatform platform, StoreOptions options)
     {
         var adapter = platform.Find<Wallet>() is { } wallet ? new WalletStoreAdapter(wallet) : null;
         return new Store(platform, options, adapter, adapter);
     }
 
-    /// <summary>Makes the purchases of the store, or those of a game without one, which do not count as a service of their own.</summary>
+    /// <summary>
+    /// Creates the purchases for the store. For a game without one, adds them directly and returns null, because they do not
+    /// count as a separate service.
+    /// </summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
         var hasStore = platform.Find<Store>() != null;
@@ -39,7 +45,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             Start(platform, purchases, options).Detach();
     }
 
-    /// <summary>Ends what is still being asked for.</summary>
+    /// <summary>Cancels the running initialisation.</summary>
     public void Dispose() => _initialization.Cancel();
 
     private void WaitForPlayer()
@@ -48,14 +54,14 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
-        // Also after a sign-in has failed: who then recovers an account is there as well.
+        // Does not wait for a successful sign-in, because a player can also recover an account after a failed one.
         platform.Identification.PlayerUpdated += _ => InitializeForPlayer();
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
         if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
             InitializeForPlayer();
     }
 
-    /// <summary>Lets wallet and store begin for whoever is signed in now, and no longer ask for the last one.</summary>
+    /// <summary>Initialises the wallet and the store for the current player, and cancels that for the previous one.</summary>
     private void InitializeForPlayer()
     {
         var account = platform.Identification.Player.AccountId;

@@ -87,17 +87,17 @@ public sealed class AllServicesTests : IDisposable
         _world.Respond("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Respond("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
         _world.Respond("/api/v1/relationships", static _ => new { });
-        // The next one is there before the last frame of the former has ended.
+        // Each platform is built before the last frame of the previous one has ended.
         var former = Enumerable.Range(0, 10).Select(_ => StartAndEnd()).ToList();
         _world.Host.Advance(0.1);
         _world.Host.Advance(0.1);
-        // Whoever still listened, waited or worked for one of them would keep it alive.
+        // A listener, a waiting task or a thread that still used one of them would keep it in memory.
         _world.WaitUntil(() =>
         {
             GC.Collect();
             return !former.Exists(static platform => platform.IsAlive);
         });
-        // The build's own facts stay with the program.
+        // The build information belongs to the program and stays.
         Assert.Equal(["Qel.BuildInfo"], _world.Host.Scenes.SelectMany(static scene => scene.Roots).Select(static root => root.Name));
         Poll.Until(() => _world.Clock.Waiting == 0, message: "Something still waits for its time.");
     }
@@ -135,7 +135,7 @@ public sealed class AllServicesTests : IDisposable
         Assert.True(result.IsSuccessful, $"{path}: {result.Exception}");
     }
 
-    /// <summary>A part of a phone that tells when the platform has done with it.</summary>
+    /// <summary>A part of a phone that reports when the platform stops using it.</summary>
     private sealed class FakePhoneClass(Action ended)
     {
         public void register(object listener)

@@ -26,14 +26,14 @@ public sealed class CloudSaveTests : IDisposable
         Assert.Equal(7, _world.Await(() => platform.CloudSave.PublishDocument("save", new[] { 1, 2 })).Value!.TimestampInMilliseconds);
         Assert.Equal([1, 2], _world.Await(() => platform.CloudSave.FetchDocument<int[]>("save")).Value!.Data);
         Assert.Equal(platform.Identification.Player.AccountId, (string?)kept!["account_id"]);
-        // The version of the game that wrote this one knew no names.
+        // The version of the game that wrote this document did not have names yet.
         _world.Await(() => platform.CloudSave.PublishDocument("save", new { Level = 3 }));
         Assert.Equal(3, _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")).Value!.Data.Level);
-        // Times stay those of the player's clock, or of no zone at all.
+        // Times keep their time zone, or the lack of one.
         DateTime[] times = [new(2024, 7, 1, 12, 0, 0, DateTimeKind.Local), new(2024, 7, 1)];
         _world.Await(() => platform.CloudSave.PublishDocument("save", times));
         Assert.Equal(times.Select(static time => $"{time:o}"), _world.Await(() => platform.CloudSave.FetchDocument<DateTime[]>("save")).Value!.Data.Select(static time => $"{time:o}"));
-        // Services may only say that they have taken it.
+        // The service can respond without a body.
         _world.RespondRaw("/documents/save", static _ => new(204, [], null));
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
         var none = _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save"));

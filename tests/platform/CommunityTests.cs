@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Players on two machines meet through the real servers.</summary>
+/// <summary>Players on two computers meet through the real servers.</summary>
 public sealed class CommunityTests : IDisposable
 {
     private const string Domain = "taloran.example";
@@ -64,7 +64,7 @@ public sealed class CommunityTests : IDisposable
 
     private sealed record Badge(string Name, string Locale);
 
-    /// <summary>A game on a machine of its own, which waits for real servers as a player does.</summary>
+    /// <summary>A game on its own computer, which waits for real servers like a player does.</summary>
     private sealed class TestGame : IDisposable
     {
         private readonly PausingWebClient _web;

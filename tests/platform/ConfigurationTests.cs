@@ -183,7 +183,7 @@ public sealed class ConfigurationTests : IDisposable
         public IReadOnlyList<string> News { get; init; } = [];
     }
 
-    /// <summary>How often fetches succeeded, failed, fell back and met errors.</summary>
+    /// <summary>Returns how often requests succeeded, failed, used a fallback and encountered errors.</summary>
     private static (int Success, int Error, int Fallback, int Failure) ReadCounters(IOrvalisPlatform platform)
     {
         int Read(string name) => ((Telemetry.IInstrument)platform.Telemetry.Metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}")).Collect()!.Sum!.DataPoints.Sum(point => point.AsDouble);

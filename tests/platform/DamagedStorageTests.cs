@@ -4,7 +4,7 @@ using QualitySettings = Qel.Modules.QualitySettings;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>What a device remembers, and what is left of it when a disk, another version or a server has spoilt a part.</summary>
+/// <summary>Stored data that a disk, another version or a server has damaged.</summary>
 public sealed class DamagedStorageTests : IDisposable
 {
     private static readonly Dictionary<string, string> Files = new()
@@ -27,7 +27,7 @@ public sealed class DamagedStorageTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>Each start finds another part of every document spoilt.</summary>
+    /// <summary>At each start, another part of every document is damaged.</summary>
     [Fact]
     public void The_game_starts_whatever_has_become_of_its_memory()
     {

@@ -2,7 +2,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Writes down what analytics hear of one service, with the parameters that a test wants to see.</summary>
+/// <summary>Records the analytics events of one service, with the given parameters.</summary>
 internal sealed class EventRecorder(List<string> events, string service, params string[] parameters) : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> values, bool oneTime)

@@ -3,7 +3,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A game's own code may fail wherever the platform calls it, and costs only what it was called for.</summary>
+/// <summary>The game's own code can throw wherever the platform calls it. Nothing else must be affected.</summary>
 public sealed class GameCodeErrorTests : IDisposable
 {
     private readonly TestWorld _world = new TestWorld().WithAccounts();

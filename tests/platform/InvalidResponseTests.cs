@@ -7,7 +7,7 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Fuzzing: servers that leave out, empty or mix up each part of an answer in turn.</summary>
+/// <summary>Fuzzing: removes or replaces one part of a server's response after the other.</summary>
 public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {
     private const string Player = "00000000-0000-4000-8000-000000000001";
@@ -146,7 +146,7 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
         Task InitializeClans() => AwaitResult<bool>((success, failure) => new ClansCenter(core, new ClansOptions((_, _) => success(true))));
     }
 
-    /// <summary>The mutations of an answer: each of its parts in turn missing or in the place of another kind.</summary>
+    /// <summary>Returns the mutations of a response: each of its parts in turn is missing or replaced with an invalid value.</summary>
     internal static IEnumerable<(string What, string Answer)> Corrupt(string answer)
     {
         var parts = JToken.Parse(answer).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();

@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Plays a player with a user at a provider, and an account service that knows whom that user is bound to.</summary>
+/// <summary>Simulates a player who is logged in at a provider, and an account service that stores the associated account.</summary>
 public sealed class LoginTests : IDisposable
 {
     private const string Route = "/providers/facebook/accounts";
@@ -70,7 +70,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(OtherId, player!.AccountId);
         Assert.Equal((new DateTime(2030, 1, 1), DateTimeKind.Utc), (player.BannedUntil, player.BannedUntil.Kind));
         Assert.Same(former, _manager.Account);
-        // The former account was asked about as itself, before the headers changed.
+        // This request was still sent as the former account, before the headers changed.
         Assert.Equal(former!.Id, _world.Requests[^1].Headers["Orvalis-Platform-Player-Id"]);
 
         using var next = new TestWorld(_world.Folder);
@@ -91,7 +91,7 @@ public sealed class LoginTests : IDisposable
 
         next.Run(() => platform.Account.RecoverAccountFromProvider(ProviderType.Facebook, static _ => { }, error => Assert.Fail(error.Message)));
         next.WaitUntil(() => platform.Identification.Player.AccountId == OtherId);
-        // Services need not wait for that answer, which may be a refusal.
+        // Services do not have to wait for that response, which may be an error.
         var manager = OrvalisPlatform.Shared(next.Host)!.Account;
         Assert.True(manager.SignedIn.IsCompleted);
         line.SetResult();

@@ -50,7 +50,7 @@ public sealed class MetagameTests : IDisposable
         Assert.Equal(("blue", "token", 36), ((string?)options["stack"], (string?)options["securityToken"], ((string)options["accountID"]!).Length));
         var asked = peer.Receive().Msg;
         Assert.Equal("first", asked.Route);
-        // What has no place in the queue overtakes it.
+        // Requests outside the queue do not wait for it.
         var beside = _world.Start(() => connection.Request<Plain>("beside", new Plain("Anna")));
         var besideAsked = peer.Receive().Msg;
         Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (besideAsked.Route, besideAsked.Data.ToStringUtf8()));
@@ -168,7 +168,7 @@ public sealed class MetagameTests : IDisposable
         using var peer = Connect(connection);
         var first = peer.Receive().Msg;
         Assert.Equal("queued", first.Route);
-        // The one under way makes room at once, too.
+        // A pending request also makes room immediately when it is cancelled.
         _world.Run(() => connection.CancelQueuedRequest(queued.Metadata.Identifier));
         var second = peer.Receive().Msg;
         peer.Respond(first, ByteString.Empty);
@@ -218,7 +218,7 @@ public sealed class MetagameTests : IDisposable
     {
         var connection = Build(reconnects: true);
         var connecting = _world.Start(() => connection.Connect());
-        // This server says nothing.
+        // This server never responds.
         using var silentPeer = _world.Await(() => Task.Run(_server.AcceptSecure));
 
         _world.Run(() => connection.Disconnect());
@@ -259,7 +259,7 @@ public sealed class MetagameTests : IDisposable
         client.Connect();
         news.State = QuendaClientState.Connecting;
         news.RaiseState(QuendaNetWorkState.Connected, null);
-        // The next attempt has failed by now.
+        // By now, the next attempt has failed.
         news.State = QuendaClientState.Inited;
         news.RaiseState(QuendaNetWorkState.Disconnected, null);
         news.RaiseState(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
@@ -280,7 +280,7 @@ public sealed class MetagameTests : IDisposable
 
         Assert.Equal("quenda exited", _world.Await(() => asked.Response).Exception!.Message);
         Assert.True(late.Response.IsCanceled);
-        // And so is who comes after it.
+        // Later requests fail in the same way.
         Assert.Equal("quenda exited", _world.Await(() => connection.Request<SimpleResponse>("beside", new SimpleResponse())).Exception!.Message);
         Assert.Equal("quenda exited", _world.Await(() => Queue(connection, "queued").Response).Exception!.Message);
         Assert.Equal("Connection was canceled.", _world.Await(() => connection.Connect()).Exception!.Message);
@@ -405,7 +405,7 @@ public sealed class MetagameTests : IDisposable
         return peer;
     }
 
-    /// <summary>Lets the time pass after which a lost line is made again.</summary>
+    /// <summary>Advances the clock by the pause before a lost connection is restored.</summary>
     private void PassReconnectDelay()
     {
         var pause = TimeSpan.FromSeconds(1);
@@ -413,7 +413,7 @@ public sealed class MetagameTests : IDisposable
         _world.Clock.Advance(pause);
     }
 
-    /// <summary>Answers the next attempt to connect while the game goes on.</summary>
+    /// <summary>Accepts the next attempt to connect while the game continues to run.</summary>
     private TestConnection Accept(Welcome welcome)
     {
         var accepting = Task.Run(() => _server.Accept(welcome));
@@ -425,7 +425,7 @@ public sealed class MetagameTests : IDisposable
 
     public sealed record Cards(int Count);
 
-    /// <summary>A line on which only the test says what happens.</summary>
+    /// <summary>A client whose state the test controls.</summary>
     public class ScriptedClient : DispatchProxy
     {
         public QuendaClientState State { get; set; }
@@ -440,7 +440,7 @@ public sealed class MetagameTests : IDisposable
         }
     }
 
-    /// <summary>Holds itself, so that nobody can write it down.</summary>
+    /// <summary>Contains itself, so that it cannot be serialised.</summary>
     private sealed class SelfReference
     {
         public SelfReference Itself => this;

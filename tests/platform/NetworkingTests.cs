@@ -113,6 +113,6 @@ public sealed class NetworkingTests : IDisposable
         return responses;
     }
 
-    // Takes a name of any kind, to see that a text stays one even if it looks like a date.
+    // The name can have any type, so that the test notices if text that looks like a date is converted.
     private sealed record Clan(object Name);
 }

@@ -6,7 +6,7 @@ using PurchaseParams = Orvalis.Platform.Economy.PurchaseParams;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Random lives of players whose payments take their time, over a bank that often fails.</summary>
+/// <summary>Simulates random players whose payments are delayed, on a store server that often fails.</summary>
 public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
     private const int GemsPerPack = 100;
@@ -185,7 +185,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
 
     private object Balance => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = _coins } } };
 
-    /// <summary>Lets a path fail now and then, before or after it did what it was asked for.</summary>
+    /// <summary>Handles a path, but sometimes fails before or after the request has taken effect.</summary>
     private void RespondUnreliably(string path, Func<JObject, object> handler) => _world.Respond(path, ask =>
     {
         var chance = _random.NextDouble();

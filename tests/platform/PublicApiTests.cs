@@ -10,7 +10,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>What games call and this one does not.</summary>
+/// <summary>Methods for other games, which this one does not call.</summary>
 public sealed class PublicApiTests : IDisposable
 {
     private const string Id = "00000000-0000-4000-8000-000000000001";
@@ -42,7 +42,7 @@ public sealed class PublicApiTests : IDisposable
         Assert.Null(platform.Find<IWallet>());
 
         var starts = platform.Telemetry.Metrics.CreateCounter("starts", tags: [new("mood", "good")]);
-        // Measuring must never be what fails.
+        // Measurements must never throw.
         starts.Add(1, ("mood", "bad"));
         Assert.Contains(starts, platform.Telemetry.Metrics.GetCounterList());
         platform.Telemetry.Options = new TelemetryOptions { SamplingRate = 1 };
@@ -74,7 +74,7 @@ public sealed class PublicApiTests : IDisposable
         Assert.True(files.Write("slot2", "hello"));
         Assert.Equal(("hello", "hello"), (files.Read<string>("slot2"), files.Read("slot2", typeof(string))));
 
-        // What does not fit its type is put aside, and what was there before comes back.
+        // A file with the wrong type is set aside, and its previous content is restored.
         foreach (var read in new Func<string, object?>[] { files.Read<Dictionary<string, int>>, file => files.Read(file, typeof(Dictionary<string, int>)) })
         {
             files.Write("slot1", new Dictionary<string, int> { ["gems"] = 3 });
@@ -84,7 +84,7 @@ public sealed class PublicApiTests : IDisposable
             Assert.Null(read("slot1"));
         }
 
-        // While nobody can tell what would be lost, nothing takes its place.
+        // A file that cannot be read is not overwritten, because its content would be lost.
         var path = Path.Combine(_world.Folder, "slots", "slot2");
         foreach (var settle in new Func<bool>[] { () => files.Read<string>("slot2") == "hello", () => files.Delete("slot2") })
         {

@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Lets the device's store say whatever a test wants.</summary>
+/// <summary>A test controls the messages of the device's store.</summary>
 public sealed class PurchasesTests : IDisposable
 {
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
@@ -75,13 +75,13 @@ public sealed class PurchasesTests : IDisposable
         SendFromStore("onPurchaseSuccess", "pass;o0;0");
         SendFromStore("onPurchaseSuccess", "gems_1;o1;0");
         SendFromStore("onPurchaseSuccess", "castle;o2;0");
-        // Who buys what is paid for already gets it at once, and only once.
+        // Buying a product that has already been paid for returns that purchase immediately, and only once.
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("pass")));
         SendFromStore("onPurchaseSuccess", "pass;o0;0");
         Assert.Equal("o0", _world.Await(() => buying).Value.OrderId);
         purchases.PendingPurchaseSucceeded += purchase => received.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
         purchases.PendingPurchaseSucceeded += purchase => received.Add($"second {purchase.OrderId}");
-        // The device's store tells the gems again at the next start.
+        // The device's store will report the gems again at the next start.
         Assert.DoesNotContain("finishTransaction gems_1 False", _billing.Calls);
         SendFromStore("onPurchaseSuccess", "gems_1;o3;0");
 
@@ -104,7 +104,7 @@ public sealed class PurchasesTests : IDisposable
         Assert.Equal("Gems", Assert.Single(purchases.GetProductsList()).Name);
         Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Error);
         Assert.Equal($"{_world.Clock.GetUtcNow().ToUnixTimeMilliseconds()}", _events.Events["purchases:FlowStart_NotInitialized"]!["initStartTime"]);
-        // No network yet, then no store at all.
+        // First there is no network connection, and then no store at all.
         SendFromStore("onProductsUpdateFailed", "offline");
         Assert.Single(_initializationErrors);
         SendFromStore("onPurchasesDisabled", "forbidden");
@@ -224,7 +224,7 @@ public sealed class PurchasesTests : IDisposable
     {
         public List<string> Calls { get; } = [];
 
-        /// <summary>What keeps it from finishing purchases.</summary>
+        /// <summary>The exception to throw when a purchase is finished.</summary>
         public Exception? FinishError { get; set; }
 
         public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) => Calls.Add($"init {products.Length} {consumables.Length}");

@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Starts games as players do, against the real servers and against ones that behave badly.</summary>
+/// <summary>Starts games like players do, with the real servers and with servers that do not respond properly.</summary>
 public sealed class ServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;
@@ -82,21 +82,21 @@ public sealed class ServerTests : IDisposable
         return (string)fetch.Result.Value.GetConfigScope("inbox")!.RawScope.SelectToken("Messages[0].Title")!;
     }
 
-    /// <summary>Lets the host's time pass as it does on the wall, since real servers live by that; or faster, where none is waited for.</summary>
+    /// <summary>Runs the host in real time, because real servers do. Without one to wait for, it can run faster.</summary>
     private void Advance(Func<bool> condition, double seconds, int speed = 1)
     {
         var (watch, end) = (Stopwatch.StartNew(), Host.Time + seconds);
         while (!condition())
         {
             Assert.True(Host.Time < end, "It took too long.");
-            // A busy machine must not make the game miss an answer that is there.
+            // Stops the game's time during a request, so that a busy computer does not cause a timeout.
             Host.Advance(_pausingWeb is { IsBusy: true } ? 0 : Math.Min(watch.Elapsed.TotalSeconds * speed, 0.1));
             watch.Restart();
             Thread.Yield();
         }
     }
 
-    /// <summary>One start of the game; answers the player's id.</summary>
+    /// <summary>Starts and ends the game once. Returns the player's ID.</summary>
     private string Play(IWebClient web, Action<IOrvalisPlatform> act, string? end)
     {
         using var host = new EngineHost(new HostSettings { DataFolder = Path.Combine(_folder, "player"), Web = web, Log = new Log(null) });
@@ -107,7 +107,7 @@ public sealed class ServerTests : IDisposable
             .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true))
             .WithAuthenticationResultHandler((_, result) => ends.Add(result.Player != null ? "signed in" : "offline"))
             .Build();
-        // The start waits for no server, good or bad.
+        // The start does not wait for any server.
         Assert.Empty(ends);
         var isNew = platform.Identification.IsFirstSession;
         act(platform);

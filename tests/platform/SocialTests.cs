@@ -6,7 +6,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>What players share with each other: links, friends and rankings.</summary>
+/// <summary>Links, friends and leaderboards.</summary>
 public sealed class SocialTests : IDisposable
 {
     private static readonly DeepLinkConfig Domains = new(["taloran.example"]);
@@ -55,7 +55,7 @@ public sealed class SocialTests : IDisposable
 
         Assert.True(Assert.Single(claims).Value.IsFirstTime);
         Assert.Equal("s", _world.Requests[^1].Headers["Orvalis-Platform-Player-Token"]);
-        // A game that starts anew inside the program does not follow it again.
+        // If the game restarts within the program, it does not follow the link again.
         Assert.Equal("", _world.Host.Service<OpenedLinks>().getLaunchLink());
     }
 

@@ -207,7 +207,7 @@ public sealed class StartTests
         Assert.Throws<InvalidOperationException>(() => world.Build());
     }
 
-    /// <summary>A start and its end; answers whatever may be left of it.</summary>
+    /// <summary>Builds a platform and disposes of it. Returns a reference that shows whether it stays in memory.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference BuildAndDispose(TestWorld world)
     {

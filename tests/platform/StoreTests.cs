@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Visits to a store that has gems for money, and wood and swords for currencies.</summary>
+/// <summary>A store that sells gems for real money, and wood and swords for currencies.</summary>
 public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("store-").FullName;
@@ -67,7 +67,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 nameof(IAPStarted), nameof(IAPSucceeded), nameof(ClaimProductOrderStarted), nameof(ClaimProductOrderSucceeded), nameof(BuyProductSucceeded), nameof(PurchaseInfo),
             ],
             _events.Messages.Select(static message => message.Descriptor.Name));
-        // Nothing says what money is worth in this store.
+        // This store does not specify the value of real money.
         Assert.Null(((PurchaseInfo)_events.Messages[^1]).CurrencyCost);
     }
 
@@ -93,7 +93,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
         Assert.Equal(["100 gem"], _delivered);
 
-        // The device's store has let go of it, too.
+        // The purchase is finished in the device's store, too.
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         Assert.Equal(2, _paidOrders.Count);
     }
@@ -135,7 +135,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         _gems = 0;
         _world.Await(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.GetWalletBalance(useCacheIfAvailable: false));
-        // What has arrived is not on its way, even if the device's store tells of it again.
+        // A payment that has arrived is no longer pending, even if the device's store reports it again.
         var order = _events.Messages.OfType<ClaimProductOrderSucceeded>().Single().OrderId;
         _world.Host.Phone.Send("QelBillingManagerBinding", "onPurchaseSuccess", $"gems_1;{order};0");
         Assert.Equal("The bank refuses.", Buy("gem"));
@@ -148,7 +148,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
         Assert.Equal("The bank refuses.", Buy("gem"));
 
-        // Nor does an old payment count as a new one when the game begins again after a later purchase.
+        // After a restart, an old payment does not count as a new one, either, even if there has been a later purchase.
         _payment = PlayMoneyAnswer.Paid;
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
         _world.Dispose();
@@ -177,7 +177,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Dispose();
         Assert.Empty(_delivered);
 
-        // Meanwhile somebody has paid, so the device's store sells the next gems.
+        // The payment has been approved in the meantime, so the device's store can sell gems again.
         _world = StartGame();
         store = OpenStore();
         _payment = PlayMoneyAnswer.Paid;
@@ -299,7 +299,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 {
                     Order(1, "a", "gems", Payment("1")), Order(2, null, "gems", Payment("2")), Order(3, "c", "gems", null), null, Order(4, "e", "gems", "what?"), Order(5, "f", null, Payment("5")), Order(6, "g", "wood", null, new { }),
                     new { id = "h", claimed = (bool?)null, content = new { items = new object?[] { null, "what?", new { itemInfoId = "axe" } } }, iapOrder = Payment("7") },
-                    // The player has these already, or their money back.
+                    // The player has already received these, or got a refund.
                     new { id = "i", claimed = true, content = new { currencies = new { gem = 8 } }, iapOrder = Payment("8") },
                     new { id = "j", content = new { currencies = new { gem = 9 } }, iapOrder = new { transactionId = "9", sku = "gems_1", refunded = true } },
                 },
@@ -420,7 +420,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.True(platform.Wallet!.IsInitialized);
         Assert.True(_world.Await(() => platform.Store!.Buy(new PurchaseParams("gems"))).IsSuccessful);
 
-        // Nobody asks on after the end.
+        // Requests stop when the platform is disposed of.
         isSlow = true;
         SignIn("cleo");
         Pass(5);
@@ -459,7 +459,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             if (reached == step)
                 SignIn("ben");
         };
-        // What has failed at its server is sent again when Ben is here.
+        // Claims that the server rejected with an error are sent again after Ben has signed in.
         _world.Interceptor = request => request.Address.AbsolutePath == "/v1/orders/iap/claim" && Player == anna ? Reach(request, TestWorld.ErrorResponse(503)) : Reach(request, null);
 
         Assert.False(_world.Await(() => store.Buy(new PurchaseParams(product))).IsSuccessful);
@@ -527,7 +527,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             Id = "offer",
             Source = "MonetizationTools",
             Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 5 } },
-            // Statistics cannot say what this is, which is no reason to tell the player that the purchase failed.
+            // Analytics cannot describe this item, but the purchase must still succeed.
             Content = new Content { Items = [new Item(null!)] },
         };
 
@@ -650,7 +650,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
 
     private static string GetPlayerId(WebRequest request) => request.Headers["Orvalis-Platform-Player-Id"];
 
-    /// <summary>Changes over to another account, as players do who recover theirs.</summary>
+    /// <summary>Switches to another account, like players who recover theirs.</summary>
     private void SignIn(string id) => _world.Run(() =>
     {
         var (platform, account) = (OrvalisPlatform.Shared(_world.Host)!, new Account.PlayerAccount { Id = id, SecurityToken = "token" });
@@ -658,14 +658,14 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         platform.Identification.UpdatePlayer(account);
     });
 
-    /// <summary>Begins again with servers that answer at once, so that a test can say what happens when.</summary>
+    /// <summary>Restarts with servers in this process that respond at once, so that a test can control the order of events.</summary>
     private void RestartInProcess()
     {
         _world.Dispose();
         _world = StartGame(overNetwork: false);
     }
 
-    /// <summary>A start of the game with the servers that know what was before.</summary>
+    /// <summary>Starts the game. The servers keep the orders and balances of earlier starts.</summary>
     private TestWorld StartGame(bool overNetwork = true)
     {
         var world = new TestWorld(_folder, overNetwork: overNetwork).WithAccounts();

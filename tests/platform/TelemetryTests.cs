@@ -106,7 +106,7 @@ public sealed class TelemetryTests : IDisposable
         .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
         .WithTelemetry(new TelemetryOptions { SamplingRate = samplingRate })).Telemetry.Metrics;
 
-    /// <summary>A game that goes out of sight uploads at once.</summary>
+    /// <summary>Returns the upload that follows immediately when the game enters the background.</summary>
     private JObject Upload()
     {
         _world.Requests.Clear();

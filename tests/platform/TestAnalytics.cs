@@ -3,12 +3,12 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Keeps what statistics get.</summary>
+/// <summary>Records analytics events.</summary>
 internal sealed class TestAnalytics : Analytics.IAnalytics, IDisposable
 {
     public List<IMessage> Messages { get; } = [];
 
-    /// <summary>The parameters of the last event of each name.</summary>
+    /// <summary>The parameters of the last event with each name.</summary>
     public Dictionary<string, IReadOnlyDictionary<string, string>?> Events { get; } = [];
 
     public Action? Disposed { get; set; }

@@ -14,7 +14,7 @@ using WebResponse = Engine.Services.WebResponse;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A real line between the game and the servers that a test plays.</summary>
+/// <summary>A real HTTPS connection between the game and the servers that a test simulates.</summary>
 internal sealed class TestNetwork : IDisposable
 {
     private readonly HttpWebClient _client = new();
@@ -38,7 +38,7 @@ internal sealed class TestNetwork : IDisposable
         Web = new PausingWebClient(_client);
     }
 
-    /// <summary>The game's end of it.</summary>
+    /// <summary>The game's end of the connection.</summary>
     public PausingWebClient Web { get; }
 
     public void Dispose()
@@ -73,7 +73,7 @@ internal sealed class TestNetwork : IDisposable
         names.AddDnsName("*.orvalis.example");
         request.CertificateExtensions.Add(names.Build());
         using var bare = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
-        // Some systems only serve keys that came from a file.
+        // Some systems only accept server keys that were loaded from a file.
         return X509CertificateLoader.LoadPkcs12(bare.Export(X509ContentType.Pkcs12), null);
     }
 }

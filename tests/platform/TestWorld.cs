@@ -10,14 +10,14 @@ using Taloran.Protocol.Tests.Quenda;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A host with fake servers for the platform, a clock to turn by hand and a record of all that is said.</summary>
+/// <summary>A host with simulated servers for the platform, a clock that tests control, and a record of the log.</summary>
 internal sealed class TestWorld : IWebClient, IDisposable
 {
     private readonly Dictionary<string, Func<WebRequest, WebResponse>> _handlers = [];
     private readonly TestNetwork? _network;
     private readonly bool _ownsFolder;
 
-    /// <param name="overNetwork">Whether requests really travel.</param>
+    /// <param name="overNetwork">Whether requests use a real network connection.</param>
     public TestWorld(string? folder = null, IWebClient? web = null, string version = "1.4.0", bool overNetwork = false)
     {
         _network = overNetwork ? new TestNetwork(request => Send(request)) : null;
@@ -44,13 +44,13 @@ internal sealed class TestWorld : IWebClient, IDisposable
 
     public bool IsReachable { get; set; } = true;
 
-    /// <summary>Ends when the servers may answer.</summary>
+    /// <summary>Responses wait for this task.</summary>
     public Task ResponseGate { get; set; } = Task.CompletedTask;
 
-    /// <summary>Sees each request before its server does, and may answer instead.</summary>
+    /// <summary>Receives each request before its server does, and can respond instead.</summary>
     public Func<WebRequest, WebResponse?>? Interceptor { get; set; }
 
-    /// <summary>Lets a path of any server answer with something, as JSON unless it is an answer already.</summary>
+    /// <summary>Sets the response for a path on any server. Anything but a <see cref="WebResponse"/> is sent as JSON.</summary>
     public TestWorld Respond(string path, Func<JObject, object?> handler) => Respond(path, (_, body) => handler(body));
 
     /// <inheritdoc cref="Respond(string, Func{JObject, object})"/>
@@ -66,12 +66,12 @@ internal sealed class TestWorld : IWebClient, IDisposable
         return this;
     }
 
-    /// <summary>Lets players have accounts.</summary>
+    /// <summary>Lets players create accounts and sign in.</summary>
     public TestWorld WithAccounts(string securityToken = "token") =>
         Respond("/accounts", body => new { account = new { id = body["id"], securityToken, tenantId = body["tenantId"] } })
         .Respond("/accounts:authenticate", body => (string?)body["securityToken"] == securityToken ? new { accountId = body["accountId"] } : ErrorResponse(401));
 
-    /// <summary>What a request gets that nobody answers in time.</summary>
+    /// <summary>The response to a request that timed out.</summary>
     public static WebResponse TimeoutResponse { get; } = new(0, [], "Request timeout");
 
     public static WebResponse ErrorResponse(int status, string body = "{}") => new(status, Encoding.UTF8.GetBytes(body), $"HTTP {status}");
@@ -86,7 +86,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         return _handlers.TryGetValue(request.Address.AbsolutePath, out var handler) ? handler(request) : new WebResponse(0, [], "Nobody answers.");
     }
 
-    /// <summary>Builds a platform as the game does.</summary>
+    /// <summary>Builds a platform like the game does.</summary>
     public IOrvalisPlatform Build(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder>? configure = null)
     {
         using var _ = Host.Enter();
@@ -102,14 +102,14 @@ internal sealed class TestWorld : IWebClient, IDisposable
         action();
     }
 
-    /// <summary>Starts something without waiting for its end.</summary>
+    /// <summary>Starts an operation without waiting for its end.</summary>
     public T Start<T>(Func<T> function)
     {
         using var _ = Host.Enter();
         return function();
     }
 
-    /// <summary>Lets frames pass until something has ended.</summary>
+    /// <summary>Runs frames until an operation has completed.</summary>
     public T Await<T>(Func<Task<T>> start)
     {
         Task<T> task;

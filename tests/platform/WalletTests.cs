@@ -33,7 +33,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var wallet = Start();
         var known = _world.Await(() => wallet.GetWalletBalance()).Value;
 
-        // Meanwhile another device earns.
+        // In the meantime, the player earns gems on another device.
         _serverBalance["gem"] += 20;
         var spending = _world.Start(() => wallet.DeductFunds(Gems(4)));
         Assert.Equal(6, known.Currencies["gem"].Amount);
@@ -51,7 +51,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         _world.Respond("/v1/wallet/deduct", _ => TestWorld.ErrorResponse(500 + tries++));
         Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Error);
         Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
-        // Nobody knows whether it was booked, so it is not sent again.
+        // The transaction is not sent again, because the service may already have booked it.
         Assert.Equal(1, tries);
     }
 
@@ -212,7 +212,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         wallet.Detach(this);
         wallet.AddFunds(Gems(1));
 
-        // One unit more than the rate says: the way back is not exact, and all is rounded up.
+        // One more than the rate suggests: the inverse rate is not exact, and results are rounded up.
         Assert.Equal([(12, 0), (7, 0), (7, 501)], _balances);
         var earned = Assert.IsType<EarnCurrency>(Assert.Single(_events.Messages)).EarnTransaction;
         Assert.Equal((2, 12, "reward"), (earned.Amount, earned.Balance, earned.Kind));

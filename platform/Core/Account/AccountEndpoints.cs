@@ -3,14 +3,13 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>The endpoints of the account service.</summary>
 internal static class AccountEndpoints
 {
     public static readonly Endpoint<CreateRequest, CreateResponse> Create = Endpoint.Post<CreateRequest, CreateResponse>("/accounts");
 
     public static readonly Endpoint<AuthenticateRequest, AuthenticateResponse> Authenticate = Endpoint.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
 
-    /// <summary>Finds the account that a provider's user is bound to.</summary>
+    /// <summary>Returns the account that is associated with a provider's user.</summary>
     public static readonly Endpoint<ProviderBinding, ProviderAccount> Recover = Endpoint.Get<ProviderBinding, ProviderAccount>(
         static request => $"/providers/{request.ProviderName}/accounts",
         static request => [("tenantId", request.TenantId), ("providerUserId", request.ProviderUserId), ("providerUserToken", request.ProviderUserToken)]);
@@ -35,7 +34,7 @@ internal sealed record AuthenticateRequest(string TenantId, string AccountId, st
 
 internal sealed record AuthenticateResponse(string? AccountId);
 
-/// <summary>A provider's user and the account that is or shall be bound to it.</summary>
+/// <summary>A provider's user, and the account that is or will be associated with it.</summary>
 internal sealed record ProviderBinding([property: JsonIgnore] string ProviderName, string TenantId, string? ProviderUserId, string? ProviderUserToken, string? AccountId);
 
 internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Provider?>? Providers);

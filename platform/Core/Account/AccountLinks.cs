@@ -3,15 +3,18 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>Binds the stored account to providers, lets it go, and changes over to the account that a provider knows.</summary>
+/// <summary>
+/// Associates the stored account with login providers, removes associations, and switches to the account that is associated
+/// with a provider's user.
+/// </summary>
 internal sealed class AccountLinks(LoginController logins, AccountFile file, PlatformIdentification identification, PlatformHeaders headers, AccountMetrics metrics, IPlatformLogger logger)
 {
     private const int NotFound = 404;
 
-    /// <summary>Hears when the player's account or its first provider changes.</summary>
+    /// <summary>The listener for associations and recoveries. Analytics sets it.</summary>
     public Action<AccountChange>? AccountChanged { get; set; }
 
-    /// <summary>Answers what went wrong, or null.</summary>
+    /// <summary>Returns the error, or null on success.</summary>
     public async Task<AccountAssociationError?> Associate(ProviderType type)
     {
         AccountAssociationError Fail(AccountAssociationErrorType kind, string message, int? code = null, string? otherAccount = null)
@@ -52,7 +55,7 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
         return null;
     }
 
-    /// <summary>Answers what went wrong, or null.</summary>
+    /// <summary>Returns the error, or null on success.</summary>
     public async Task<AccountRecoveryError?> Recover(ProviderType type)
     {
         var login = await logins.Login(type);
@@ -98,7 +101,10 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
 
     private static int GetCode(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
 
-    /// <summary>Asks, still as the former account, whether that can ever be recovered.</summary>
+    /// <summary>
+    /// Reports whether the former account can still be recovered. Call this before the headers change, because the service must
+    /// be asked as the former account.
+    /// </summary>
     private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
     {
         var remaining = await logins.GetAccountProviders(former, update: false);
@@ -108,5 +114,5 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
     }
 }
 
-/// <param name="IsFormerLost">Whether the former account can never be recovered.</param>
+/// <param name="IsFormerLost">Whether the former account has no providers, so that it can never be recovered.</param>
 internal sealed record AccountChange(string FormerId, string NewId, ProviderType Provider, bool IsFirstProvider, bool IsFormerLost);

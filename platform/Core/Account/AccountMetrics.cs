@@ -4,7 +4,6 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>Metrics of account operations.</summary>
 internal sealed class AccountMetrics(IPlatformMetrics metrics)
 {
     public Outcome Creation { get; } = new(
@@ -30,7 +29,7 @@ internal sealed class AccountMetrics(IPlatformMetrics metrics)
     private static ICounter Create(IPlatformMetrics metrics, string name, string description) =>
         metrics.CreateCounter(name, $"Account Manager SDK {description}", "");
 
-    /// <summary>One counter for the successes of something and one for its failures.</summary>
+    /// <summary>Counts the successes and the failures of one operation.</summary>
     internal sealed class Outcome(ICounter successes, ICounter failures, string codeTag)
     {
         public void Succeed(ProviderType? provider = null) => successes.Add(1, Tags(provider));

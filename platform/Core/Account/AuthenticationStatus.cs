@@ -1,6 +1,9 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Whether the player is signed in; each attempt ends with one of the account manager's two outcome events.</summary>
+/// <summary>
+/// Whether the player is signed in. Each attempt ends with <see cref="PlatformAccountManager.OnAuthenticated"/> or
+/// <see cref="PlatformAccountManager.OnFailedToAuthenticate"/>, unless the platform has been disposed of.
+/// </summary>
 internal enum AuthenticationStatus
 {
     Unauthenticated,

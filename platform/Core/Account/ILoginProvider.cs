@@ -1,29 +1,29 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>An identity provider that can vouch for the player.</summary>
+/// <summary>A login provider, which can prove who the player is.</summary>
 internal interface ILoginProvider
 {
-    /// <summary>The name that the account service knows the provider by.</summary>
+    /// <summary>The provider's name in the account service.</summary>
     string ProviderName { get; }
 
     bool IsEnabled { get; }
 
     bool IsLogged { get; }
 
-    /// <summary>Whether the player's account is bound to the provider, as far as the account service has told.</summary>
+    /// <summary>Whether the player's account is associated with the provider, as far as the account service has reported.</summary>
     bool IsAssociated { get; set; }
 
     string? UserId { get; }
 
     string? UserToken { get; }
 
-    /// <summary>Calls one of the two, once.</summary>
+    /// <summary>Calls one of the callbacks, once.</summary>
     void Login(Action<PlayerInfoFromProvider> success, Action<string> failure);
 
     bool Logout();
 }
 
-/// <summary>A provider's user and the token that proves it.</summary>
+/// <summary>A user of a provider, and the token that proves their identity.</summary>
 internal sealed record PlayerInfoFromProvider(string Id, string Token)
 {
     public override string ToString() => $"PlayerInfoFromProvider {Id}";

@@ -1,17 +1,20 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Creates, signs in and links the player's account at the platform. Everything here belongs to the main thread.</summary>
+/// <summary>
+/// Creates the player's platform account, signs in, and associates the account with login providers. Use it only on the
+/// main thread.
+/// </summary>
 public interface IPlatformAccountManager
 {
-    /// <summary>Signs the stored account in, or makes one when there is none.</summary>
+    /// <summary>Signs in with the stored account, or creates one if there is none.</summary>
     void CreateOrAuthenticate(Action<PlatformAuthenticationResult>? callback = null);
 
-    /// <summary>Binds the account to the player's user at a provider, so that it can be found again from there.</summary>
+    /// <summary>Associates the account with the player's user at a provider, so that it can be recovered from there.</summary>
     void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure);
 
     void DisassociateAccountFromProvider(ProviderType providerType, Action? success, Action<AccountDisassociationError>? failure);
 
-    /// <summary>Changes this device over to the account that the player's user at a provider is bound to.</summary>
+    /// <summary>Switches this device to the account that is associated with the player's user at a provider.</summary>
     void RecoverAccountFromProvider(ProviderType providerType, Action<IPlatformPlayer> success, Action<AccountRecoveryError> failure);
 
     void LoadAssociatedProviders(Action<IReadOnlyList<ProviderType>>? success, Action<ProviderAssociationLoadError> failure);
@@ -25,8 +28,8 @@ public interface IPlatformAccountManager
     bool IsProviderEnabled(ProviderType providerType);
 }
 
-/// <summary>How creating or signing in an account ended: with the player or with an error.</summary>
+/// <summary>The result of creating an account or signing in: either the player or an error.</summary>
 public sealed record PlatformAuthenticationResult(IPlatformPlayer? Player, PlatformAccountError? Error);
 
-/// <param name="Code">The HTTP status, or a code of the platform's own below 0.</param>
+/// <param name="Code">The HTTP status, 0 without a response, or one of the platform's own negative codes.</param>
 public sealed record PlatformAccountError(int Code, string Message);

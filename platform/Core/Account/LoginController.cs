@@ -2,7 +2,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>Signs the player in at providers, and settles with the account service which of them an account is bound to.</summary>
+/// <summary>Logs the player in at providers, and manages the associations between accounts and providers.</summary>
 internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginProvider> providers, ServiceClient service, IPlatformIdentification identification, IPlatformLogger logger)
 {
     public ILoginProvider? Find(ProviderType type) => providers.GetValueOrDefault(type);
@@ -15,7 +15,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         return false;
     }
 
-    /// <summary>Lets the player sign in; a failure is an <see cref="ServiceException"/>.</summary>
+    /// <summary>Lets the player log in. A failure is a <see cref="ServiceException"/>.</summary>
     public Task<Result<PlayerInfoFromProvider>> Login(ProviderType type)
     {
         if (Find(type) is not { } provider)
@@ -27,7 +27,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         return completion.Task;
     }
 
-    /// <summary>The account that the provider's signed-in user is bound to.</summary>
+    /// <summary>Returns the account that is associated with the provider's logged-in user.</summary>
     public async Task<Result<PlayerAccount>> RecoverAccount(ProviderType type)
     {
         if (FindLoginError(type) is { } error)
@@ -41,7 +41,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
             : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
     }
 
-    /// <summary>Binds an account to the provider's signed-in user; answers all providers it is bound to now.</summary>
+    /// <summary>Associates an account with the provider's logged-in user. Returns all providers of the account.</summary>
     public async Task<Result<IReadOnlyList<ProviderType>>> AssociateAccountToPlayer(PlayerAccount account, ProviderType type)
     {
         if (FindLoginError(type) is { } error)
@@ -67,7 +67,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         return Result.Success;
     }
 
-    /// <param name="update">Whether the providers shall take note: only right for the player's own account.</param>
+    /// <param name="update">Whether to update the state of the providers, too. Only correct for the player's own account.</param>
     public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
     {
         var response = await service.Ask(AccountEndpoints.Providers, (identification.TenantId, account.Id));
@@ -93,7 +93,10 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
     private ProviderBinding CreateBinding(ILoginProvider provider, PlayerAccount? account = null) =>
         new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
 
-    /// <summary>Synchronises the providers with what the service has bound; one with another user is signed out.</summary>
+    /// <summary>
+    /// Synchronises the providers with the account service. Logs out of a provider if the account is associated with another of
+    /// its users, or is no longer associated with it.
+    /// </summary>
     private void UpdateProviders(IReadOnlyList<Provider?>? bound)
     {
         var users = new Dictionary<ProviderType, string?>();

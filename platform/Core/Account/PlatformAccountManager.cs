@@ -40,15 +40,17 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public event Action<PlatformAccountError>? OnFailedToAuthenticate;
 
-    /// <summary>Raised with the account before all other events.</summary>
+    /// <summary>
+    /// Raised before <see cref="OnAuthenticated"/>, unless the player has recovered another account in the meantime.
+    /// </summary>
     public event Action<PlayerAccount>? OnPlayerAccountDataReceived;
 
     public AuthenticationStatus AuthenticationStatus { get; private set; }
 
-    /// <summary>The account that was signed in during this session.</summary>
+    /// <summary>The account that was signed in during this session, even if the player has recovered another one since.</summary>
     public PlayerAccount? Account { get; private set; }
 
-    /// <summary>Ends when the player has signed in, or recovered an account, for the first time in this session.</summary>
+    /// <summary>Completes when the player first signs in or recovers an account in this session.</summary>
     public Task SignedIn => _signedIn.Task;
 
     public AccountLinks Links { get; }
@@ -101,7 +103,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public bool IsProviderEnabled(ProviderType providerType) => _logins.Find(providerType)?.IsEnabled == true;
 
-    /// <summary>Stops listening to the account service. An account that it still sends is kept unless another has come meanwhile.</summary>
+    /// <summary>Stops reporting results. If an account still arrives, it is stored unless there already is one.</summary>
     public void Dispose() => _isDisposed = true;
 
     private static async Task InvokeCallback<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
@@ -132,7 +134,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     private static PlatformAccountError CreateError(int code, string error) => new(code, $"{error} ({code})");
 
-    /// <summary>Reports how an attempt ended. The caller hears it first, while the status still is what it was.</summary>
+    /// <summary>Reports the result of an attempt. Calls the callback before it changes the status.</summary>
     private async Task CompleteAuthentication(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
     {
         var player = _identification.Player.AccountId;
@@ -152,7 +154,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
             return;
         }
         Account = account;
-        // Whoever has recovered another account meanwhile keeps that one.
+        // If the player has recovered another account in the meantime, they keep that one.
         if (_identification.Player.AccountId == player)
         {
             _file.Write(account);

@@ -27,7 +27,7 @@ public sealed record AccountRecoveryError(AccountRecoveryErrorType ErrorType, st
 
 public sealed record ProviderAssociationLoadError(string Message);
 
-/// <summary>The numbers that metrics know errors by.</summary>
+/// <summary>Maps errors to the codes that metrics use.</summary>
 public static class AccountErrorTypes
 {
     public static int ToStatusCode(this AccountAssociationErrorType type) => type switch

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>Identity providers that can vouch for a player besides this device.</summary>
+/// <summary>The login providers.</summary>
 public enum ProviderType
 {
     GameCenter = 0,
@@ -12,7 +12,7 @@ public enum ProviderType
     Test = 100,
 }
 
-/// <summary>Translates between provider types and the names that servers use.</summary>
+/// <summary>Converts providers to and from the names that servers use.</summary>
 public static class ProviderTypes
 {
     private static readonly Dictionary<string, ProviderType> Names = All().ToDictionary(ToCanonicalString, StringComparer.OrdinalIgnoreCase);
@@ -27,7 +27,7 @@ public static class ProviderTypes
         _ => type.ToString().ToLowerInvariant(),
     };
 
-    /// <summary>The type with a server's name, or null.</summary>
+    /// <summary>Returns the provider with the given name, or null. Also accepts the names of the enumeration.</summary>
     public static ProviderType? From(string? name)
     {
         if (name == null)

@@ -3,8 +3,8 @@ using Engine.Loop;
 namespace Orvalis.Platform.ApplicationEvents;
 
 /// <summary>
-/// Periodic flush: sends what has been batched on the thread pool while the game is visible, and once more when it
-/// goes into the background.
+/// Flushes batched data on the thread pool at regular intervals while the game is in the foreground, and once more when it
+/// enters the background or the loop is disposed of.
 /// </summary>
 internal sealed class FlushLoop : IDisposable
 {
@@ -14,7 +14,7 @@ internal sealed class FlushLoop : IDisposable
     private readonly Action _flush;
     private CancellationTokenSource? _running;
 
-    /// <param name="getInterval">The pause before the next time; asked before each one.</param>
+    /// <param name="getInterval">Returns the next interval in milliseconds.</param>
     public FlushLoop(PlatformApplicationEvents events, TimeProvider clock, Func<int> getInterval, Action flush)
     {
         _events = events;
@@ -50,7 +50,7 @@ internal sealed class FlushLoop : IDisposable
     {
         while (true)
         {
-            // Without any pause the loop would keep a whole core busy.
+            // An interval of 0 would keep one core fully busy.
             await Task.Delay(TimeSpan.FromMilliseconds(_getInterval() is var pause and not 0 ? pause : 1), _clock, token);
             _flush();
         }

@@ -5,7 +5,10 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-/// <summary>Application lifecycle: tells when the game goes into the background and comes back; those events come on any thread.</summary>
+/// <summary>
+/// Application lifecycle: reports when the game enters the foreground or the background. Those events can come on any
+/// thread.
+/// </summary>
 internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";
@@ -31,7 +34,7 @@ internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver
         remove => _observer.OnApplicationUpdate -= value;
     }
 
-    /// <summary>Takes note of the change; empty until there is a logger.</summary>
+    /// <summary>Logs the changes. Null until there is a logger.</summary>
     public IPlatformLogger? Logger { get; set; }
 
     public void OnActivityResumed()

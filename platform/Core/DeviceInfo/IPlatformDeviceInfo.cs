@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>What the platform's services may know about the player's device.</summary>
+/// <summary>Information about the player's device for the platform's services.</summary>
 public interface IPlatformDeviceInfo
 {
     SystemInfo System { get; }

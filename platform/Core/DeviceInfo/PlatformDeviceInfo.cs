@@ -3,7 +3,7 @@ using Orvalis.Platform.ApplicationEvents;
 
 namespace Orvalis.Platform;
 
-/// <summary>Reads the device's facts at the start, and again whenever the game comes back from the background.</summary>
+/// <summary>Reads the device information at the start, and again whenever the game returns to the foreground.</summary>
 internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 {
     private const string Native = "com.orvalisgroup.platform.DeviceInfo";

@@ -1,14 +1,14 @@
 namespace Orvalis.Platform;
 
-/// <summary>Tells which install, device, session and player the platform runs for.</summary>
+/// <summary>Identifies the install, the device, the session and the player.</summary>
 public interface IPlatformIdentification
 {
-    /// <summary>Raised after the player's record has changed.</summary>
+    /// <summary>Raised after the player's data has been updated.</summary>
     event Action<IPlatformPlayer> PlayerUpdated;
 
     IPlatformPlayer Player { get; }
 
-    /// <summary>The id of the first install on this device.</summary>
+    /// <summary>The ID of the first install on this device.</summary>
     string DeviceId { get; }
 
     string AdId { get; }
@@ -17,7 +17,7 @@ public interface IPlatformIdentification
 
     string GameTokenId { get; }
 
-    /// <summary>Project and environment, as servers know them.</summary>
+    /// <summary>The project and the environment in the form that servers use: "project:environment".</summary>
     string TenantId { get; }
 
     PlatformEnvironment Environment { get; }
@@ -36,7 +36,7 @@ public interface IPlatformIdentification
 
     bool IsFirstSession { get; }
 
-    /// <summary>How often the game has been started, this time included.</summary>
+    /// <summary>The number of sessions so far, including this one.</summary>
     long SessionCount { get; }
 
     DateTime CurrentSessionStartDate { get; }

@@ -5,7 +5,7 @@ namespace Orvalis.Platform;
 /// <summary>One installation of the game on a device.</summary>
 public sealed record InstallInfo
 {
-    /// <summary>Who plays it; known in memory only, as a file would hold their token.</summary>
+    /// <summary>The current player. Never stored, because the file would then contain their token.</summary>
     [JsonIgnore]
     public IPlatformPlayer? Player { get; init; }
 

@@ -6,7 +6,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Keeps the install's ids and counts its sessions in a file.</summary>
+/// <summary>Stores the IDs of the install and the number of its sessions in a file.</summary>
 internal sealed class PlatformIdentification : IPlatformIdentification
 {
     private const string Native = "com.orvalisgroup.platform.PlatformIdentification";
@@ -18,7 +18,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
     private readonly string? _legacyVeltoId;
     private Data _data = new();
 
-    /// <param name="legacyVeltoId">The name by which older event libraries knew the game, if it had them.</param>
+    /// <param name="legacyVeltoId">The game's ID in older event libraries, if it had one.</param>
     public PlatformIdentification(
         EngineHost host,
         OrvalisPlatformOptions options,
@@ -77,7 +77,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
 
     private long Now => _host.Settings.Clock.GetUtcNow().ToUnixTimeSeconds();
 
-    /// <summary>Begins a session of the stored install, or of a new one.</summary>
+    /// <summary>Starts a session of the stored install, or of a new one if none is stored.</summary>
     public void Initialize()
     {
         _host.Log.Write(LogKind.Info, $"[Identification] Platform running for TenantID {TenantId}");
@@ -85,7 +85,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
             _data = stored;
         else
             Generate();
-        // Reported only: a new id would make this another device.
+        // Only logged: with a new ID, this would be a different device.
         if (DeviceId.Length == 0)
             _host.Log.Write(LogKind.Error, "[Identification] Error when verifying data: DeviceId is null or empty");
         AdoptLegacyInstalls();
@@ -120,7 +120,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
         _data = new Data { CurrentInstall = install, FirstInstall = install, LastSessionStartTimestamp = Now };
     }
 
-    /// <summary>Older libraries of the phone may know better since when the game is here.</summary>
+    /// <summary>Older libraries on the phone may know the game from before this file existed: takes over their IDs.</summary>
     private void AdoptLegacyInstalls()
     {
         var timestamp = _host.Phone.Call<long>(Native, "getLegacyFirstInstallTimestamp");

@@ -1,8 +1,8 @@
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Placeholder for another way to identify installs, which can be compared with the present one before it takes over.
-/// It knows nothing yet.
+/// Placeholder for another way to identify installs, so that it can be compared with the current one before it replaces it.
+/// Still empty.
 /// </summary>
 internal sealed class PlatformIdentificationAlternate : IPlatformIdentification
 {

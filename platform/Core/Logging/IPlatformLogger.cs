@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Orvalis.Platform;
 
-/// <summary>How severe a record is; a logger keeps those up to its own level.</summary>
+/// <summary>The severity of a log record. A logger ignores records above its own level.</summary>
 public enum PlatformLogLevel
 {
     Suppress = -1,
@@ -14,15 +14,15 @@ public enum PlatformLogLevel
     Trace,
 }
 
-/// <summary>Structured logging for all platform services, from any thread.</summary>
+/// <summary>Structured logging for all platform services. Thread-safe.</summary>
 public interface IPlatformLogger
 {
     PlatformLogLevel LogLevel { get; }
 
-    /// <summary>Sets a field that all later records carry, whoever writes them.</summary>
+    /// <summary>Adds fields to all later records, including those of other services.</summary>
     IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields);
 
-    /// <param name="objects">The values of the message's numbered placeholders; without any, braces stay as they are.</param>
+    /// <param name="objects">Values for the message's numbered placeholders. Without any, the message may contain braces.</param>
     void Log(PlatformLogLevel level, string message, Exception? exception, string caller, int line, string file, params object?[] objects);
 }
 

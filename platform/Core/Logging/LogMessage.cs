@@ -7,7 +7,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>One record of the platform's log.</summary>
+/// <summary>A record of the platform's log.</summary>
 internal sealed class LogMessage(LogFields fields)
 {
     public DateTime ClientTimestamp { get; init; }
@@ -30,7 +30,7 @@ internal sealed class LogMessage(LogFields fields)
     public string Message { get; init; } = "";
 }
 
-/// <summary>The fields of all records; a record shows them as they are when it is written out.</summary>
+/// <summary>The fields that all records share. Each record shows them as they are when it is written.</summary>
 internal sealed class LogFields
 {
     private ImmutableSortedDictionary<string, JToken?> _current = ImmutableSortedDictionary.Create<string, JToken?>(StringComparer.Ordinal);
@@ -43,7 +43,10 @@ internal sealed class LogFields
         ImmutableInterlocked.Update(ref _current, static (current, added) => current.SetItems(added), written);
     }
 
-    /// <summary>A field as JSON. What cannot be written so, such as a stream or an object that holds itself, is there as its text: one field must not silence all records.</summary>
+    /// <summary>
+    /// Converts a value to JSON. A value that cannot be serialised, such as a stream or an object that contains itself, becomes
+    /// plain text, because one field must not prevent all logging.
+    /// </summary>
     private static JToken? ToJson(object? value)
     {
         try
@@ -61,7 +64,10 @@ internal sealed class LogFields
     }
 }
 
-/// <summary>Refuses to go on for ever: an object can give a new one of its own type each time that it is asked.</summary>
+/// <summary>
+/// Limits the depth of a value. An object whose property always returns a new one of its own type would otherwise never
+/// end.
+/// </summary>
 internal sealed class DepthLimitedJsonWriter : JTokenWriter
 {
     private const int MaxDepth = 10;

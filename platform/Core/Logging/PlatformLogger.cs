@@ -8,7 +8,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>Writes the platform's records to the host's log, and raises an event for their upload.</summary>
+/// <summary>Writes log records to the host's log, and raises an event so that they can be uploaded.</summary>
 internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 {
     private const string UnhandledMessage = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";
@@ -32,10 +32,10 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
         AppDomain.CurrentDomain.UnhandledException += LogUnhandled;
     }
 
-    /// <summary>Raised for each record that is kept, on the thread that writes it.</summary>
+    /// <summary>Raised for each record that the log level lets through, on the thread that logs it.</summary>
     public event Action<LogMessage>? Logged;
 
-    /// <summary>The id of this run of the program in all its records.</summary>
+    /// <summary>Identifies this run of the program in its log records.</summary>
     public static string SessionID { get; } = Guid.NewGuid().ToString();
 
     public PlatformLogLevel LogLevel { get; }
@@ -70,7 +70,10 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     public void Dispose() => AppDomain.CurrentDomain.UnhandledException -= LogUnhandled;
 
-    /// <summary>Formats a message. One that cannot be filled stands as it is, for it has too few values or they no text: logging must not be what fails.</summary>
+    /// <summary>
+    /// Fills in the message's placeholders. If that fails, for example because there are too few values, the message stays
+    /// unchanged: logging must never throw.
+    /// </summary>
     private static string Format(string message, object?[] objects)
     {
         try
@@ -85,7 +88,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
 
-    /// <summary>Shortens source paths, which would tell where the program was built.</summary>
+    /// <summary>Shortens a source path, so that logs do not reveal where the program was built.</summary>
     private static string ShortenPath(string file) =>
         Path.ChangeExtension(file.StartsWith(SourceRoot, StringComparison.Ordinal) ? file[SourceRoot.Length..] : Path.GetFileName(file), null);
 
@@ -109,7 +112,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private void LogUnhandled(object sender, UnhandledExceptionEventArgs args)
     {
         var error = args.ExceptionObject as Exception;
-        // Writes at once when the process ends, as no further frame would.
+        // If the process is ending, records are written immediately, because there will be no further frame.
         _isTerminating = args.IsTerminating;
         if (_isTerminating)
             this.LogFatal(error, UnhandledMessage, "UnhandledExceptionLogger");

@@ -1,14 +1,14 @@
 namespace Orvalis.Platform;
 
-/// <summary>What the platform writes to the log, and how.</summary>
+/// <summary>Which records the platform logs, and in which form.</summary>
 public sealed class PlatformLoggerOptions(PlatformLogLevel logLevel = PlatformLogLevel.Info)
 {
     public PlatformLogLevel LogLevel { get; set; } = logLevel;
 
-    /// <summary>Whether a record begins with its message as a line of its own.</summary>
+    /// <summary>Whether each record starts with its message on a separate line.</summary>
     public bool EnableHumanReadableOutput { get; set; } = true;
 
-    /// <summary>Seconds between two uploads of the log, or null to upload nothing.</summary>
+    /// <summary>Seconds between uploads of the log, or null for no uploads.</summary>
     internal int? LogUploadIntervalInSeconds { get; set; }
 
     internal static PlatformLoggerOptions DefaultOptions(PlatformEnvironment environment) => new(environment switch

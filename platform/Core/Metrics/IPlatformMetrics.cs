@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform;
 
-/// <summary>Gives out metric instruments: one for each name, however often it is asked for.</summary>
+/// <summary>Creates metric instruments. If an instrument of the same type and name already exists, it is returned instead.</summary>
 public interface IPlatformMetrics
 {
     ICounter CreateCounter(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);

@@ -3,7 +3,7 @@ using Logging;
 
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>Aggregates measurements: one point for each set of tags since the last collection.</summary>
+/// <summary>Aggregates the measurements since the last collection into one data point for each set of tags.</summary>
 internal abstract partial class Instrument<TPoint>(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock) : IInstrument
     where TPoint : DataPoint, new()
 {
@@ -36,7 +36,10 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
 
     protected abstract MetricType CreateMetricType(IReadOnlyList<TPoint> points);
 
-    /// <summary>Changes the point of a set of tags, or makes it first. Errors are logged: a measurement never stops what it measures.</summary>
+    /// <summary>
+    /// Updates the data point for a set of tags, or creates it. Invalid tags are logged and never throw, because metrics must not
+    /// disturb the code that they measure.
+    /// </summary>
     protected void Change((string Key, string Value)[] added, Action<TPoint> change)
     {
         var series = string.Concat(added.Select(static tag => $"{tag.Key}:{tag.Value},"));
@@ -79,14 +82,14 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
         return attributes;
     }
 
-    private static string Sanitize(string text) => Unusual.Replace(text.ToLowerInvariant(), "_");
+    private static string Sanitize(string text) => InvalidCharacters.Replace(text.ToLowerInvariant(), "_");
 
     [GeneratedRegex("[^a-zA-Z0-9_./-]")]
-    private static partial Regex Unusual { get; }
+    private static partial Regex InvalidCharacters { get; }
 }
 
 internal interface IInstrument
 {
-    /// <summary>What was recorded since the last time, or null when nothing was.</summary>
+    /// <summary>Returns the data since the last collection, or null if there is none. The first collection always returns a metric.</summary>
     Metric? Collect();
 }

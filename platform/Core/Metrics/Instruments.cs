@@ -1,31 +1,31 @@
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>A sum for each set of tags, whose order counts.</summary>
+/// <summary>Keeps a sum for each set of tags. The same tags in another order are another set.</summary>
 public interface ICounter
 {
-    /// <summary>The name that the metric has where it is uploaded.</summary>
+    /// <summary>The metric's name in uploads.</summary>
     string Name { get; }
 
     string? Description { get; }
 
     string? Unit { get; }
 
-    /// <summary>When the counter was made, in nanoseconds since 1970.</summary>
+    /// <summary>When the counter was created, in nanoseconds since 1970.</summary>
     long StartTime { get; }
 
-    /// <summary>Always 0: what is counted is kept for each set of tags, and only until it is uploaded.</summary>
+    /// <summary>Always 0: there is a separate sum for each set of tags, and only until the next upload.</summary>
     int Record => 0;
 
     void Add(int i, params (string Key, string Value)[] tags);
 }
 
-/// <summary>Keeps the last value.</summary>
+/// <summary>Keeps the last value for each set of tags.</summary>
 public interface IGauge
 {
     void Set(int i, params (string Key, string Value)[] tags);
 }
 
-/// <summary>Counts values in buckets.</summary>
+/// <summary>Counts values in buckets, separately for each set of tags.</summary>
 public interface IHistogram
 {
     void Observe(double value, params (string Key, string Value)[] tags);

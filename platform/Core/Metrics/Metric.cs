@@ -2,9 +2,9 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Telemetry;
 
-// What instruments collect, in the JSON form of the OpenTelemetry protocol.
+// The data of instruments, as OpenTelemetry JSON.
 
-/// <summary>What one instrument has recorded; exactly one of the last three is there, and tells the kind.</summary>
+/// <summary>The data of one instrument. Exactly one of the last three properties is set, depending on the instrument's type.</summary>
 internal sealed record Metric(string? Description, string Name, string? Unit, [property: JsonIgnore] MetricType MetricType)
 {
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]

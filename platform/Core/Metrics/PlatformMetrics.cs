@@ -22,7 +22,7 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
             return [.. _instruments.Values.OfType<ICounter>()];
     }
 
-    /// <summary>What all instruments have recorded since the last time.</summary>
+    /// <summary>Returns the data of all instruments since the last collection.</summary>
     public IReadOnlyList<Metric> Collect()
     {
         IInstrument[] instruments;
@@ -32,7 +32,7 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
     }
 
     internal static string GetMetricFullyQualifiedName(string? name, string? unit) =>
-        Unusual.Replace(string.Join("_", new[] { name, unit }.Where(static part => !string.IsNullOrWhiteSpace(part))).ToLowerInvariant(), "_");
+        InvalidCharacters.Replace(string.Join("_", new[] { name, unit }.Where(static part => !string.IsNullOrWhiteSpace(part))).ToLowerInvariant(), "_");
 
     private T Register<T>(string name, T created) where T : IInstrument
     {
@@ -58,5 +58,5 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
     }
 
     [GeneratedRegex("[^a-z0-9_.]")]
-    private static partial Regex Unusual { get; }
+    private static partial Regex InvalidCharacters { get; }
 }

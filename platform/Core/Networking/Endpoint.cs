@@ -1,15 +1,21 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>One REST endpoint of a service, described as data.</summary>
-/// <typeparam name="TRequest">What a caller gives.</typeparam>
-/// <typeparam name="TResponse">What the service answers, read from JSON.</typeparam>
+/// <summary>A REST endpoint of a service, described as data.</summary>
+/// <typeparam name="TRequest">The caller's arguments.</typeparam>
+/// <typeparam name="TResponse">The response, parsed from JSON.</typeparam>
 public sealed record Endpoint<TRequest, TResponse>(HTTPMethod Method, Func<TRequest, string> Path, Func<TRequest, IEnumerable<(string Name, object? Value)>>? Query, Func<TRequest, object?>? Body)
 {
-    /// <summary>Not idempotent: the service would do it a second time, so the caller hears of a broken line instead.</summary>
+    /// <summary>
+    /// Whether requests are never retried, because they are not idempotent. If the connection breaks, the caller gets the
+    /// error.
+    /// </summary>
     public bool IsSentOnce { get; init; }
 }
 
-/// <summary>Describes endpoints. A path may depend on what is asked; a body is what is asked, unless the endpoint makes another one.</summary>
+/// <summary>
+/// Describes endpoints. The path can depend on the request. The body is the request itself, unless the endpoint creates
+/// another one.
+/// </summary>
 public static class Endpoint
 {
     public static Endpoint<TRequest, TResponse> Get<TRequest, TResponse>(string path, Func<TRequest, IEnumerable<(string Name, object? Value)>>? query = null) =>

@@ -5,13 +5,13 @@ namespace Orvalis.Platform.Networking;
 /// <summary>The HTTP client of all platform services.</summary>
 public interface IPlatformNetworking
 {
-    /// <summary>Those of requests that bring none of their own.</summary>
+    /// <summary>The options for requests that do not specify any.</summary>
     PlatformNetworkingOptions DefaultOptions => PlatformNetworkingOptions.Default;
 
-    /// <summary>Sends a request, with retries when the other side fails. Any thread may call.</summary>
-    /// <param name="options">Replaces the usual options as a whole.</param>
-    /// <param name="body">Goes out as JSON.</param>
-    /// <param name="callback">Called once, on the main thread; at once when the request makes no sense.</param>
+    /// <summary>Sends a request, and retries it if the server fails. Can be called on any thread.</summary>
+    /// <param name="options">Replace the default options as a whole.</param>
+    /// <param name="body">Sent as JSON.</param>
+    /// <param name="callback">Called once, on the main thread. An invalid method or body is reported immediately, on the calling thread.</param>
     void SendRequest<T>(
         HTTPMethod method,
         string url,

@@ -1,9 +1,9 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>What a response has for a status when no server gave it one.</summary>
+/// <summary>The status codes of responses that did not come from a server.</summary>
 public enum NetworkError
 {
-    /// <summary>The request made no sense and was never sent.</summary>
+    /// <summary>The request could not be sent.</summary>
     InternalError = -1,
 
     Timeout = -2,

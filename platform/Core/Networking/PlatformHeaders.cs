@@ -4,7 +4,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The HTTP headers that tell the platform's own services who is asking.</summary>
+/// <summary>The HTTP headers that identify the game and the player to the platform's own services.</summary>
 internal sealed class PlatformHeaders(PhoneClasses phone)
 {
     public const string SDKVersionHeader = "Orvalis-Platform-SDK-Version";
@@ -18,20 +18,23 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
 
     private static readonly HashSet<string> ProtectedNames = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
 
-    /// <summary>Copy on write: whoever holds these keeps them as they are.</summary>
+    /// <summary>Copy on write: a dictionary that was read from here never changes.</summary>
     public IReadOnlyDictionary<string, string> Values { get; private set; } = new Dictionary<string, string>();
 
     public IPlatformLogger? Logger { get; set; }
 
-    /// <summary>Whether only the platform itself may set a header.</summary>
+    /// <summary>Whether only the platform itself may set the header.</summary>
     public static bool IsProtected(string name) => ProtectedNames.Contains(name);
 
-    /// <summary>The headers for another attempt. What a signed-in player has asked for is never sent as another one who has come meanwhile.</summary>
-    /// <param name="original">The headers when the request was made.</param>
+    /// <summary>
+    /// Returns the headers for an attempt. If the player who made the request was signed in, and someone else has signed in
+    /// since, the original headers are used: a request must never be sent in another player's name.
+    /// </summary>
+    /// <param name="original">The headers from when the request was made.</param>
     public IReadOnlyDictionary<string, string> ForAttempt(IReadOnlyDictionary<string, string> original) =>
         original.ContainsKey(PlayerTokenHeader) && original[PlayerIdHeader] != Values[PlayerIdHeader] ? original : Values;
 
-    /// <summary>Adds the headers that are known before there is an account.</summary>
+    /// <summary>Sets the headers that are known before there is an account.</summary>
     public void SetIdentification(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
     {
         [SDKVersionHeader] = identification.PlatformVersion,
@@ -47,13 +50,13 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
         Logger?.LogInfo($"[Networking] Request headers {PlayerIdHeader} and {PlayerTokenHeader} were updated.");
     }
 
-    /// <param name="isEnabledOnNative">Whether the phone's own libraries shall send the headers too.</param>
+    /// <param name="isEnabledOnNative">Whether the phone's native libraries should send the headers, too.</param>
     public void Set(IReadOnlyDictionary<string, string> headers, bool isEnabledOnNative = true)
     {
         var values = new Dictionary<string, string>(Values, StringComparer.OrdinalIgnoreCase);
         foreach (var (name, value) in headers)
         {
-            // Removed first, so that the name goes out in the letter case in which it was last written.
+            // Removed first, because otherwise the name would keep its former letter case.
             values.Remove(name);
             values[name] = value;
         }

@@ -12,8 +12,8 @@ using Orvalis.Platform.Threading;
 namespace Orvalis.Platform.Networking;
 
 /// <summary>
-/// The HTTP pipeline of the platform: headers, retries with exponential backoff, metrics and reading of answers. The
-/// store of the older modules has a smaller one of the same name.
+/// The platform's HTTP pipeline: headers, retries with exponential backoff, metrics and parsing of responses. The modules have
+/// a smaller class of the same name for their store.
 /// </summary>
 internal sealed class PlatformNetworking(EngineHost host, PlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
@@ -29,7 +29,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         set => Headers.Logger = field = value;
     }
 
-    /// <summary>Takes how long each attempt took.</summary>
+    /// <summary>Records how long each attempt takes.</summary>
     public IHistogram? RequestDuration { get; set; }
 
     public void SendRequest<T>(
@@ -55,7 +55,7 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         threading.Dispatch(() => Perform(context, options ?? DefaultOptions, startTime, callback).Detach()).Detach();
     }
 
-    /// <summary>Graceful shutdown: pending requests end, but none is sent again.</summary>
+    /// <summary>Graceful shutdown: pending requests still complete, but are not retried.</summary>
     public void Dispose() => _shutdown.Cancel();
 
     private DateTimeOffset Now => host.Settings.Clock.GetUtcNow();
@@ -66,18 +66,18 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         try
         {
             var result = await Attempt(context, options, startTime);
-            // An error seldom has all that the answer's record requires.
+            // Parsed leniently: error responses rarely contain everything that the response type requires.
             response = result.Read(text => Parse<T>(text, result.IsError ? PlatformJson.Settings : PlatformJson.ResponseSettings));
         }
         catch (Exception error)
         {
-            // Always calls back: the caller waits for an answer.
+            // Always calls back, because the caller is waiting for a response.
             response = PlatformNetworkResponse<T>.Refuse(error);
         }
         callback.Raise(response);
     }
 
-    /// <summary>Sends a request until it is answered or nothing more can be hoped for.</summary>
+    /// <summary>Sends a request, and retries it while <see cref="PrepareRetry"/> allows that.</summary>
     private async Task<WebAttempt> Attempt(Call context, PlatformNetworkingOptions options, DateTimeOffset startTime)
     {
         for (var attempt = 1; ; attempt++)
@@ -131,12 +131,12 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
         var success = (!result.IsError).ToString();
         Logger?.WithFields(Fields(request)).WithField("status_code", status).WithField("success", success)
             .LogDebug(string.Create(CultureInfo.InvariantCulture, $"[Networking] Request took {duration.TotalMilliseconds}ms"));
-        // Prevents a feedback loop: uploading metrics must not give rise to new ones.
+        // Prevents a feedback loop: uploading metrics must not create new ones.
         if (!PlatformServiceHosts.TelemetryHost.Contains(request.Address.Host))
             RequestDuration?.Observe(duration.TotalMilliseconds, ("method", request.Method), ("service_host", request.Address.Host), ("status_code", status), ("success", success));
     }
 
-    /// <summary>Waits until a failed request may be sent again; answers false when it is over.</summary>
+    /// <summary>Waits until a failed request can be retried. Returns false if it should not be.</summary>
     private async Task<bool> PrepareRetry(WebAttempt result, int attempt, PlatformNetworkingOptions options)
     {
         if (!result.IsError)

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Time-out and retries of a request.</summary>
+/// <summary>The timeout and the retries of a request.</summary>
 public sealed record PlatformNetworkingOptions
 {
     public const int DefaultRequestTimeoutInSeconds = 30;
@@ -9,24 +9,24 @@ public sealed record PlatformNetworkingOptions
 
     public static PlatformNetworkingOptions Default { get; } = new();
 
-    /// <summary>The time-out of one attempt; 0 for none.</summary>
+    /// <summary>The timeout of each attempt, or 0 for none.</summary>
     public int RequestTimeoutInSeconds { get; init; } = DefaultRequestTimeoutInSeconds;
 
-    /// <summary>Exponential backoff: half the pause before the second attempt; each further pause is twice as long.</summary>
+    /// <summary>Exponential backoff: the first retry waits twice as long as this, and each further one twice as long as the one before.</summary>
     public int ExponentialBackoffRetryIntervalInSeconds { get; init; } = DefaultExponentialBackoffRetryIntervalInSeconds;
 
     public int ExponentialBackoffMaxAttempts { get; init; } = DefaultExponentialBackoffMaxAttempts;
 
-    /// <summary>The longest pause between two attempts, or 0 for no limit.</summary>
+    /// <summary>The maximum pause between two attempts, or 0 for no limit.</summary>
     public int MaxRetryIntervalInSeconds { get; init; }
 
-    /// <summary>Whether a time-out is followed by another attempt, as other failures are.</summary>
+    /// <summary>Whether to retry after a timeout, too.</summary>
     internal bool RetriesTimeouts { get; init; }
 
-    /// <summary>Ends the retries of what nobody wants to know any more.</summary>
+    /// <summary>Cancels further retries, for example when the response is no longer needed.</summary>
     internal CancellationToken CancellationToken { get; init; }
 
-    /// <summary>Those of what a service cannot begin without: it is asked for until there is an answer or a refusal.</summary>
+    /// <summary>For requests that a service cannot start without: retries until the server accepts or rejects the request.</summary>
     internal static PlatformNetworkingOptions RetryUntilAnswered(CancellationToken token) =>
         new() { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64, RetriesTimeouts = true, CancellationToken = token };
 }

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The machines that answer for the platform's services.</summary>
+/// <summary>The host names of the platform's services.</summary>
 internal static class PlatformServiceHosts
 {
     public const string AudienceHost = "audiences.orvalis.example";
@@ -20,7 +20,7 @@ internal static class PlatformServiceHosts
     public const string UserReportHost = "reports.orvalis.example";
     public const string WalletHost = "wallet.orvalis.example";
 
-    /// <summary>Allow-list of the hosts that are told who the player is; nobody else may learn the player's token.</summary>
+    /// <summary>Allow-list: only these hosts receive the player's ID and token.</summary>
     public static readonly IReadOnlySet<string> Hosts = new HashSet<string>
     {
         AudienceHost,

@@ -5,25 +5,27 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Networking;
 
-/// <summary>A REST client of one service.</summary>
-/// <param name="host">The machine that answers for the service, from <see cref="PlatformServiceHosts"/>, or the address that a game has given.</param>
+/// <summary>A REST client for one service.</summary>
+/// <param name="host">One of <see cref="PlatformServiceHosts"/>, or a URL that the game has specified.</param>
 internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
 {
     private readonly string _address = host.Contains("://") ? host : $"https://{host}";
 
-    /// <summary>Headers that this service wants beside the usual ones.</summary>
+    /// <summary>Additional headers for this service.</summary>
     public NameValueCollection? Headers { get; init; }
 
-    /// <summary>A gate: requests wait for this task, without a limit.</summary>
+    /// <summary>Requests wait for this task, without a timeout.</summary>
     public Task Ready { get; init; } = Task.CompletedTask;
 
-    /// <summary>Says which statuses mean success, whatever the body holds. Without it every 2xx status does, if the body can be read.</summary>
+    /// <summary>
+    /// Decides which statuses count as success, whatever the body contains. If not set, each 2xx status with a readable body does.
+    /// </summary>
     public Func<int, bool>? IsSuccessStatus { get; init; }
 
-    /// <summary>Whether an answer without a body, such as a 204, means that there is nothing and no failure.</summary>
+    /// <summary>Whether a response without a body, such as a 204, counts as success without a value.</summary>
     public bool AllowsEmptyResponse { get; init; }
 
-    /// <summary>What the service answered; a failure is a <see cref="ServiceException"/>.</summary>
+    /// <summary>Calls an endpoint. A failure is a <see cref="ServiceException"/>.</summary>
     public async Task<Result<TResponse>> Ask<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         var response = await Send(endpoint, request);
@@ -34,7 +36,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
             : Result<TResponse>.Success(response.Data!);
     }
 
-    /// <summary>The whole response, for callers that need the status.</summary>
+    /// <summary>Calls an endpoint and returns the whole response, for callers that need its status.</summary>
     public async Task<PlatformNetworkResponse<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         await Ready;
@@ -47,7 +49,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
         }
         catch (Exception error)
         {
-            // A game's own document may be one that nobody can write.
+            // The request may contain an object from the game that cannot be serialised.
             return PlatformNetworkResponse<TResponse>.Refuse(error);
         }
         return await completion.Task;

@@ -1,18 +1,18 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>What a service refused, answered unreadably or never answered.</summary>
-/// <param name="code">The HTTP status, or the platform's own code below 0.</param>
-/// <param name="body">What came with the refusal.</param>
+/// <summary>A service has rejected a request, sent an unreadable response, or not responded at all.</summary>
+/// <param name="code">The HTTP status, 0 without a response, or one of the platform's own negative codes.</param>
+/// <param name="body">The body of the response.</param>
 public sealed class ServiceException(int code, string message, Exception? inner = null, byte[]? body = null) : Exception(message, inner)
 {
     public int Code { get; } = code;
 
     public byte[] Body { get; } = body ?? [];
 
-    /// <summary>The message without the status; null when the answer could not be read.</summary>
+    /// <summary>The message without the status, if known.</summary>
     public string? Reason { get; init; }
 
-    /// <summary>The same error in the words that several services share.</summary>
+    /// <summary>Creates the same error with the standard message for its status.</summary>
     public static ServiceException InPlainWords(Exception? error)
     {
         var code = (error as ServiceException)?.Code ?? 0;

@@ -3,7 +3,7 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Keeps one object as JSON in a file, or several in files below a folder.</summary>
+/// <summary>Stores one object as JSON in a file, or several in files below a folder.</summary>
 public sealed class FilePersistency
 {
     private readonly string _path;
@@ -17,12 +17,12 @@ public sealed class FilePersistency
     }
 
     /// <summary>
-    /// What the file holds, or the type's default when it cannot be had. Whatever a stored record gains needs a default or a
-    /// <c>?</c>: without one, accounts and other files of the former version cannot be read.
+    /// Reads the file, or returns the type's default if that fails. If you add a property to a stored record, give it a default
+    /// value or a <c>?</c>: otherwise, accounts and other files from older versions can no longer be read.
     /// </summary>
     public T? Read<T>(string? filepath = null) => Read(filepath, typeof(T)) is T content ? content : default;
 
-    /// <summary>What the file holds as a type that is known only at run time, or null when it cannot be had.</summary>
+    /// <summary>Reads the file as a type that is only known at run time, or returns null if that fails.</summary>
     public object? Read(Type type) => Read(null, type);
 
     /// <inheritdoc cref="Read(Type)"/>
@@ -43,15 +43,15 @@ public sealed class FilePersistency
         }
     }
 
-    /// <summary>Puts an object in the place of the file, or says why it could not.</summary>
+    /// <summary>Replaces the content of the file. Returns false if that fails.</summary>
     public bool Write(object obj) => Write(null, obj);
 
     /// <inheritdoc cref="Write(object)"/>
-    /// <param name="failed">Hears why; without it the log does.</param>
+    /// <param name="failed">Receives the reason for a failure, which is otherwise logged.</param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = GetPath(filepath);
-        // Never overwrites what could not be read: nobody knows yet what would be lost.
+        // Never overwrites a file that could not be read: its content would be lost.
         if (_unreadable.Contains(path))
             return false;
         return Try(path, "write", () => SafeFile.WriteJson(path, obj, PlatformJson.Settings), failed);

@@ -6,25 +6,25 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Reads objects that come with the game as JSON in Base64, which keeps them from being edited by accident.</summary>
+/// <summary>Reads objects that ship with the game, as JSON in Base64. The encoding prevents accidental edits.</summary>
 public static class JsonFileUtils
 {
-    /// <summary>Looks among all files of the game first, then among its resources.</summary>
+    /// <summary>Searches the content folder first, then the game's resources.</summary>
     public static bool TryLoadFromAllSources<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryLoadFromStreamingAssets(filename, out content) || TryLoadFromResources(filename, out content);
 
-    /// <param name="filename">The path below the game's content, with its ending.</param>
+    /// <param name="filename">The path below the content folder, with its extension.</param>
     public static bool TryLoadFromStreamingAssets<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryReadAllText(Path.Combine(ContentFolder.Path, filename), out content);
 
-    /// <param name="filename">The path below the resources; its ending does not matter.</param>
+    /// <param name="filename">The path below the resources. Its extension is ignored.</param>
     public static bool TryLoadFromResources<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryDeserializeEncodedJson(EngineHost.Current!.Resources.ReadText(Path.ChangeExtension(filename, null)), out content);
 
     public static bool TryReadAllText<T>(string path, [NotNullWhen(true)] out T? content) =>
         TryDeserializeEncodedJson(File.Exists(path) ? File.ReadAllText(path) : null, out content);
 
-    /// <summary>Reads an object, or says in the log why it could not; there is nothing to say about a missing text.</summary>
+    /// <summary>Decodes an object. If that fails, logs the reason, unless the text is missing.</summary>
     public static bool TryDeserializeEncodedJson<T>(string? encodedJson, [NotNullWhen(true)] out T? content)
     {
         content = default;
@@ -32,7 +32,7 @@ public static class JsonFileUtils
             return false;
         try
         {
-            // Some editors begin a file with a byte order mark.
+            // Some editors start a file with a byte order mark.
             content = JsonConvert.DeserializeObject<T>(Encoding.UTF8.GetString(Convert.FromBase64String(encodedJson)).TrimStart('\uFEFF'));
         }
         catch (Exception error) when (error is FormatException or JsonException)

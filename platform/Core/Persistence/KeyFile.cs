@@ -4,13 +4,13 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>A random key that an install makes for itself and nobody else may read.</summary>
+/// <summary>A random key that each install generates for itself. Other users cannot read its file.</summary>
 internal sealed class KeyFile(string path, int size)
 {
     private byte[]? _bytes;
     private bool _isSaved;
 
-    /// <summary>The same bytes at every start, as soon as the file can be written.</summary>
+    /// <summary>The same key at every start, provided that the file can be written.</summary>
     public byte[] Bytes
     {
         get
@@ -34,7 +34,7 @@ internal sealed class KeyFile(string path, int size)
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             _bytes ??= RandomNumberGenerator.GetBytes(size);
-            // Never replaces what could not be read; it may be readable another time.
+            // Never replaces a file that could not be read: it may be readable next time.
             _isSaved = File.Exists(path);
             Logger.LogWarn(nameof(KeyFile), $"{path} is out of reach; what it protects would end with this session: {error.Message}");
         }

@@ -3,8 +3,8 @@ using Newtonsoft.Json;
 namespace Orvalis.Platform.Persistence;
 
 /// <summary>
-/// Lenient parsing of what in an answer is the game's own. Another version of the game may have written it, so
-/// whatever is missing there keeps its default.
+/// Lenient parsing of the game's own data within a response. Another version of the game may have written it, so missing
+/// values keep their defaults.
 /// </summary>
 internal sealed class LenientJsonConverter : JsonConverter
 {

@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Encrypts secrets (AES-GCM) before they go into files: only who can read this device's own key can read them.</summary>
-/// <param name="folder">Where the key lies; one is made at the first use.</param>
+/// <summary>Encrypts secrets (AES-GCM) before they are stored. Decrypting them takes this device's own key.</summary>
+/// <param name="folder">The folder of the key file, which is created on first use.</param>
 public sealed class ProtectedText(string folder)
 {
     private const string Prefix = "protected:";
@@ -26,7 +26,10 @@ public sealed class ProtectedText(string folder)
         return Prefix + Convert.ToBase64String(encrypted);
     }
 
-    /// <summary>Reads what <see cref="Protect"/> wrote, and a plain text as it stands; fails for what another device has written.</summary>
+    /// <summary>
+    /// Decrypts the result of <see cref="Protect"/>, and returns other text unchanged. Fails if another device has encrypted
+    /// it.
+    /// </summary>
     public bool TryRead(string text, [NotNullWhen(true)] out string? plain)
     {
         plain = text;

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>The player as this device knows them.</summary>
+/// <summary>The player's data on this device.</summary>
 public interface IPlatformPlayer
 {
     string Name { get; }
@@ -9,7 +9,7 @@ public interface IPlatformPlayer
 
     string PublicPlayerId { get; }
 
-    /// <summary>The id of the platform account, a UUID.</summary>
+    /// <summary>The ID of the platform account, a UUID.</summary>
     string AccountId { get; }
 
     string AuthenticationToken { get; }
@@ -21,7 +21,7 @@ public interface IPlatformPlayer
 
 public static class PlatformPlayerExtensions
 {
-    /// <summary>Whether two records say the same of a player's account.</summary>
+    /// <summary>Whether both have the same account ID, token and ban.</summary>
     public static bool IsEqualTo(this IPlatformPlayer player, IPlatformPlayer otherPlayer) => GetAccountState(player) == GetAccountState(otherPlayer);
 
     private static (string, string, string, long) GetAccountState(IPlatformPlayer player) =>

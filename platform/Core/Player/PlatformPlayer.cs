@@ -6,10 +6,10 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's record on this device, kept in a file of its own.</summary>
+/// <summary>The player's data on this device, stored in a separate file.</summary>
 internal sealed class PlatformPlayer : IPlatformPlayer
 {
-    // Older versions of the game left the player's id here.
+    // Older versions of the game stored the player's ID here.
     private static readonly string[] LegacyKeys = ["Qel.Core.PlayerProfile.PlayerId", "Orvalis.PlayerProfile.PlayerId"];
 
     private readonly EngineHost _host;
@@ -18,8 +18,8 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private readonly AccountFile _account;
     private Data _data = new();
 
-    /// <param name="accountId">The id to take over from the game; without one the stored player is used, or a new one made.</param>
-    /// <param name="account">The stored platform account, which still knows the player when this record is lost.</param>
+    /// <param name="accountId">The ID that the game specifies. Without one, the stored player is used, or a new one created.</param>
+    /// <param name="account">The stored platform account, which still has the player's ID if this file is lost.</param>
     public PlatformPlayer(EngineHost host, string? accountId, string folder, ProtectedText protection, AccountFile account)
     {
         _host = host;
@@ -84,7 +84,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private void Generate(string? accountId)
     {
         _host.Log.Write(LogKind.Info, "[Player] Generating new player data.");
-        // Recovers the id from the account when only this record was lost.
+        // Recovers the ID from the stored account if only this file was lost.
         accountId ??= FindLegacyId() ?? _account.Read()?.Id ?? NewId();
         AuthenticationToken = "";
         _data = new Data

@@ -9,7 +9,7 @@ public sealed record PlayerAccount
 
     public string Id { get; init; } = "";
 
-    /// <summary>Proves that the account is the player's; never log or show it.</summary>
+    /// <summary>Proves that the account belongs to the player. Never log or show it.</summary>
     public string SecurityToken { get; init; } = "";
 
     public DateTime BannedUntil { get; init; }
@@ -24,13 +24,13 @@ public sealed record PlayerAccount
 
     public PlayerAccountData AccountData { get; init; } = new();
 
-    /// <summary>Whether this device could sign in with it, now and at later starts.</summary>
+    /// <summary>Whether the account has everything that signing in takes, now and at later starts.</summary>
     internal bool CanSignIn => UUIDValidator.IsValidUUID(Id) && SecurityToken.Length > 0;
 
     public override string ToString() => $"PlayerAccount {Id}";
 }
 
-/// <summary>What the account service is told about the player's device.</summary>
+/// <summary>Information about the player's device for the account service.</summary>
 public sealed record PlayerAccountData
 {
     public string Fiu { get; init; } = "";

@@ -1,8 +1,8 @@
 namespace Orvalis.Platform.Utilities;
 
 /// <summary>
-/// An error value with a code for programs and a sentence for people; two are equal when both agree. It travels in
-/// results and is never thrown.
+/// An error with a code for programs and a message for people. Two errors of the same type are equal if both match. Results
+/// usually contain errors instead of throwing them.
 /// </summary>
 public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null) : Exception(message ?? "")
 {

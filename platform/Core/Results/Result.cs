@@ -1,11 +1,11 @@
 namespace Orvalis.Platform;
 
-/// <summary>How an operation ended: well, or with an error that says why not.</summary>
+/// <summary>Whether an operation succeeded, with the error if it did not.</summary>
 public readonly struct Result
 {
     private readonly bool _failed;
 
-    /// <summary>A failure, also without an exception.</summary>
+    /// <summary>Creates a failure, even if the exception is null.</summary>
     public Result(Exception? exception)
     {
         Exception = exception;
@@ -43,7 +43,7 @@ public readonly struct Result
     public override string ToString() => $"Result: IsSuccessful={IsSuccessful} Exception={Exception?.ToString() ?? "null"}";
 }
 
-/// <summary>The value of an operation, or the error that says why there is none.</summary>
+/// <summary>The value of an operation, or the error if it failed.</summary>
 public readonly struct Result<T>
 {
     private readonly bool _failed;
@@ -55,7 +55,7 @@ public readonly struct Result<T>
         _failed = failed;
     }
 
-    /// <summary>The default of its type after a failure.</summary>
+    /// <summary>The type's default after a failure.</summary>
     public T Value { get; }
 
     public Exception? Exception { get; }
@@ -66,13 +66,13 @@ public readonly struct Result<T>
 
     public static Result<T> Error(Exception? exception) => new(default!, exception, true);
 
-    /// <summary>Maps the value; a failure stays what it is.</summary>
+    /// <summary>Converts the value. A failure stays unchanged.</summary>
     public Result<TOther> Select<TOther>(Func<T, TOther> selector) => _failed ? Result<TOther>.Error(Exception) : Result<TOther>.Success(selector(Value));
 
-    /// <summary>The same outcome without the value.</summary>
+    /// <summary>Returns the same result without its value.</summary>
     public Result WithoutValue() => _failed ? Result.Error(Exception) : Result.Success;
 
-    /// <summary>Maps the error; a success stays what it is.</summary>
+    /// <summary>Converts the error. A success stays unchanged.</summary>
     public Result<T> SelectError(Func<Exception?, Exception?> selector) => _failed ? Error(selector(Exception)) : this;
 
     public void Match(Action<T> onSuccess, Action<Exception?> onFailure)

@@ -1,13 +1,16 @@
 namespace Orvalis.Platform;
 
-/// <summary>Collects the platform's metrics, and uploads them from a sample of installs.</summary>
+/// <summary>Collects the platform's metrics. Only a sample of all installs uploads them.</summary>
 public interface IPlatformTelemetry
 {
-    /// <summary>What counts from the next upload on.</summary>
+    /// <summary>Changes to the rate and the interval apply from the next upload on. The global tags are only read at the start.</summary>
     TelemetryOptions Options { get; set; }
 
     IPlatformMetrics Metrics { get; }
 
-    /// <summary>Changes the share of installs that upload, from 0 to 1. Each install keeps its place in the sample.</summary>
+    /// <summary>
+    /// Sets the fraction of installs that upload metrics, from 0 to 1. The random number that decides this stays the same until
+    /// the game restarts.
+    /// </summary>
     void UpdateSamplingRate(double rate);
 }

@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform;
 
-/// <summary>Counts where two ways to identify the same install disagree.</summary>
+/// <summary>Counts the differences between two ways to identify the same install.</summary>
 internal sealed class IdentificationAlternateInstrumentation(IPlatformTelemetry telemetry, IPlatformIdentification original, IPlatformIdentification alternate)
 {
     private static readonly (string Name, Func<IPlatformIdentification, object?> Read)[] Fields =

@@ -16,7 +16,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
     private readonly double _sampleValue;
     private readonly FlushLoop _loop;
 
-    /// <param name="sampleValue">This install's own number from 0 to 1; it uploads when the sampling rate is above it.</param>
+    /// <param name="sampleValue">A random number from 0 to 1. Metrics are uploaded if the sampling rate is above it.</param>
     public PlatformTelemetry(
         TelemetryOptions options,
         IPlatformIdentification identification,
@@ -28,7 +28,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         double sampleValue)
     {
         Options = options;
-        // Without the usual charset: collectors expect the bare type.
+        // Without the usual charset, because collectors expect the bare type.
         _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
         _sampleValue = sampleValue;

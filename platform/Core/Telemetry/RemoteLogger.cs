@@ -9,10 +9,10 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>Uploads the platform's records in batches.</summary>
+/// <summary>Uploads the platform's log records in batches.</summary>
 internal sealed class RemoteLogger : IDisposable
 {
-    // The collector reads plain ASCII, packed into one JSON text.
+    // The collector expects the document as ASCII, packed into a Base64 string.
     private static readonly Endpoint<string, object> Upload = Endpoint.Post<string, object>("/v1/flush", static document => Encoding.ASCII.GetBytes(document));
 
     private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };

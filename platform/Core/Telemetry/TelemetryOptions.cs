@@ -5,14 +5,14 @@ namespace Orvalis.Platform;
 /// <summary>Which installs upload metrics, and how often.</summary>
 public sealed class TelemetryOptions
 {
-    /// <summary>The share of installs that upload; anything but a number from 0 to 1 means none.</summary>
+    /// <summary>The fraction of installs that upload metrics, from 0 to 1. Any other value means none.</summary>
     public double SamplingRate
     {
         get;
         set => field = value is >= 0 and <= 1 ? value : 0;
     }
 
-    /// <summary>Tags that every metric carries.</summary>
+    /// <summary>Tags for every metric.</summary>
     [AllowNull]
     public IReadOnlyDictionary<string, string> AdditionalGlobalTags
     {
@@ -20,6 +20,6 @@ public sealed class TelemetryOptions
         set => field = value ?? new Dictionary<string, string>();
     } = new Dictionary<string, string>();
 
-    /// <summary>Milliseconds between two uploads.</summary>
+    /// <summary>Milliseconds between uploads.</summary>
     public int FlushInterval { get; set; } = 10000;
 }

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Telemetry;
 
-// The records of an upload, in the JSON form of the OpenTelemetry protocol.
+// The body of a metrics upload, as OpenTelemetry JSON.
 
 internal sealed record TelemetryServiceRequestBody(IReadOnlyList<ResourceMetric> ResourceMetrics);
 

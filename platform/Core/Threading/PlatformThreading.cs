@@ -2,14 +2,14 @@ using Engine;
 
 namespace Orvalis.Platform.Threading;
 
-/// <summary>Says where work runs.</summary>
+/// <summary>Where work runs.</summary>
 internal enum ThreadType
 {
     Main,
     Background,
 }
 
-/// <summary>Schedules work on the host's own thread or the thread pool. Errors end the task, never the call.</summary>
+/// <summary>Runs work on the host's main thread or on the thread pool. Errors end up in the returned task.</summary>
 internal sealed class PlatformThreading(EngineHost host)
 {
     public Task Dispatch(Action action, ThreadType thread = ThreadType.Main, CancellationToken token = default) => Dispatch(
@@ -21,7 +21,10 @@ internal sealed class PlatformThreading(EngineHost host)
         thread,
         token);
 
-    /// <summary>Runs something at once when the caller is on the right thread already, else as soon as that thread gets to it.</summary>
+    /// <summary>
+    /// Runs a function on the thread pool, or on the main thread: immediately if the caller is already there, otherwise as soon
+    /// as possible.
+    /// </summary>
     public async Task<T> Dispatch<T>(Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
         token.ThrowIfCancellationRequested();
@@ -33,7 +36,7 @@ internal sealed class PlatformThreading(EngineHost host)
         };
     }
 
-    /// <summary>Runs something after some milliseconds of the host's time.</summary>
+    /// <summary>Runs a function after a delay in the host's time.</summary>
     public async Task<T> DispatchAfter<T>(int milliseconds, Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
         await host.Delay(milliseconds, token);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform.Threading;
 
-/// <summary>Callbacks and time limits for tasks.</summary>
+/// <summary>Callbacks and timeouts for tasks.</summary>
 public static class TaskExtensions
 {
     /// <inheritdoc cref="TaskDispatcher.Dispatch(Func{Task}, Action{Task})"/>
@@ -21,7 +21,10 @@ public static class TaskExtensions
     public static void ToCallbacks<T1, T2>(this Task<(T1 Result, T2? Error)> task, EngineHost host, Action<T1>? success, Action<T2>? failure) where T2 : class =>
         new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
-    /// <summary>Whether a task ended in time and was not cancelled. When the time is over, the answer is cancelled.</summary>
+    /// <summary>
+    /// Returns true if the task completes, and false if it is cancelled. After the timeout, the returned task is cancelled
+    /// itself.
+    /// </summary>
     public static async Task<bool> WithTimeout(this Task task, int milliseconds, TimeProvider? clock = null)
     {
         using var timeout = new CancellationTokenSource(TimeSpan.FromMilliseconds(milliseconds), clock ?? TimeProvider.System);
@@ -36,14 +39,14 @@ public static class TaskExtensions
         }
     }
 
-    /// <summary>The result of a task, or a cancelled task when the time is over.</summary>
+    /// <summary>Returns the task's result. After the timeout, the returned task is cancelled.</summary>
     public static async Task<T> WithTimeout<T>(this Task<T> task, int milliseconds, TimeProvider? clock = null)
     {
         using var timeout = new CancellationTokenSource(TimeSpan.FromMilliseconds(milliseconds), clock ?? TimeProvider.System);
         return await task.WaitAsync(timeout.Token);
     }
 
-    /// <summary>Cancels what has not ended when the time is over.</summary>
+    /// <summary>Cancels the task if it has not completed before the timeout.</summary>
     public static TaskCompletionSource<T> WithTimeout<T>(this TaskCompletionSource<T> source, int milliseconds, TimeProvider? clock = null)
     {
         Task.Delay(TimeSpan.FromMilliseconds(milliseconds), clock ?? TimeProvider.System).ContinueWith(_ => source.TrySetCanceled(), TaskScheduler.Default);

@@ -7,14 +7,14 @@ public enum TrackingTransparencyStatus
     Denied,
 }
 
-/// <summary>Tells whether the player may be tracked for advertising.</summary>
+/// <summary>Whether the player may be tracked for advertising.</summary>
 public interface ITrackingTransparency
 {
-    /// <summary>Calls a new subscriber once: when the answer comes, or at once when it is there.</summary>
+    /// <summary>Calls each new subscriber once: immediately if the status is known, otherwise as soon as it is.</summary>
     event Action<TrackingTransparencyStatus> OnStatusResolved;
 
     TrackingTransparencyStatus Status { get; }
 
-    /// <summary>The device's advertising id; all zeros while there is none.</summary>
+    /// <summary>The device's advertising ID, or all zeros if there is none.</summary>
     string AdvertisementId { get; }
 }

@@ -4,7 +4,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>Asks the phone for an advertising id once, in the background: having one means consent to tracking.</summary>
+/// <summary>Requests an advertising ID from the phone once, in the background. Having one means consent to tracking.</summary>
 internal sealed class TrackingTransparencyService : ITrackingTransparency
 {
     private Action<TrackingTransparencyStatus>? _subscribers;
@@ -30,7 +30,7 @@ internal sealed class TrackingTransparencyService : ITrackingTransparency
     private async Task Resolve(PlatformThreading threading, PhoneClasses phone)
     {
         Func<string?> getAdId = () => phone.Call<string?>("com.orvalisgroup.platform.PlatformIdentification", "getAdId");
-        // A phone that fails to answer has no id either; nobody may wait for it for ever.
+        // An error counts as having no ID, because subscribers must not wait forever.
         var id = await threading.Dispatch(() => getAdId.Ask(null), ThreadType.Background);
         if (!string.IsNullOrWhiteSpace(id))
             AdvertisementId = id;

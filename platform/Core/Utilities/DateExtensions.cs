@@ -4,11 +4,11 @@ namespace Orvalis.Platform.Utilities;
 
 public static class DateExtensions
 {
-    /// <summary>The time in UTC, to the second.</summary>
+    /// <summary>Formats the time in UTC, to the second.</summary>
     public static string ToISO8601String(this DateTime date) => date.ToUniversalTime().ToString(PlatformConstants.ISODateFormat, CultureInfo.InvariantCulture);
 
     public static string ToISO8601String(this DateTimeOffset date) => date.UtcDateTime.ToISO8601String();
 
-    /// <summary>The milliseconds since 1970, with fractions, of the time as it stands, whatever its zone.</summary>
+    /// <summary>Returns the milliseconds since 1970, with fractions. Ignores the time zone.</summary>
     public static double Timestamp(this DateTime date) => (date - DateTime.UnixEpoch).TotalMilliseconds;
 }

@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Compares dictionaries by content, in whatever order. Equal ones can have different hash codes, so it cannot serve for hashing.</summary>
+/// <summary>
+/// Compares dictionaries by content, in any order. Do not use it for hashing, because equal dictionaries can have different
+/// hash codes.
+/// </summary>
 public sealed class DictionaryComparer<TKey, TValue> : IEqualityComparer<IReadOnlyDictionary<TKey, TValue>>
 {
     public bool Equals(IReadOnlyDictionary<TKey, TValue>? x, IReadOnlyDictionary<TKey, TValue>? y) => ReferenceEquals(x, y)

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Writes texts in Base64 and reads them again; nothing and an empty text stand for null.</summary>
+/// <summary>Converts text to Base64 and back. Null and empty text both become null.</summary>
 public static class EncodingUtils
 {
     public static string? ToBase64(this Encoding encoding, string? content) => string.IsNullOrEmpty(content) ? null : Convert.ToBase64String(encoding.GetBytes(content));

@@ -2,10 +2,10 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>The observable of the observer pattern.</summary>
+/// <summary>The subject of the observer pattern.</summary>
 public interface IObservable<T>
 {
-    /// <summary>Adds an observer; who is added twice hears everything twice.</summary>
+    /// <summary>Adds an observer. If you add it twice, it is notified twice.</summary>
     void Attach(IObserver<T> observer);
 
     void Detach(IObserver<T> observer);
@@ -17,7 +17,7 @@ public interface IObservable<T>
 
 public interface IObserver<T>
 {
-    /// <summary>Hears of a change. Observers may not come or go meanwhile.</summary>
+    /// <summary>Called after a change. Must not attach or detach observers.</summary>
     void Update(IObservable<T> observable);
 }
 

@@ -2,10 +2,10 @@ using Engine;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Names and forms that others who work with the platform's data must know.</summary>
+/// <summary>Names and formats for everyone who works with the platform's data.</summary>
 public static class PlatformConstants
 {
-    /// <summary>How the platform writes times, which are in UTC.</summary>
+    /// <summary>The format of the platform's timestamps, which are in UTC.</summary>
     public const string ISODateFormat = "yyyy-MM-ddTHH:mm:ssZ";
 
     public const string DefaultMetricRequestDuration = Metrics + "networking.request_duration";
@@ -23,6 +23,6 @@ public static class PlatformConstants
 
     private const string Metrics = "orvalis.platform.sdk.";
 
-    /// <summary>Where a game keeps the files that it ships for the platform.</summary>
+    /// <summary>The folder of the files that the game ships for the platform.</summary>
     public static string PlatformAssetsPath => Path.Combine(ContentFolder.Path, "OrvalisPlatformSDK");
 }

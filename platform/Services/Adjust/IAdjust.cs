@@ -1,9 +1,9 @@
 namespace Orvalis.Platform;
 
-/// <summary>The former attribution service. It only points to its successor.</summary>
+/// <summary>The former attribution service. Its methods only log a warning that names its successor.</summary>
 public interface IAdjust
 {
-    /// <summary>Never set, as it writes no log of its own any more.</summary>
+    /// <summary>Never set, because the service no longer has its own log.</summary>
     AdjustLogLevel AdjustOwnLogLevel => default;
 
     void LogEvent(string eventId);
@@ -22,10 +22,10 @@ public enum AdjustLogLevel
     Suppress,
 }
 
-/// <summary>Switches that service on.</summary>
+/// <summary>Options for <see cref="IAdjust"/>.</summary>
 public sealed record AdjustOptions
 {
-    /// <summary>What it knew the game by.</summary>
+    /// <summary>The game's ID at the former service.</summary>
     public string Token { get; init; } = "";
 }
 

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Orvalis.Platform;
 
-/// <summary>Follows the start and the pauses of the game.</summary>
+/// <summary>Is notified when the game starts, pauses or resumes.</summary>
 public interface IEngineObserver
 {
     void OnStart();
@@ -12,12 +12,12 @@ public interface IEngineObserver
     void OnPause(bool paused);
 }
 
-/// <summary>Lets analytics of a game's own follow the game without a component.</summary>
+/// <summary>Lets a game's own analytics observe the game without being a component.</summary>
 public sealed class AnalyticsEngineListener : Component
 {
     private IEngineObserver _observer = null!;
 
-    /// <summary>Creates the host's only listener; a second one is refused.</summary>
+    /// <summary>Creates the host's only listener. Any further call just logs a warning.</summary>
     public static void CreateWithObserver(IEngineObserver observer)
     {
         var host = EngineHost.Current!;

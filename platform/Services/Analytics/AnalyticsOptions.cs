@@ -2,16 +2,16 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Switches the platform's analytics on.</summary>
-/// <param name="CustomAnalytics">Takes the place of the platform's own; consent is the game's business then.</param>
+/// <summary>Options for the platform's analytics.</summary>
+/// <param name="CustomAnalytics">Replaces the platform's own analytics. The game must then ask for the player's consent itself.</param>
 public sealed record AnalyticsOptions(IReadOnlyList<IAnalyticsLogger>? Loggers = null, Analytics.IAnalytics? CustomAnalytics = null)
 {
-    /// <summary>The game's name at the event service.</summary>
+    /// <summary>The game's ID at the event service.</summary>
     public string VeltoAppId { get; init; } = "";
 
-    /// <summary>The name by which older versions of the event service knew the game.</summary>
+    /// <summary>The game's ID in older versions of the event service for Android.</summary>
     public string? LegacyAndroidVeltoAppId { get; init; }
 
-    /// <summary>The same for phones of the other kind.</summary>
+    /// <summary>The game's ID in older versions of the event service for iOS.</summary>
     public string? LegacyIOSVeltoAppId { get; init; }
 }

@@ -2,10 +2,10 @@ using Engine.Loop;
 
 namespace Orvalis.Platform;
 
-/// <summary>How the platform itself reports to analytics, which may be missing or the game's own.</summary>
+/// <summary>Reports the platform's own events to analytics, which can be missing or belong to the game.</summary>
 internal static class AnalyticsReports
 {
-    /// <summary>Sends an event. An error in that costs the event and nothing that it tells of.</summary>
+    /// <summary>Sends an event. If that fails, the caller is not affected.</summary>
     public static void Report(this Analytics.IAnalytics? analytics, string eventId, IReadOnlyDictionary<string, string>? parameters = null)
     {
         Action<string> send = id => analytics?.SendEvent(id, parameters);

@@ -6,7 +6,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>The device's facts for analytics.</summary>
+/// <summary>Sends information about the device to analytics.</summary>
 internal static class DeviceSettings
 {
     private const long Megabyte = 1 << 20;

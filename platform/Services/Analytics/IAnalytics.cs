@@ -4,39 +4,39 @@ using Qel.Modules;
 namespace Orvalis.Platform.Analytics;
 
 /// <summary>
-/// The platform's analytics: hands events to the event service and to all who listen. This game reports through the
-/// older modules' interface of the same name.
+/// The platform's analytics, which pass events to the event service and to all other loggers. This game reports through the
+/// interface of the same name in the modules.
 /// </summary>
 public interface IAnalytics : IDisposable
 {
     bool IsInitialized => true;
 
-    /// <param name="oneTime">Whether the event counts only once for each install.</param>
+    /// <param name="oneTime">Whether the event only counts once for each install.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
-    /// <summary>Sends an event that is named and described by a message.</summary>
+    /// <summary>Sends an event that takes its name and parameters from a message.</summary>
     void SendEvent(IMessage? message, bool oneTime = false);
 
-    /// <summary>Adds something that the event service keeps with every later event; who the player is cannot be changed.</summary>
+    /// <summary>Sets a value that the event service stores with all later events. Ignores the keys in <see cref="AnalyticsConstants"/>.</summary>
     void SetIdentifier(string key, object? value);
 
     void AddLogger(IAnalyticsLogger logger);
 
     void RemoveLogger(IAnalyticsLogger logger);
 
-    /// <summary>Sends off at once what waits for more.</summary>
+    /// <summary>Uploads all waiting events immediately.</summary>
     void TriggerAllEventsUpload();
 
-    /// <summary>Tells once whether the player may be tracked.</summary>
+    /// <summary>Calls back once, with whether the player may be tracked.</summary>
     void AddTrackingConsentListener(Action<bool> callback);
 
     void IDisposable.Dispose()
     {
-        // Most analytics have nothing to end.
+        // Most implementations have nothing to dispose of.
     }
 }
 
-/// <summary>The identifiers that say who the player is, which games cannot change.</summary>
+/// <summary>The keys of the player's ID, which games cannot change.</summary>
 public static class AnalyticsConstants
 {
     public const string ReservedAccountIdKey = "ORVAccountId";

@@ -4,7 +4,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Adapter: lets the older modules report through the platform.</summary>
+/// <summary>Adapter: lets the modules report through the platform.</summary>
 internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentification identification) : Qel.Modules.IAnalytics
 {
     public bool Initialized => true;
@@ -31,7 +31,7 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void Initialize()
     {
-        // Done by the platform already.
+        // The platform has already done this.
     }
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => analytics.SendEvent(eventId, parameters, oneTime);
@@ -53,11 +53,11 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void VeltoEventThreshold(long threshold)
     {
-        // Not supported: the platform's event service decides.
+        // Not supported: the platform's event service decides this.
     }
 
     public void VeltoPeriodicUploadInterval(long interval)
     {
-        // Not supported: the platform's event service decides.
+        // Not supported: the platform's event service decides this.
     }
 }

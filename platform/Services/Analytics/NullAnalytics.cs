@@ -3,7 +3,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Null object for games that report nothing, to be their <see cref="AnalyticsOptions.CustomAnalytics"/>.</summary>
+/// <summary>Null object for games that report nothing. Use it as <see cref="AnalyticsOptions.CustomAnalytics"/>.</summary>
 public sealed class NullAnalytics : IAnalytics
 {
     public bool IsInitialized => false;

@@ -3,15 +3,15 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform;
 
-/// <summary>Switches audiences on; they need <see cref="LiveOpsOptions"/> too.</summary>
-/// <param name="ApiUrl">Where audiences are told; the environment decides without it.</param>
+/// <summary>Options for audiences, which also need <see cref="LiveOpsOptions"/>.</summary>
+/// <param name="ApiUrl">The address of the service. By default, it depends on the environment.</param>
 public sealed record AudienceOptions(string? ApiUrl = null)
 {
     public const string KProductionUrl = "https://" + PlatformServiceHosts.AudienceHost;
     public const string KStagingUrl = "https://" + PlatformServiceHosts.StagingAudienceHost;
 }
 
-/// <summary>The credentials of the game at its live operations.</summary>
+/// <summary>The game's credentials for live operations.</summary>
 public sealed record LiveOpsOptions(int GameId, string ApiToken)
 {
     public override string ToString() => $"LiveOpsOptions of game {GameId}";
@@ -20,7 +20,7 @@ public sealed record LiveOpsOptions(int GameId, string ApiToken)
 /// <summary>A group of players that the player belongs to.</summary>
 public sealed record Audience([property: JsonProperty("id")] long Id, [property: JsonProperty("is_default")] bool IsDefault);
 
-/// <summary>Says why the player's audiences could not be had.</summary>
+/// <summary>The player's audiences could not be fetched.</summary>
 public sealed class AudienceException(string message, int statusCode, Exception? inner = null) : Exception(message + inner?.Message, inner)
 {
     public int StatusCode { get; } = statusCode;

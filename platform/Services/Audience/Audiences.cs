@@ -7,7 +7,7 @@ namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    // What the game knows is its own: names stay as they are, as does what is null.
+    // The attributes belong to the game: their names stay as they are, and null is sent, too.
     private static readonly Endpoint<Request, Response> Evaluate = Endpoint.Post<Request, Response>(
         "/api/v1/segments/evaluate",
         static request => new { game_id = request.GameId, player_id = request.PlayerId, attributes = JObject.FromObject(request.Attributes) });

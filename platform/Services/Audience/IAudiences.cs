@@ -1,8 +1,8 @@
 namespace Orvalis.Platform;
 
-/// <summary>Audience segments: tells which groups of players the player belongs to.</summary>
+/// <summary>Audience segments: the groups of players that the player belongs to.</summary>
 public interface IAudiences
 {
-    /// <param name="attributes">What the game knows of the player.</param>
+    /// <param name="attributes">What the game knows about the player.</param>
     Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes);
 }

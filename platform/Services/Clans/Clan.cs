@@ -2,14 +2,14 @@ namespace Orvalis.Platform.Clans;
 
 public enum PrivacySettings
 {
-    /// <summary>Whoever applies is a member at once.</summary>
+    /// <summary>Players become members as soon as they apply.</summary>
     Public,
 
-    /// <summary>Somebody of the clan decides about applications.</summary>
+    /// <summary>Someone in the clan decides about applications.</summary>
     Private,
 }
 
-/// <summary>A clan. For a new one a game says what it is like; the rest comes from the service.</summary>
+/// <summary>A clan. For a new one, the game sets its description, and the service does the rest.</summary>
 public sealed record Clan(string Name)
 {
     public string Id { get; init; } = "";
@@ -22,10 +22,10 @@ public sealed record Clan(string Name)
 
     public string OwnerName { get; init; } = "";
 
-    /// <summary>The members, the owner first.</summary>
+    /// <summary>The members, starting with the owner.</summary>
     public IReadOnlyList<ClanMember> Roster { get; init; } = [];
 
-    /// <summary>Whatever the game wants to know of the clan.</summary>
+    /// <summary>The game's own data about the clan.</summary>
     public IReadOnlyDictionary<string, string> Metadata { get; init; } = new Dictionary<string, string>();
 
     public string? Region { get; init; }
@@ -35,11 +35,11 @@ public sealed record Clan(string Name)
     public int MaxMembers { get; init; }
 }
 
-/// <param name="MembershipLevel">The number that the game's rules give to the title, or 0.</param>
-/// <param name="ApproverID">Who let the member in, if anybody had to.</param>
+/// <param name="MembershipLevel">The number of the title in the game's rules, or 0.</param>
+/// <param name="ApproverID">The member who approved the application, if that was necessary.</param>
 public sealed record ClanMember(int MembershipLevel, string MembershipLevelTitle, string MemberID, string MemberName, string? ApproverID, string? ApproverName);
 
-/// <summary>A clan as it stands in a list.</summary>
+/// <summary>A clan in a list.</summary>
 public sealed record ClanSummary(
     string ClanID,
     string ClanName,
@@ -53,22 +53,22 @@ public sealed record ClanSummary(
 /// <param name="MembershipLevel">The title of the player's level.</param>
 public sealed record ClanMembership(string ClanID, string ClanName, int ClanMemberCount, IReadOnlyDictionary<string, string>? ClanMetadata, string MembershipLevel);
 
-/// <summary>An application that nobody has decided about yet.</summary>
+/// <summary>An application that is still undecided.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);
 
-/// <summary>A player, or a clan of theirs.</summary>
+/// <summary>The name and the ID of a player.</summary>
 public sealed record PlayerClanInfo(string Name, string PublicID);
 
 public enum OrderSettings
 {
-    /// <summary>Those with room for more members first.</summary>
+    /// <summary>Clans that have room for more members come first.</summary>
     SlotsAvailable,
 }
 
-/// <param name="Name">What to look for in the clans' names.</param>
-/// <param name="Limit">How many clans to find at most; 0 leaves it to the service.</param>
-/// <param name="OrderBy">The order in which the service finds them; it has no other.</param>
+/// <param name="Name">The text to search for in the names of clans.</param>
+/// <param name="Limit">The maximum number of clans, or 0 for all that the service returns.</param>
+/// <param name="OrderBy">The order of the results. The service only supports this one.</param>
 public sealed record ClanQuery(string Name, int Limit = 0, OrderSettings OrderBy = OrderSettings.SlotsAvailable);
 
-/// <param name="MaxResults">How many clans to propose at most; 0 leaves it to the service.</param>
+/// <param name="MaxResults">The maximum number of clans, or 0 for the default.</param>
 public sealed record ClanRecommendationFilter(string? Region = null, string? Description = null, int MaxResults = 0);

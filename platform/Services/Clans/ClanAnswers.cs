@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Clans;
 
-/// <summary>The part that all answers about clans share: whether it went well, and if not, why.</summary>
+/// <summary>The common part of all responses about clans: whether the request succeeded, and if not, why.</summary>
 internal record ClanResponse
 {
     public bool Success { get; init; }
@@ -10,12 +10,12 @@ internal record ClanResponse
     public string? Reason { get; init; }
 }
 
-/// <summary>The game's rules for clans, as far as they matter here.</summary>
+/// <summary>The part of the game's rules for clans that is needed here.</summary>
 internal sealed record GameClanConfig : ClanResponse
 {
     public int MaxMembers { get; init; }
 
-    /// <summary>The numbers of the levels by their titles.</summary>
+    /// <summary>The numbers of the membership levels by title.</summary>
     public IReadOnlyDictionary<string, int?> MembershipLevels { get; init; } = new Dictionary<string, int?>();
 }
 
@@ -23,7 +23,7 @@ internal sealed record JoinClanResponse(bool Approved) : ClanResponse;
 
 internal sealed record SearchClansResponse(IReadOnlyList<ListedClan>? Clans) : ClanResponse;
 
-/// <summary>The answer of a service that has its own way to say what went wrong.</summary>
+/// <summary>The response of another service, which reports errors in its own way.</summary>
 internal sealed record ClanRecommendations : ClanResponse
 {
     public ClanRecommendations() => Success = true;
@@ -33,7 +33,7 @@ internal sealed record ClanRecommendations : ClanResponse
     public string? Description { init => Reason = value; }
 }
 
-/// <summary>A player, or a clan of which only the name matters.</summary>
+/// <summary>The ID and the name of a player or a clan.</summary>
 internal sealed record Named(string PublicID = "", string Name = "");
 
 internal record ListedClan : ClanResponse
@@ -96,7 +96,7 @@ internal sealed record RosterPlayer(Named? Approver, string PublicID = "", strin
 
 internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanResponse
 {
-    /// <summary>The player's own clans, and those that have let the player in and not thrown out again.</summary>
+    /// <summary>The memberships in clans that the player owns, or that have accepted them and neither denied nor banned them since.</summary>
     [JsonIgnore]
     public IEnumerable<ClanMembership> CurrentMemberships =>
         from membership in Memberships ?? []
@@ -106,7 +106,7 @@ internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Memb
 
     public bool Owns(string clanId) => Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
 
-    /// <summary>Whether the player has to do with a clan, if only as somebody who wants to join it.</summary>
+    /// <summary>Whether the player owns the clan or has any entry there, even if it is only an application.</summary>
     public bool IsIn(string clanId) => Owns(clanId) || Memberships?.Any(membership => membership.Clan.PublicID == clanId) == true;
 }
 

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>Builds the description of a clan that a player founds or changes.</summary>
+/// <summary>Builds the description of a clan that a player creates or changes.</summary>
 public sealed class ClanBuilder(string name)
 {
     private Clan _clan = new(name);
@@ -13,7 +13,7 @@ public sealed class ClanBuilder(string name)
 
     public ClanBuilder WithPrivacySettings(PrivacySettings privacySettings) => With(_clan with { PrivacySettings = privacySettings });
 
-    /// <param name="identifier">The clan's id, when it is there already.</param>
+    /// <param name="identifier">The ID of the clan if it already exists.</param>
     public Clan Build(string? identifier = null) => _clan with { Id = identifier ?? $"{Guid.NewGuid()}" };
 
     private ClanBuilder With(Clan clan)

@@ -3,7 +3,6 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Clans;
 
-/// <summary>The endpoints of the clan service.</summary>
 internal static class ClanEndpoints
 {
     public static readonly Endpoint<ClanRequest, GameClanConfig> GetGameConfig = Endpoint.Get<ClanRequest, GameClanConfig>(static request => $"/games/{request.Game}");
@@ -38,7 +37,7 @@ internal static class ClanEndpoints
 
     public static readonly Endpoint<ClanRequest, ClanResponse> DenyMembership = OfClan<ClanResponse>("memberships/application/deny");
 
-    /// <summary>Another service, which is not told who asks.</summary>
+    /// <summary>Belongs to another service, which does not receive the player's ID or token.</summary>
     public static readonly Endpoint<ClanRequest, ClanRecommendations> RecommendClan = Endpoint.Post<ClanRequest, ClanRecommendations>(
         static request => $"/clans/games/{request.Game}/recommend",
         static request => request.Body) with
@@ -49,7 +48,7 @@ internal static class ClanEndpoints
     private static Endpoint<ClanRequest, TResponse> OfClan<TResponse>(string path) => Endpoint.Post<ClanRequest, TResponse>(request => $"/games/{request.Game}/clans/{request.Id}/{path}", static request => request.Body);
 }
 
-/// <param name="Id">The clan or player that it is about, or what to search for.</param>
+/// <param name="Id">The ID of the clan or player, or the text to search for.</param>
 internal sealed record ClanRequest(string Game, string Id, object? Body);
 
 internal sealed record ClanDescription(

@@ -20,7 +20,7 @@ public enum ClanErrorType
     MinLevelReached,
 }
 
-/// <summary>Says why something about clans went wrong.</summary>
+/// <summary>The reason why a request about clans failed.</summary>
 public sealed record ClanError(ClanErrorType Error, string Reason)
 {
     public override string ToString() => $"{Error}: {Reason}";

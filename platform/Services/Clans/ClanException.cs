@@ -1,11 +1,11 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>Carries a <see cref="ClanError"/> to the one place that hands errors to the game.</summary>
+/// <summary>Carries a <see cref="ClanError"/> to the method that passes errors to the game.</summary>
 internal sealed class ClanException(ClanErrorType type, string reason) : Exception(reason)
 {
     private const string NoReason = "Unknown reason";
 
-    /// <summary>Maps the service's reasons to error types; the first that fits counts.</summary>
+    /// <summary>Maps the service's messages to error types. The first match counts.</summary>
     private static readonly (string Words, ClanErrorType Type)[] Reasons =
     [
         ("a search term was not provided to find a clan", ClanErrorType.InvalidInputData),
@@ -26,7 +26,7 @@ internal sealed class ClanException(ClanErrorType type, string reason) : Excepti
         ("cannot approve membership for player", ClanErrorType.Forbidden),
     ];
 
-    // The service's database says so of a game that it does not know; elsewhere it means nothing.
+    // With status 500, this message of the service's database means that the game is unknown. Otherwise it means nothing.
     private const string MissingIndex = "text index required";
 
     public ClanError Error { get; } = new(type, reason);

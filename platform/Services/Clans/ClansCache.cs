@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>A snapshot of the player's clans from the sign-in. What the game changes since then shows at the next start.</summary>
+/// <summary>A snapshot of the player's clans from the sign-in. Later changes only appear after the next start.</summary>
 public sealed class ClansCache
 {
     private readonly IReadOnlyList<string> _owned;
@@ -16,7 +16,7 @@ public sealed class ClansCache
             _memberships[membership.ClanID] = membership;
     }
 
-    /// <summary>The player as the clans know them.</summary>
+    /// <summary>The player's name and ID at the clan service.</summary>
     public PlayerClanInfo Player { get; }
 
     public IReadOnlyList<ClanMembership> GetOwnedClans() => Find(_owned);
@@ -27,7 +27,7 @@ public sealed class ClansCache
 
     public bool IsOwner(string clanId) => _owned.Contains(clanId);
 
-    /// <summary>The title of the player's level in a clan, or null.</summary>
+    /// <summary>Returns the title of the player's level in a clan, or null.</summary>
     public string? GetLevel(string clanId) => _memberships.GetValueOrDefault(clanId)?.MembershipLevel;
 
     private List<ClanMembership> Find(IEnumerable<string> clans) => [.. clans.Select(id => _memberships.GetValueOrDefault(id)).OfType<ClanMembership>()];

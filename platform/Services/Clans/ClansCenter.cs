@@ -70,7 +70,7 @@ internal sealed class ClansCenter : IClansCenter
             }
             catch (ClanException) when (player.IsIn(clanId))
             {
-                // When the answer to the first try gets lost, the next one finds nobody who could leave.
+                // If only the response to the first attempt was lost, a retry fails because the player has already left.
                 if ((await Send(_clanService, ClanEndpoints.RetrievePlayer, Player)).IsIn(clanId))
                     throw;
             }
@@ -146,7 +146,7 @@ internal sealed class ClansCenter : IClansCenter
             throw new ClanException(ClanErrorType.Forbidden, "Clan has invalid identifier");
     }
 
-    /// <summary>Waits for an answer, tells analytics how it went, and then the game.</summary>
+    /// <summary>Waits for a response, and reports it to analytics and then to the game.</summary>
     private static async Task Complete<T>(Task<T> pending, Action<T?, ClanError?>? report, Action<T> success, Action<ClanError>? failure)
     {
         T response;
@@ -178,7 +178,7 @@ internal sealed class ClansCenter : IClansCenter
         return await Send(_clanService, endpoint, clanId, body);
     }
 
-    /// <summary>Lets the player decide about somebody in a clan.</summary>
+    /// <summary>Changes the membership or application of another player.</summary>
     private void ChangeMember(Endpoint<ClanRequest, ClanResponse> endpoint, ClanEvent change, string clanId, string userId, Action? success, Action<ClanError>? failure) => Run(
         SendToClan(endpoint, clanId, CreateMemberBody(userId)),
         (_, error) => change.Send(_platform, error, ("clanId", clanId), ("playerId", userId), ("requesterId", Player)),
@@ -198,7 +198,7 @@ internal sealed class ClansCenter : IClansCenter
         async Task<ClanPlayerResponse> Register()
         {
             _game = await Send(_clanService, ClanEndpoints.GetGameConfig);
-            // No check needed: the next answer shows whether the player is known.
+            // The result does not matter, because the next response shows whether the service knows the player.
             await _clanService.Send(ClanEndpoints.UpsertPlayer, new ClanRequest(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
             return await Send(_clanService, ClanEndpoints.RetrievePlayer, Player);
         }

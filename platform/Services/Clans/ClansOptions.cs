@@ -1,5 +1,5 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>Switches clans on.</summary>
-/// <param name="Initialized">Hears once the player is known to the clans, or why not.</param>
+/// <summary>Options for clans.</summary>
+/// <param name="Initialized">Called when the clan service knows the player, or with the error if that failed.</param>
 public sealed record ClansOptions(Action<IClansCenter?, ClanError?>? Initialized = null);

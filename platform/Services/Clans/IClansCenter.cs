@@ -2,23 +2,26 @@ namespace Orvalis.Platform.Clans;
 
 public enum JoinClanResult
 {
-    /// <summary>The player is a member now.</summary>
+    /// <summary>The player is now a member.</summary>
     Approved,
 
-    /// <summary>Somebody of the clan has to agree first.</summary>
+    /// <summary>Someone in the clan must approve the application first.</summary>
     PendingApproval,
 }
 
-/// <summary>Lets players found clans, look for them, join and run them. Call it after <see cref="ClansOptions.Initialized"/> has reported success.</summary>
+/// <summary>
+/// Lets players create, find, join and manage clans. Wait until <see cref="ClansOptions.Initialized"/> has reported
+/// success.
+/// </summary>
 public interface IClansCenter
 {
-    /// <summary>Whether the player is known to the clans.</summary>
+    /// <summary>Whether the clan service knows the player.</summary>
     bool IsInitialized { get; }
 
-    /// <summary>A place for the game's own choice; what is written down is up to the platform's logger.</summary>
+    /// <summary>Only stores the game's choice. The platform's logger has its own level.</summary>
     PlatformLogLevel LogLevel { get; set; }
 
-    /// <summary>The player's own clans, without asking the service again; null before <see cref="IsInitialized"/>.</summary>
+    /// <summary>The player's clans, without another request. Null until <see cref="IsInitialized"/> is true.</summary>
     ClansCache? Cache { get; }
 
     void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null);
@@ -31,7 +34,10 @@ public interface IClansCenter
 
     void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null);
 
-    /// <summary>Ends the player's membership. A clan that loses its owner so gets another one or ends.</summary>
+    /// <summary>
+    /// Ends the player's membership. If that leaves the clan without its owner, the service chooses a new one or deletes the
+    /// clan.
+    /// </summary>
     void LeaveClan(string clanId, Action? success = null, Action<ClanError>? failure = null);
 
     void PromoteMember(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null);

@@ -15,7 +15,7 @@ internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformI
     public Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document) =>
         _service.Ask(CloudSaveEndpoints<T>.Publish, CreateRequest<T>(documentId) with { Document = document })!;
 
-    /// <summary>The document of that id of each player who has published one.</summary>
+    /// <summary>Returns the documents with the given ID of those players who have published one.</summary>
     public async Task<Result<IReadOnlyList<PublicDocument<T>>>> FetchPublicDocuments<T>(string documentId, IReadOnlyList<string> accountIds)
     {
         var response = await _service.Ask(CloudSaveEndpoints<T>.FetchPublic, CreateRequest<T>(documentId) with { PublicAccountIds = accountIds });

@@ -3,7 +3,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.CloudSave;
 
-/// <summary>The endpoints of the cloud-save service, for documents of one type.</summary>
+/// <summary>The endpoints for documents of one type.</summary>
 internal static class CloudSaveEndpoints<T>
 {
     public static readonly Endpoint<Request, Response> Fetch = Endpoint.Get<Request, Response>(
@@ -18,7 +18,7 @@ internal static class CloudSaveEndpoints<T>
 
     public static readonly Endpoint<Request, PublishedDocument> PublishPublic = Endpoint.Post<Request, PublishedDocument>(static request => $"/public-documents/{request.DocumentId}", CreateBody);
 
-    // A document is the game's own: its names stay as they are.
+    // The document belongs to the game: its names stay as they are.
     private static object CreateBody(Request request) =>
         new { tenant_id = request.TenantId, account_id = request.AccountId, device_id = request.DeviceId, document = JToken.FromObject(request.Document!) };
 

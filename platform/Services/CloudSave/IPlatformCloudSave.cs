@@ -3,7 +3,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Cloud save: keeps documents of the player's account at the platform. Failures are service exceptions.</summary>
+/// <summary>Cloud save: stores documents for the player's account. Failures are service exceptions.</summary>
 public interface IPlatformCloudSave
 {
     Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId);
@@ -11,7 +11,7 @@ public interface IPlatformCloudSave
     Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document);
 }
 
-/// <param name="TimestampInMilliseconds">When it was published, since 1970.</param>
+/// <param name="TimestampInMilliseconds">The time of publication since 1970.</param>
 public sealed record CloudSaveDocument<T>(
     string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,
@@ -21,5 +21,5 @@ public sealed record PublishedDocument(
     string DocumentId = "",
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds = 0);
 
-/// <summary>A document that a player lets others read.</summary>
+/// <summary>A document that other players can read.</summary>
 public sealed record PublicDocument<T>(string? AccountId, [property: JsonConverter(typeof(LenientJsonConverter))] T? Data);

@@ -14,17 +14,17 @@ public sealed record PlayerProfile
     public IReadOnlyDictionary<string, string>? Metadata { get; init; }
 }
 
-/// <summary>Publishes the player's own profile and reads those of others.</summary>
+/// <summary>Publishes the player's own profile, and reads those of others.</summary>
 public interface IPlayerProfileManager
 {
-    /// <summary>The own profile as this device last knew it, or null.</summary>
+    /// <summary>The player's own profile as this device last saw it, or null.</summary>
     PlayerProfile? PlayerProfile { get; }
 
     Task<Result<PlayerProfile>> FetchPlayerProfile();
 
-    /// <summary>The profiles of those accounts that have one, by account id.</summary>
+    /// <summary>Returns the profiles by account ID. Accounts without a profile are missing.</summary>
     Task<Result<IReadOnlyDictionary<string, PlayerProfile>>> FetchPublicPlayerProfiles(IReadOnlyList<string> accountIds);
 
-    /// <summary>Makes a profile the own one, here at once and for others as soon as the service has it.</summary>
+    /// <summary>Changes the player's own profile on this device immediately, and then publishes it for others.</summary>
     Task<Result<PlayerProfile>> PublishPlayerProfile(PlayerProfile profile);
 }

@@ -76,7 +76,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     private void Save(PlayerProfile profile)
     {
         PlayerProfile = profile;
-        // Keeps the names that files have always had, whatever the service calls them.
+        // These names must not change, because stored profiles use them. The service has its own.
         var stored = new { name = profile.Name, region = profile.Region, pictureURL = profile.PictureURL, metadata = profile.Metadata, accountId = profile.AccountID };
         _preferences.Set(_storageKey, JsonConvert.SerializeObject(stored));
     }

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Where a scope comes from.</summary>
+/// <summary>The source of a scope.</summary>
 public enum ConfigSource
 {
     Remote,
@@ -11,13 +11,13 @@ public enum ConfigSource
     EngineJsonFiles,
 }
 
-/// <summary>A named piece of configuration, as its source had it.</summary>
+/// <summary>A named part of the configuration, as its source provided it.</summary>
 /// <param name="CreatedAt">When it was read, in seconds since 1970.</param>
 public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSource ConfigSource, long CreatedAt)
 {
     public bool IsValid => !string.IsNullOrWhiteSpace(ScopeName) && RawScope != null;
 
-    /// <summary>The scope as an object, or the type's default when it does not fit.</summary>
+    /// <summary>Converts the scope to an object, or returns the type's default if that fails.</summary>
     public T? Parse<T>()
     {
         try
@@ -31,7 +31,7 @@ public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSourc
     }
 }
 
-/// <summary>The scopes that a fetch has found.</summary>
+/// <summary>The scopes that a request has found.</summary>
 public sealed class Scopes(IReadOnlyDictionary<string, ConfigScope> scopes)
 {
     public IReadOnlyList<string> ScopesFound => [.. scopes.Keys];

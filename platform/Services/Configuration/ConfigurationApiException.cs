@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>What the configuration service says about a request that it refused, in the form of google.rpc.Status.</summary>
+/// <summary>An error response of the configuration service, in the format of google.rpc.Status.</summary>
 internal sealed class ConfigurationApiException(string message, int code, IReadOnlyList<JObject> details, Exception? inner = null) : Exception(message, inner)
 {
     private const int Unknown = 2;
@@ -15,7 +15,7 @@ internal sealed class ConfigurationApiException(string message, int code, IReadO
         "ResourceExhausted", "FailedPrecondition", "Aborted", "OutOfRange", "Unimplemented", "Internal", "Unavailable", "DataLoss", "Unauthenticated",
     ];
 
-    /// <summary>Reads the body of an error; one that is none is told apart by its text.</summary>
+    /// <summary>Parses the body of an error response. If that fails, creates an exception with the given error instead.</summary>
     public static ConfigurationApiException Read(byte[] body, string error)
     {
         try

@@ -18,8 +18,8 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private readonly CancellationTokenSource _shutdown = new();
     private readonly Dictionary<string, JObject> _fetched = [];
 
-    /// <param name="providers">The sources, the best one first.</param>
-    /// <param name="cache">Keeps what the service answers; null when the build gives it no usable key.</param>
+    /// <param name="providers">The sources, starting with the best.</param>
+    /// <param name="cache">Stores the service's responses. Null if the build's key for it is invalid.</param>
     public ConfigurationManager(EngineHost host, ConfigurationOptions options, IReadOnlyList<IConfigurationProvider> providers, DiskCache? cache, ConfigurationMetrics metrics, IPlatformLogger logger)
     {
         _host = host;
@@ -108,7 +108,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : _cache.Enqueue(_cache.Clean);
 
-    /// <summary>Ends all waiting; what the service still answers is dropped.</summary>
+    /// <summary>Cancels all requests. Later responses are ignored.</summary>
     public void Dispose() => _shutdown.Cancel();
 
     private string GetScopeName(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
@@ -140,12 +140,12 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         return Refuse(ConfigurationErrorType.InvalidScopeArgument, "[ConfigurationManager] Scopes Cannot be null or empty");
     }
 
-    /// <summary>Lets a missing name count as an empty one, which nobody has a scope for.</summary>
+    /// <summary>Replaces null with an empty name, which no scope has.</summary>
     private static IReadOnlyList<string> ReplaceNulls(IReadOnlyList<string> scopes) => [.. scopes.Select(static name => name ?? "")];
 
     private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
-    /// <summary>Asks one source, with a time-out only for the service; the others read files.</summary>
+    /// <summary>Queries one source. Only the service has a timeout, because the others just read files.</summary>
     private async Task<GetScopesResponse> FetchFrom(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
     {
         using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(_shutdown.Token, args.CancellationToken);

@@ -3,21 +3,21 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Says whether a build carries scopes of its own, and where they lie. It is a resource of this name.</summary>
+/// <summary>Whether a build contains its own scopes, and where they are. The settings are a resource with the name of this class.</summary>
 internal sealed record ConfigurationManagerSettings
 {
     private const string ResourcesFolder = "Resources";
 
     public bool EnableLocalFallbackConfigs { get; init; }
 
-    /// <summary>The folder with one folder for each environment, as the project knows it.</summary>
+    /// <summary>The path in the project of a folder with one folder for each environment.</summary>
     public string ConfigsFolderPath { get; init; } = "";
 
-    /// <summary>A build without settings carries no scopes.</summary>
+    /// <summary>Loads the settings. A build without them contains no scopes.</summary>
     public static ConfigurationManagerSettings Load(Resources resources) =>
         resources.ReadText(nameof(ConfigurationManagerSettings)) is { } text ? JsonConvert.DeserializeObject<ConfigurationManagerSettings>(text) ?? new() : new();
 
-    /// <summary>Where the resources have the scopes of an environment; null when the build carries none.</summary>
+    /// <summary>Returns the folder for an environment within the resources, or null if the build contains no scopes.</summary>
     public string? GetConfigsFolderPathFromResources(string environment)
     {
         if (!EnableLocalFallbackConfigs)
@@ -30,7 +30,7 @@ internal sealed record ConfigurationManagerSettings
     }
 }
 
-/// <summary>Which scopes whoever makes a build puts into it.</summary>
+/// <summary>Which scopes a build contains.</summary>
 public enum ScopesFilter
 {
     All,
@@ -40,7 +40,7 @@ public enum ScopesFilter
 
 public static class ScopesFilterExtension
 {
-    /// <summary>The filter with a name, in any letter case; whatever is no filter stands for all scopes.</summary>
+    /// <summary>Parses the name of a filter in any letter case. Any other text means all scopes.</summary>
     public static ScopesFilter ToScopeFilter(this string text) => text.ToLowerInvariant() switch
     {
         "allowlist" => ScopesFilter.Allowlist,
@@ -48,6 +48,6 @@ public static class ScopesFilterExtension
         _ => ScopesFilter.All,
     };
 
-    /// <summary>The environments that scopes can be built in for.</summary>
+    /// <summary>The environments for which a build can contain scopes.</summary>
     public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments() => [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 }

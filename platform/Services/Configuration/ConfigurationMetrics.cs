@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Metrics of fetches.</summary>
+/// <summary>Counts the results of requests.</summary>
 internal sealed class ConfigurationMetrics(IPlatformMetrics metrics)
 {
     private readonly ICounter _success = Create(metrics, "success", "fetch scopes successfully");
@@ -10,7 +10,7 @@ internal sealed class ConfigurationMetrics(IPlatformMetrics metrics)
     private readonly ICounter _fallback = Create(metrics, "fallback", "fetch scopes successfully using a fallback configuration provider");
     private readonly ICounter _failure = Create(metrics, "failure", "internal errors by type");
 
-    /// <param name="requested">How many scopes the service was asked for, or null when it was not asked.</param>
+    /// <param name="requested">The number of scopes that were requested from the service, or null if it was not queried.</param>
     public void Count(GetScopesResponse response, int? requested)
     {
         if (requested != null)

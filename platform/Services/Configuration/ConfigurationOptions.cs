@@ -1,7 +1,7 @@
 namespace Orvalis.Platform;
 
-/// <summary>Switches the configuration service on.</summary>
-/// <param name="Initialized">Hears how the fetch at the start ended.</param>
-/// <param name="DefaultScope">The scope of calls that name none; "client-config" without it.</param>
-/// <param name="DisableFetchOnInit">Whether to leave out the fetch at the start.</param>
+/// <summary>Options for the configuration service.</summary>
+/// <param name="Initialized">Called with the result of the request at the start.</param>
+/// <param name="DefaultScope">The scope for calls that do not specify one. By default, this is "client-config".</param>
+/// <param name="DisableFetchOnInit">Whether to skip the request at the start. <paramref name="Initialized"/> then reports success.</param>
 public sealed record ConfigurationOptions(Action<Result>? Initialized = null, string? DefaultScope = null, bool DisableFetchOnInit = false, float DefaultTimeoutInSeconds = 3);

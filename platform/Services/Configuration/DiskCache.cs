@@ -6,9 +6,9 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>An encrypted cache of one account's scopes, a file for each.</summary>
-/// <param name="secret">A key of 32 bytes and an initialisation vector of 16.</param>
-/// <param name="version">The version of the game; what another one has written is dropped.</param>
+/// <summary>An encrypted cache for the scopes of one account, with a file for each.</summary>
+/// <param name="secret">A key of 32 bytes, followed by an initialisation vector of 16 bytes.</param>
+/// <param name="version">The version of the game. Files from another version are deleted when they are read.</param>
 internal sealed class DiskCache(string folder, byte[] secret, string version, IPlatformLogger logger)
 {
     private const int KeySize = 32, VectorSize = 16;
@@ -18,8 +18,11 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
 
     public bool Exists => Directory.Exists(folder);
 
-    /// <summary>Opens the cache with the secret that the build was given, or else with one of this install's own; answers null when what was given cannot be used.</summary>
-    /// <param name="keyFolder">Where the install keeps its own secret.</param>
+    /// <summary>
+    /// Opens the cache with the build's secret, or with one that this install generates if the build has none. Returns null if
+    /// the build's secret is invalid.
+    /// </summary>
+    /// <param name="keyFolder">The folder for the secret that this install generates.</param>
     public static DiskCache? Open(string folder, string keyFolder, string version, IPlatformLogger logger)
     {
         if (BuildSettings.ConfigurationSecret is not { Key: null, Vector: null } and var (key, vector))
@@ -34,22 +37,22 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         return new DiskCache(folder, new KeyFile(Path.Combine(keyFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
     }
 
-    /// <summary>A queue: does what is asked for on another thread, one thing after another.</summary>
+    /// <summary>Runs work on another thread after all earlier work.</summary>
     public Task Enqueue(Action work)
     {
         lock (_lock)
             return _lastTask = _lastTask.ContinueWith(_ => work(), TaskScheduler.Default);
     }
 
-    /// <summary>The content of a scope's file.</summary>
-    /// <exception cref="StaleException">Another version of the game wrote it; it is gone now.</exception>
+    /// <summary>Returns the content of a scope's file.</summary>
+    /// <exception cref="StaleException">Another version of the game wrote the file. It has been deleted.</exception>
     public JObject Read(string scope)
     {
         var path = GetPath(scope);
         using var cipher = CreateCipher();
         using var decipher = cipher.CreateDecryptor();
         using var stream = new CryptoStream(File.OpenRead(path), decipher, CryptoStreamMode.Read);
-        // Texts that look like dates stay as they are.
+        // Keeps text that looks like a date.
         using var reader = new JsonTextReader(new StreamReader(stream)) { DateParseHandling = DateParseHandling.None };
         var file = JObject.Load(reader);
         if (file["rawScope"] is not JObject content || file["version"] is not { } written)

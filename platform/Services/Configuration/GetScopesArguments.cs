@@ -2,13 +2,13 @@ using System.Collections.Specialized;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>How to fetch scopes.</summary>
-/// <param name="TimeoutInSeconds">How long to wait for the service; without it the configuration's own time-out holds.</param>
+/// <summary>Options for a request of scopes.</summary>
+/// <param name="TimeoutInSeconds">How long to wait for the service. By default, the timeout of the configuration applies.</param>
 public sealed record GetScopesArguments(CancellationToken CancellationToken = default, int? TimeoutInSeconds = null)
 {
-    /// <summary>Further facts that the service may choose by.</summary>
+    /// <summary>Additional criteria by which the service can choose.</summary>
     public NameValueCollection? AppFilters { get; init; }
 
-    /// <summary>Whether to leave what is kept on disk as it is.</summary>
+    /// <summary>Whether to leave the cache on the disk unchanged.</summary>
     public bool SaveInDiskDisabled { get; init; }
 }

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Why a scope could not be had.</summary>
+/// <summary>Why a scope could not be fetched.</summary>
 public enum ConfigurationErrorType
 {
     DeserializationFailedOnDiskCache,
@@ -23,7 +23,7 @@ public enum ConfigurationErrorType
 
 internal sealed record ConfigurationError(string Message, ConfigurationErrorType Type, string ScopeName, string Provider);
 
-/// <summary>The scopes that sources have found, and the errors on the way.</summary>
+/// <summary>The scopes that were found, and the errors that occurred.</summary>
 internal sealed class GetScopesResponse
 {
     public const string UnspecifiedScope = "UnspecifiedScope";
@@ -34,7 +34,7 @@ internal sealed class GetScopesResponse
 
     public void Add(ConfigScope scope) => Scopes[scope.ScopeName] = scope;
 
-    /// <param name="message">The text without the mark of its source.</param>
+    /// <param name="message">The message without the prefix for its source.</param>
     public void Fail(ConfigSource source, ConfigurationErrorType type, string message, string scope = UnspecifiedScope) =>
         Errors.Add(new ConfigurationError($"[Configuration][Source={source}] {message}", type, scope, source.ToString()));
 
@@ -45,7 +45,7 @@ internal sealed class GetScopesResponse
         Errors.AddRange(other.Errors);
     }
 
-    /// <summary>A success as soon as there is one scope; the errors then only count in the metrics.</summary>
+    /// <summary>Returns a success if there is at least one scope. The errors then only appear in the metrics.</summary>
     public Result<Scopes> ToResult() => Scopes.Count > 0
         ? Result<Scopes>.Success(new Scopes(Scopes))
         : Result<Scopes>.Error(new Exception(string.Join(Environment.NewLine, Errors.Select(static error => $"[{error.Type}:'{error.Message}']"))));

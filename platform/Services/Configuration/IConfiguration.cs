@@ -3,33 +3,36 @@ using Orvalis.Platform.Configuration;
 
 namespace Orvalis.Platform;
 
-/// <summary>Fetches named scopes of configuration: from the service, from what it answered before, or from the build.</summary>
+/// <summary>Fetches named scopes of configuration from the service, from its cached responses or from the build.</summary>
 public interface IConfiguration
 {
-    /// <summary>What an earlier <see cref="FetchFromRemote{T}"/> brought, or a default.</summary>
+    /// <summary>
+    /// Returns a scope that <see cref="FetchFromRemote{T}"/> or <see cref="FetchManyFromRemote"/> has fetched before, or the
+    /// default.
+    /// </summary>
     T? Get<T>(T? defaultConfig = default, string? scope = null);
 
-    /// <summary>The same for a type that is only known at run time, with whether there was something to read.</summary>
+    /// <summary>The same for a type that is only known at run time. Also returns whether the scope was found.</summary>
     (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null);
 
-    /// <summary>Fetches one scope from the service and keeps it for <see cref="Get{T}"/>.</summary>
+    /// <summary>Fetches one scope from the service, and stores it for <see cref="Get{T}"/>.</summary>
     Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null);
 
-    /// <summary>Fetches scopes from the service and keeps those it has for <see cref="Get{T}"/>.</summary>
+    /// <summary>Fetches scopes from the service, and stores those that it has for <see cref="Get{T}"/>.</summary>
     Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null);
 
-    /// <summary>Falls back from one source to the next until every scope is found; some may still be missing in a success.</summary>
+    /// <summary>Queries one source after another until all scopes are found. Even after a success, some can still be missing.</summary>
     Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args);
 
-    /// <summary>Asks a single source.</summary>
+    /// <summary>Queries a single source.</summary>
     Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, ConfigSource configSource, GetScopesArguments args);
 
-    /// <summary>Forgets all that the service answered to this account before.</summary>
+    /// <summary>Deletes the service's cached responses for this account.</summary>
     Task CleanDiskCache();
 }
 
 public static class ConfigurationConstants
 {
-    /// <summary>The scope of calls that name none, where the game has not chosen another one.</summary>
+    /// <summary>The scope for calls that do not specify one, unless the game has chosen another default.</summary>
     public const string ScopeDefault = "client-config";
 }

@@ -5,6 +5,6 @@ internal interface IConfigurationProvider
 {
     ConfigSource ConfigSource { get; }
 
-    /// <summary>Answers each scope or an error about it; whatever goes wrong is told in the response.</summary>
+    /// <summary>Returns the scopes that the source has. Errors are part of the response.</summary>
     Task<GetScopesResponse> GetScopes(IReadOnlyList<string> scopes, GetScopesArguments args);
 }

@@ -3,12 +3,12 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform;
 
-/// <summary>Says which link brought the player to the game, and what that carried.</summary>
-/// <param name="TrackerId">The install that was recorded.</param>
+/// <summary>The link that brought the player to the game, and its payload.</summary>
+/// <param name="TrackerId">The ID of the recorded installation.</param>
 public sealed record Attribution(string TrackerId, string Payload, DeepLink OriginatingDeepLink);
 
-/// <summary>A game that was installed because of a link.</summary>
-/// <param name="Timestamp">When, in seconds since 1970.</param>
+/// <summary>An installation of the game because of a link.</summary>
+/// <param name="Timestamp">The time in seconds since 1970.</param>
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 public sealed record InstallEvent(
     string Id = "",

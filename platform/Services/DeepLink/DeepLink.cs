@@ -3,7 +3,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform;
 
-/// <summary>A link into the game, with what its maker wants the game to know.</summary>
+/// <summary>A link into the game, with data for the game from whoever created it.</summary>
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 public sealed record DeepLink(
     string ActionId = "",

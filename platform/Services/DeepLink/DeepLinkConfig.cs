@@ -4,13 +4,13 @@ using Logging;
 
 namespace Orvalis.Platform;
 
-/// <summary>The domains whose links lead into the game; without one there are no deep links.</summary>
+/// <summary>The domains whose links open the game. Without any, there are no deep links.</summary>
 public sealed class DeepLinkConfig(IEnumerable<string?>? domains)
 {
-    /// <summary>The domains that the current host's game was shipped with.</summary>
+    /// <summary>The domains that ship with the game of the current host.</summary>
     public static DeepLinkConfig Instance => Load(EngineHost.Current!.Resources);
 
-    /// <summary>The domains that the game was shipped with.</summary>
+    /// <summary>Loads the domains that ship with the game.</summary>
     public static DeepLinkConfig Load(Resources resources) => TolerantReader.Read<DeepLinkConfig>(resources.ReadText(nameof(DeepLinkConfig)) ?? "") ?? new([]);
 
     public IReadOnlyList<string> DomainsList { get; } = [.. (domains ?? []).OfType<string>().Where(static domain => domain.Length > 0)];

@@ -4,7 +4,6 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.DeepLinks;
 
-/// <summary>The endpoints of the link service.</summary>
 internal static class DeepLinkEndpoints
 {
     public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkResponse> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkResponse>("/deeplink");
@@ -26,7 +25,7 @@ internal sealed record CreateDeepLinkRequest(
     [property: JsonIgnore] object? Content,
     int SecondsToExpire)
 {
-    // The game's own: its names stay as they are, as does what is null.
+    // The payload belongs to the game: its names stay as they are, and null is included.
     public string Payload => JsonConvert.SerializeObject(Content);
 }
 

@@ -94,13 +94,13 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _linkListener);
 
-    /// <summary>The name under which the service knows a link, or null for one that is not the game's own.</summary>
+    /// <summary>Returns the link's ID at the service, or null if the link does not belong to the game.</summary>
     internal static string? GetShortLinkIdFromUrl(string url, DeepLinkConfig config)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !config.DomainsList.Contains(address.Host))
             return null;
         var id = address.Segments[^1].TrimEnd('/');
-        // Prevents path traversal: the id becomes part of a request that carries the player's token, and must not lead that elsewhere.
+        // Prevents path traversal: the ID becomes part of the address of a request with the player's token, and must not redirect it.
         return id is "" or "." or ".." || id.Contains('%') ? null : id;
     }
 

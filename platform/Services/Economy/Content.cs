@@ -9,16 +9,19 @@ public sealed record Content
 
     public IReadOnlyList<Item> Items { get; init; } = [];
 
-    /// <summary>Lets a game recognise goods that it is given a second time.</summary>
+    /// <summary>Lets the game recognise goods that are delivered a second time.</summary>
     public ContentIdentification? Identification { get; init; }
 }
 
 public sealed record ContentIdentification(string? OrderIdentifier, string TransactionIdentifier);
 
-/// <param name="CustomFields">What only the game understands.</param>
+/// <param name="CustomFields">Data that only the game understands.</param>
 public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
 {
-    /// <summary>A new object whose properties are the custom fields of the same name, whatever their letter case. Values of another type than their property are converted.</summary>
+    /// <summary>
+    /// Creates an object and sets its properties to the custom fields of the same name, in any letter case. Converts values
+    /// that have another type.
+    /// </summary>
     public T GetItemAs<T>() where T : new()
     {
         object item = new T();
@@ -31,7 +34,7 @@ public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object
     }
 }
 
-/// <summary>Hands items to the player, in games that have any.</summary>
+/// <summary>Gives items to the player, in games that have any.</summary>
 public interface IItemGiver
 {
     void Give(IReadOnlyList<Item> items);
@@ -43,7 +46,7 @@ public sealed record Currency(string Type, long Amount)
     public override string ToString() => $"Currency {{ Type: {Type}, Amount: {Amount} }}";
 }
 
-/// <summary>An amount of one currency that buys an amount of another.</summary>
+/// <summary>A conversion: an amount of one currency, and the amount of another that it buys.</summary>
 public sealed record ConversionPair(Currency Source, Currency Target)
 {
     public override string ToString() => $"{Source.Amount}({Source.Type}) -> {Target.Amount}({Target.Type})";

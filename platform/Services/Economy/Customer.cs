@@ -2,10 +2,13 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Whoever is signed in when a purchase begins. Another one who comes meanwhile neither pays for it nor gets it.</summary>
+/// <summary>
+/// The player who was signed in when a purchase started. If someone else signs in before its end, they neither pay for it
+/// nor get the goods.
+/// </summary>
 internal sealed class Customer(OrvalisPlatform platform)
 {
-    /// <summary>Tells the game why nothing came of what it wanted for the last account.</summary>
+    /// <summary>The error for everything that was started for the previous account.</summary>
     public static readonly Error AccountChanged = new("AccountChanged", "Another account has been signed in meanwhile");
 
     public string AccountId { get; } = platform.Identification.Player.AccountId;

@@ -1,14 +1,23 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Knows what the player has, and wants to hear of purchases, as they change it at its own service.</summary>
+/// <summary>
+/// Keeps track of the player's balance at a separate service. It has to know about purchases, because they change that
+/// balance.
+/// </summary>
 internal interface IBalanceTracker
 {
-    /// <summary>Lets no balance count that was asked for before a purchase was answered: nobody knows whether it is part of that.</summary>
+    /// <summary>
+    /// Registers a request to the store that may change the balance. A balance that was requested before its response may or
+    /// may not include the change, so it is requested again.
+    /// </summary>
     void TrackPurchase(Task purchase);
 
-    /// <summary>Says that the player may have more or less than is known, as a purchase has gone another way than expected.</summary>
+    /// <summary>Marks the known balance as possibly wrong, for example after a purchase has failed.</summary>
     void MarkUncertain();
 
-    /// <summary>Makes sure of the balance while currencies are being converted, or when something may not have been booked; says why it is not known, or null.</summary>
+    /// <summary>
+    /// Waits for a running conversion, and then requests the balance if it may be wrong. Returns the error if that fails, or
+    /// null.
+    /// </summary>
     Task<Exception?> EnsureUpToDate();
 }

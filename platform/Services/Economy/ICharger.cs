@@ -1,10 +1,10 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Takes currencies from the player.</summary>
+/// <summary>Charges the player in currencies of the game.</summary>
 public interface ICharger
 {
     bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies);
 
-    /// <summary>Takes all of the amounts, or nothing and answers false.</summary>
+    /// <summary>Takes all of the amounts, or takes nothing and returns false.</summary>
     bool SpendCurrencies(IReadOnlyDictionary<string, long> currencies, string reason);
 }

@@ -1,19 +1,19 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Changes currencies that the player has into others.</summary>
+/// <summary>Converts currencies of the player into others.</summary>
 public interface ICurrencyConverter
 {
     bool ExistsConversionsTo(IEnumerable<string> currencies);
 
-    /// <summary>What the player lacks of some amounts.</summary>
+    /// <summary>Returns how much the player lacks of each amount.</summary>
     IReadOnlyDictionary<string, long> MissingCurrencies(IReadOnlyDictionary<string, long> expectedCurrencies);
 
-    /// <summary>The conversions that bring some amounts.</summary>
+    /// <summary>Returns the conversions that result in the given amounts.</summary>
     IReadOnlyList<ConversionPair> GetConversionPairs(IReadOnlyDictionary<string, long> amounts);
 
-    /// <summary>What these conversions cost together.</summary>
+    /// <summary>Returns the total cost of these conversions.</summary>
     IReadOnlyDictionary<string, long> GetConversionCosts(IReadOnlyDictionary<string, long> amounts);
 
-    /// <summary>Answers whether all conversions have been made.</summary>
+    /// <summary>Returns whether all conversions have succeeded.</summary>
     Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted);
 }

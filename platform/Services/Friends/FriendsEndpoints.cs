@@ -3,7 +3,6 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Friends;
 
-/// <summary>The endpoints of the friends service.</summary>
 internal static class FriendsEndpoints
 {
     public static readonly Endpoint<object?, InviteToken> CreateToken = Endpoint.Post<object?, InviteToken>("/api/v1/invites/token");
@@ -23,7 +22,7 @@ internal static class FriendsEndpoints
         static cursor => string.IsNullOrEmpty(cursor) ? [] : [("cursor", cursor)]);
 }
 
-/// <summary>Makes friends of its maker and whoever claims it; it travels in links.</summary>
+/// <summary>A token for links: whoever claims it becomes a friend of the player who created it.</summary>
 internal sealed record InviteToken([property: JsonProperty("token")] string? Token);
 
 internal sealed record Destination(string DestinationAccountId);

@@ -1,12 +1,12 @@
 namespace Orvalis.Platform;
 
-/// <summary>Lets players invite each other and tells who is whose friend. Nothing is asked before the player is signed in.</summary>
+/// <summary>Friends and invitations between players. Requests wait until the player has signed in.</summary>
 public interface IFriendsService
 {
-    /// <summary>Makes a link that makes friends of the player and whoever follows it.</summary>
+    /// <summary>Creates a link. Whoever follows it becomes a friend of the player.</summary>
     Task<Result<string>> GenerateInviteLink(bool copyToClipboard);
 
-    /// <param name="nextCursor">Where the last page ended; null or empty for the first one.</param>
+    /// <param name="nextCursor">The cursor from the previous page, or null or an empty string for the first page.</param>
     Task<Result<Paginated<Relationships>>> ListAllRelationships(string? nextCursor = null);
 
     Task<Result> CreateRelationshipInvite(string destinationAccountId);
@@ -18,7 +18,7 @@ public interface IFriendsService
     Task<Result> RejectRelationshipInvite(string destinationAccountId);
 }
 
-/// <param name="NextCursor">Where the next page begins.</param>
+/// <param name="NextCursor">The cursor for the next page.</param>
 public sealed record Paginated<T>(T Items, string? NextCursor);
 
 public sealed record Relationships(IReadOnlyList<Friend> Friends, IReadOnlyList<Invite> Outgoing, IReadOnlyList<Invite> Incoming);

@@ -5,10 +5,10 @@ namespace Orvalis.Platform;
 /// <summary>A leaderboard without metadata.</summary>
 public interface ILeaderboard : ILeaderboardReader<Entity>;
 
-/// <summary>A leaderboard with metadata of the game for each entity.</summary>
+/// <summary>A leaderboard with the game's own metadata for each entry.</summary>
 public interface ILeaderboard<T> : ILeaderboardReader<Entity<T>>;
 
-/// <summary>Reads one leaderboard from the service, or at once from the cache. A page has 1 to 100 entities.</summary>
+/// <summary>Reads one leaderboard from the service, or immediately from the cache. A page has 1 to 100 entries.</summary>
 public interface ILeaderboardReader<TEntity>
 {
     Task<Result<TEntity>> FetchEntity(string entityId);

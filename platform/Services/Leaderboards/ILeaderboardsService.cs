@@ -1,10 +1,10 @@
 namespace Orvalis.Platform;
 
-/// <summary>Reads leaderboards, and caches what was read, also over a restart.</summary>
+/// <summary>Reads leaderboards, and caches the results even across restarts.</summary>
 public interface ILeaderboardsService
 {
     Task<ILeaderboard> Fetch(string leaderboardId);
 
-    /// <typeparam name="T">What the game keeps with each entity.</typeparam>
+    /// <typeparam name="T">The type of the game's own metadata for each entry.</typeparam>
     Task<ILeaderboard<T>> Fetch<T>(string leaderboardId);
 }

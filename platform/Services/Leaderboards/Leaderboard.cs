@@ -8,8 +8,8 @@ internal sealed class Leaderboard(string id, ServiceClient service, LeaderboardC
 internal sealed class Leaderboard<T>(string id, ServiceClient service, LeaderboardCache cache)
     : LeaderboardReader<T, Entity<T>>(id, service, cache, static entity => entity), ILeaderboard<T>;
 
-/// <typeparam name="T">What the service keeps with each entity.</typeparam>
-/// <typeparam name="TEntity">What the game sees of an entity.</typeparam>
+/// <typeparam name="T">The type of the metadata that the service stores with each entry.</typeparam>
+/// <typeparam name="TEntity">The type of the entries for the game.</typeparam>
 internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient service, LeaderboardCache cache, Func<Entity<T>, TEntity> convert) : ILeaderboardReader<TEntity>
 {
     private const string One = "MemberScoreAndRank";
@@ -33,7 +33,7 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
     public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
     {
         var found = await Fetch(LeaderboardEndpoints<T>.Members, entityIds);
-        // Caches only those who were found: the service may have left somebody out.
+        // The key only contains the entries that were found, because the service may have left some out.
         return found.Select(members => AddToCache(members, Several, [.. members.Select(static member => member.Id)]));
     }
 

@@ -5,10 +5,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>
-/// A cache of the last answer to each question about leaderboards, in one file. Entries expire after half a day, at
-/// the next start.
-/// </summary>
+/// <summary>Caches the last response to each query in one file. At a start, entries that are older than half a day are deleted.</summary>
 internal sealed class LeaderboardCache
 {
     private const int TtlHours = 12;
@@ -37,7 +34,7 @@ internal sealed class LeaderboardCache
 
     private DateTime Now => _clock.GetUtcNow().UtcDateTime;
 
-    /// <exception cref="IOException">The answer would be lost at the next start.</exception>
+    /// <exception cref="IOException">The response could not be saved for the next start.</exception>
     public void Set<T>(string query, Entity<T>[] entities)
     {
         _entries[Hash(query)] = new Entry(Now, JArray.FromObject(entities, PlatformJson.Writer));
@@ -45,7 +42,7 @@ internal sealed class LeaderboardCache
             throw new IOException("The leaderboards' cache could not be written.");
     }
 
-    /// <summary>The last answer, or null when there is none or another version of the game kept it in another form.</summary>
+    /// <summary>Returns the last response, or null if there is none or another version of the game stored it in another format.</summary>
     public Entity<T>[]? Find<T>(string query)
     {
         try
@@ -58,7 +55,7 @@ internal sealed class LeaderboardCache
         }
     }
 
-    /// <summary>A hash that is the same at every start, unlike that of .NET.</summary>
+    /// <summary>Returns a hash that is the same at every start, unlike .NET's own.</summary>
     internal static int Hash(string text)
     {
         var (even, odd) = (5381, 5381);

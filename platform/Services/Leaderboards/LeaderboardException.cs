@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>Says why a leaderboard could not be read.</summary>
+/// <summary>A leaderboard could not be read.</summary>
 public sealed class LeaderboardException(string message, int statusCode, Exception? inner = null) : Exception(message, inner)
 {
     public int StatusCode { get; } = statusCode;

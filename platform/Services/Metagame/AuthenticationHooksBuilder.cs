@@ -2,7 +2,10 @@ using Orvalis.Platform.Metagame.Hooks;
 
 namespace Orvalis.Platform.Metagame.Authentication;
 
-/// <summary>Collects what a game adds to the creation and the sign-in of players at a metagame server, and what it reads of the answers.</summary>
+/// <summary>
+/// Collects a game's hooks for creating players and signing them in at a metagame server. They add data to the requests,
+/// and read it from the responses.
+/// </summary>
 public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 {
     private readonly List<Hook> _requestCreate = [];
@@ -26,7 +29,7 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 
     public void AddResponseAuthenticateHook(Hook hook) => _responseAuthenticate.Add(hook);
 
-    /// <summary>The pools to call; hooks that are added later still reach them.</summary>
+    /// <summary>Returns the pools to call. They include hooks that are added later.</summary>
     public AuthenticationHooks Build() => new(
         new HookPool(serializer, _requestCreate),
         new HookPool(serializer, _requestAuthenticate),
@@ -34,14 +37,14 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
         new HookPool(serializer, _responseAuthenticate));
 }
 
-/// <summary>Tells the errors of a sign-in apart; those of the store have a class of the same name.</summary>
+/// <summary>Identifies the errors of a sign-in. The store has a class of the same name.</summary>
 public static class Errors
 {
     public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";
 
-    /// <summary>Whether the player is signed in elsewhere.</summary>
+    /// <summary>Whether the player is signed in on another device.</summary>
     public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 
-/// <param name="ResponseCreate">Gets the new player and the server's time; the answer's payload has more.</param>
+/// <param name="ResponseCreate">Call it with the new player and the server's time. The payload of the response contains the rest.</param>
 public sealed record AuthenticationHooks(HookPool RequestCreate, HookPool RequestAuthenticate, HookPool ResponseCreate, HookPool ResponseAuthenticate);

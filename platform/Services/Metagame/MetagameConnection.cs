@@ -116,7 +116,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     public void Disconnect(bool isForceful = false)
     {
-        // Replaced first: whoever hears of the end may connect anew at once.
+        // Replaced first, because a handler may connect again as soon as the connection ends.
         var previous = _connecting;
         _connecting = new CancellationTokenSource();
         _requests.ChangeConnection();
@@ -125,7 +125,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         else
             _client.Disconnect();
         _disconnections.Add(1);
-        // Cancels a connect that is still waiting.
+        // Cancels an attempt to connect that is still waiting.
         previous.Cancel();
     }
 
@@ -169,7 +169,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         OnKicked.Raise();
     }
 
-    /// <summary>Whether the player is signed in, after waiting for it if need be.</summary>
+    /// <summary>Signs the player in if necessary. Returns whether they are signed in.</summary>
     private async Task<bool> Authenticate(CancellationToken token)
     {
         if (_accounts.AuthenticationStatus == AuthenticationStatus.Authenticated)

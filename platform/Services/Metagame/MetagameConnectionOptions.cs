@@ -9,30 +9,30 @@ public sealed class MetagameConnectionOptions
 
     public int Port { get; set; }
 
-    /// <summary>Decides what becomes of the queue when a request in it fails.</summary>
+    /// <summary>Decides what happens to the queue after a request in it has failed.</summary>
     public IMetagameConnectionQueueServerErrorHandler? CustomQueueServerErrorHandler { get; init; }
 
-    /// <summary>What the servers are told of the game beside what they always get.</summary>
+    /// <summary>Additional information about the game for the servers.</summary>
     public Dictionary<string, string> HandshakeParameters { get; init; } = [];
 
-    /// <summary>The file of the authority that vouches for the servers. Without one only this machine can be reached.</summary>
+    /// <summary>The certificate file of the CA that the servers use. Without it, only local servers can be reached.</summary>
     public string? CertificateName { get; init; }
 
-    /// <summary>How many attempts may follow the first.</summary>
+    /// <summary>The maximum number of retries.</summary>
     public int ConnectionRetries { get; init; }
 
     public int ConnectionTimeoutInSeconds { get; init; } = 4;
 
     public bool IsAutomaticReconnectionEnabled { get; init; } = true;
 
-    /// <summary>Whether a cancelled request makes room at once for the next in the queue.</summary>
+    /// <summary>Whether a cancelled request makes room for the next one in the queue immediately.</summary>
     public bool RemoveCanceledQueuedRequests { get; init; }
 
-    /// <summary>Puts another client in the place of the platform's own, or around it: a slow one, or one that needs no servers.</summary>
+    /// <summary>Replaces or wraps the platform's own client, for example to simulate latency or servers.</summary>
     public Func<IMetagameClient, IMetagameClient>? Client { get; init; }
 }
 
-/// <summary>A game's own answer to failures in the queue, which stands still until the game has done something.</summary>
+/// <summary>A game's own handling of failures in the queue, which stops until the game has reacted.</summary>
 public interface IMetagameConnectionQueueServerErrorHandler
 {
     void HandleQueuedRequestFailure(QueuedRequestMetadata request, MetagameServerError error);

@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform;
 
-/// <summary>An error of a request to the metagame servers; two are equal when all that they say agrees.</summary>
+/// <summary>An error of a request to the metagame servers. Two errors are equal if all their values match.</summary>
 public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
 {
     public string? Code { get; } = code;
@@ -21,7 +21,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
 /// <summary>An error of the connection to the metagame servers.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
-    /// <summary>The code of what goes wrong before the servers are asked.</summary>
+    /// <summary>The code of errors that do not come from the servers.</summary>
     internal const string ClientErrorCode = "TBD";
 
     public string Code { get; } = code;

@@ -1,13 +1,13 @@
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>The player as a metagame server knows them.</summary>
+/// <summary>The player's data at a metagame server.</summary>
 public interface IReadOnlyPlayer
 {
     string Id { get; }
 
     string SecurityToken { get; }
 
-    /// <summary>The beginning of the id, short enough to be read out.</summary>
+    /// <summary>The start of the ID, which is short enough to read out.</summary>
     string ShortId { get; }
 }
 
@@ -18,6 +18,6 @@ public sealed record Player(string Id, string SecurityToken) : IReadOnlyPlayer
 
     public string ShortId => Id[..Math.Min(ShortIDLength, Id.Length)];
 
-    /// <summary>Redacts the token, which a record would print.</summary>
+    /// <summary>Hides the token, which a record would otherwise print.</summary>
     public override string ToString() => $"Player {ShortId}";
 }

@@ -11,7 +11,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.services.notifications.NotificationCenter";
 
-    /// <summary>The first API level at which games must ask for permission.</summary>
+    /// <summary>The first API level at which games need permission.</summary>
     private const int FirstLevelWithPermission = 33;
 
     private readonly PhoneClasses _phone;
@@ -28,7 +28,7 @@ internal sealed class AndroidNativeBridge : IDisposable
                 NotificationReceived.Raise(notification);
         };
         phone.Call(Native, "register", _receive);
-        // Registers only new channels: a phone takes no changes to one that it knows.
+        // Deletes channels that have changed, too, because phones ignore changes to an existing channel.
         foreach (var known in Channels.Where(known => !channels.Contains(known)))
             phone.Call(Native, "deleteChannel", known.Id);
         foreach (var channel in channels)
@@ -42,10 +42,10 @@ internal sealed class AndroidNativeBridge : IDisposable
     public AuthorizationStatus AuthorizationStatus =>
         _device.System.Android?.APILevel < FirstLevelWithPermission || _phone.Call<bool>(Native, "hasPermission") ? AuthorizationStatus.Authorized : AuthorizationStatus.Denied;
 
-    /// <summary>The notification through which the game was opened, or null.</summary>
+    /// <summary>The notification that the player opened the game with, or null.</summary>
     public NotificationData? LastInteracted => _phone.Call<string?>(Native, "getOpeningNotification") is { } report ? Read(report) : null;
 
-    /// <param name="completed">Hears whether the game may notify, and whether the player never wants to be asked again.</param>
+    /// <param name="completed">Receives whether the game has permission, and whether the player does not want to be asked again.</param>
     public void RequestAuthorization(Action<bool, bool> completed) => _phone.Call(Native, "requestPermission", completed);
 
     public string Schedule(Notification notification) => $"{_phone.Call<int>(Native, "schedule", notification.ChannelId, notification.FireTime, Write(new PhoneNotification(
@@ -77,7 +77,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static string Write(object value) => JsonConvert.SerializeObject(value, PlatformJson.Settings);
 
-    /// <summary>Reads what may come from another program, or null.</summary>
+    /// <summary>Parses text that may come from another program, or returns null if that fails.</summary>
     private static T? Parse<T>(string? text) where T : class
     {
         try
@@ -106,7 +106,7 @@ internal sealed class AndroidNativeBridge : IDisposable
         public bool ShouldAutoCancel => true;
     }
 
-    /// <summary>Travels with a notification and comes back with it.</summary>
+    /// <summary>Data that is sent with a notification and returned with it.</summary>
     private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source")] string? Source);
 
     private sealed record NotificationReport(int Id, string? Channel, PhoneNotification? Notification);

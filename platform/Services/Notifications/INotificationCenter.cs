@@ -10,24 +10,24 @@ public enum AuthorizationStatus
 /// <summary>Local notifications, for players who allow them.</summary>
 public interface INotificationCenter
 {
-    /// <summary>Raised for every notification that comes while the game runs.</summary>
+    /// <summary>Raised for each notification that arrives while the game is running.</summary>
     event Action<NotificationData>? NotificationReceived;
 
-    /// <summary>Raised when the player has answered <see cref="RequestAuthorization"/>.</summary>
+    /// <summary>Raised when the player has responded to <see cref="RequestAuthorization"/>.</summary>
     event Action<AuthorizationStatus>? AuthorizationChanged;
 
     AuthorizationStatus AuthorizationStatus { get; }
 
-    /// <summary>The notification through which the player came into the game, if it was one.</summary>
+    /// <summary>Returns the notification that the player opened the game with, if there was one.</summary>
     bool TryGetLastInteractedNotification(out NotificationData? notification);
 
-    /// <summary>Asks the player, unless the game may notify already.</summary>
+    /// <summary>Asks the player for permission, unless the game already has it.</summary>
     void RequestAuthorization();
 
-    /// <summary>Answers the notification's id.</summary>
+    /// <summary>Returns the notification's ID.</summary>
     Result<string> ScheduleLocalNotification(Notification notification);
 
-    /// <summary>Schedules all of them, or none when one of them fails.</summary>
+    /// <summary>Schedules all notifications, or none if one of them fails.</summary>
     Result<IReadOnlyList<string>> ScheduleLocalNotifications(IReadOnlyList<Notification> notifications);
 
     void CancelAllScheduledNotifications();
@@ -36,9 +36,9 @@ public interface INotificationCenter
 
     Result CancelScheduledNotifications(IReadOnlyList<string> ids);
 
-    /// <summary>Takes away what the player has been shown.</summary>
+    /// <summary>Removes all notifications that the player can see.</summary>
     void ClearNotificationsFromStatusBar();
 
-    /// <summary>Shows where the player decides about the game's notifications.</summary>
+    /// <summary>Opens the phone's settings for the game's notifications.</summary>
     void OpenSettings();
 }

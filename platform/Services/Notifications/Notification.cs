@@ -2,19 +2,22 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>Something to tell the player while the game does not run. <see cref="NotificationBuilder"/> makes those that every phone can show.</summary>
+/// <summary>
+/// A message to the player for when the game is not running. <see cref="NotificationBuilder"/> only creates those that
+/// every phone can show.
+/// </summary>
 public sealed record Notification(string Title, string Description)
 {
-    /// <summary>The accent of the small icon.</summary>
+    /// <summary>The accent colour of the small icon.</summary>
     public Color Color { get; init; }
 
-    /// <summary>Where to post it; scheduling sets the game's first channel when there is none.</summary>
+    /// <summary>The ID of the channel. If there is none, scheduling sets the game's first channel.</summary>
     public string? ChannelId { get; set; }
 
-    /// <summary>When to show it, in the player's own time.</summary>
+    /// <summary>When to show the notification, in the player's local time.</summary>
     public DateTime FireTime { get; init; }
 
-    /// <summary>What analytics know it by.</summary>
+    /// <summary>The ID for analytics.</summary>
     public string? CampaignId { get; init; }
 
     /// <summary>The name of the small icon.</summary>
@@ -28,10 +31,10 @@ public enum NotificationSource
 {
     Unknown,
 
-    /// <summary>The game itself scheduled it.</summary>
+    /// <summary>The game itself has scheduled it.</summary>
     Local,
     Remote,
 }
 
-/// <summary>A notification that has reached the player.</summary>
+/// <summary>A notification that has been delivered.</summary>
 public sealed record NotificationData(string Id, string ChannelId, string Title, string Description, string? CampaignId, NotificationSource Source, DateTime FireDate);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>Makes notifications that every phone can show.</summary>
+/// <summary>Creates notifications that every phone can show.</summary>
 public sealed class NotificationBuilder
 {
     public const int MaxTitleSize = 50;
@@ -15,7 +15,7 @@ public sealed class NotificationBuilder
 
     public static NotificationBuilder Create(string title, string description) => new(title, description);
 
-    /// <param name="dateTime">When to show it, in the player's own time.</param>
+    /// <param name="dateTime">When to show the notification, in the player's local time.</param>
     public NotificationBuilder WithDateTimeTrigger(DateTime dateTime)
     {
         _triggerSet = true;
@@ -30,7 +30,7 @@ public sealed class NotificationBuilder
 
     public NotificationBuilder WithAdditionalIcon(string iconId) => With(_notification with { AdditionalIconId = iconId });
 
-    /// <summary>The notification, or the first thing that is wrong with it.</summary>
+    /// <summary>Returns the notification, or the first error in it.</summary>
     public Result<Notification> Build()
     {
         var (title, description) = (_notification.Title ?? "", _notification.Description ?? "");

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Switches the notification center on.</summary>
+/// <summary>Options for notifications.</summary>
 public sealed record NotificationCenterOptions(IReadOnlyList<NotificationChannel> ChannelData)
 {
     public bool SendNotificationAnalytics { get; init; } = true;
@@ -8,7 +8,7 @@ public sealed record NotificationCenterOptions(IReadOnlyList<NotificationChannel
     public NotificationCenterAnalyticsOptions AnalyticsOptions { get; init; } = new();
 }
 
-/// <summary>Says which of the notifications' events are sent.</summary>
+/// <summary>Which analytics events about notifications are sent.</summary>
 public sealed record NotificationCenterAnalyticsOptions
 {
     public static NotificationCenterAnalyticsOptions None { get; } = new()

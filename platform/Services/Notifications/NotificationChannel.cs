@@ -15,7 +15,7 @@ public enum LockScreenVisibility
     Public,
 }
 
-/// <summary>A kind of notification that players can set up in their phone.</summary>
+/// <summary>A category of notifications that players can configure on their phones.</summary>
 public sealed record NotificationChannel(string Id, string Name, string Description, NotificationImportance NotificationImportance)
 {
     public bool CanBypassDnd { get; init; }

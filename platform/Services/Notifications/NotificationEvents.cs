@@ -5,12 +5,12 @@ using IAnalytics = Orvalis.Platform.Analytics.IAnalytics;
 
 namespace Orvalis.Platform.Notifications;
 
-/// <summary>Analytics events of notifications, as far as the game wants them.</summary>
+/// <summary>Sends the analytics events about notifications that the game has enabled.</summary>
 internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions enabledEvents, Preferences preferences, TimeProvider clock)
 {
     private const string DontAskAgainPrefsKey = "Orvalis.Platform.Notifications.DontAskAgain";
 
-    /// <summary>Remembers whether the player never wants to be asked again.</summary>
+    /// <summary>Whether the player does not want to be asked for permission again.</summary>
     public bool DontAskAgain
     {
         get => preferences.Get(DontAskAgainPrefsKey, 0) != 0;
@@ -46,7 +46,7 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
         ("campaign_ids", string.Join(',', notifications.Select(static notification => notification.CampaignId))),
         ("scheduled_dates", string.Join(',', notifications.Select(static notification => notification.FireTime.ToString(CultureInfo.InvariantCulture)))));
 
-    /// <param name="background">Whether the game did not run then.</param>
+    /// <param name="background">Whether the game was not running at the time.</param>
     public void Delivered(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
         Send(enabledEvents.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
 

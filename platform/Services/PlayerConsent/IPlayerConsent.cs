@@ -8,10 +8,10 @@ public enum DataCollectionConsentStatus
     Denied,
 }
 
-/// <summary>Tells whether the player agreed to the collection of personal data. Its events come on any thread.</summary>
+/// <summary>Whether the player has agreed to the collection of personal data. Events can come on any thread.</summary>
 public interface IPlayerConsent
 {
-    /// <summary>Calls a new subscriber at once when an answer is known.</summary>
+    /// <summary>Also calls each new subscriber immediately if the status is known.</summary>
     event Action<DataCollectionConsentStatus> OnConsentStatusUpdated;
 
     event Action OnConsentRequestRequired;

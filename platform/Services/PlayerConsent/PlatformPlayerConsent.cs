@@ -4,7 +4,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Adapter to the phone's consent library.</summary>
+/// <summary>Adapter for the phone's consent library.</summary>
 internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCallbacks
 {
     private const string Native = "com.orvalisgroup.platform_engine.services.playerconsent.PlayerConsentWrapper";
@@ -61,7 +61,7 @@ internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCall
 
     void IPlayerConsentCallbacks.OnConsentResolved(int status)
     {
-        // Nothing to do: the change of the status was reported already.
+        // Nothing to do: the new status has already been reported.
     }
 
     public override string ToString() =>

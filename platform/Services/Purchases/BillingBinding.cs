@@ -5,10 +5,10 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>The bridge to the device's store, which answers with messages to this component.</summary>
+/// <summary>The bridge to the device's store, which responds with messages to this component.</summary>
 internal sealed class BillingBinding : Component
 {
-    /// <summary>The object that the store sends its messages to.</summary>
+    /// <summary>The name of the object that the store sends its messages to.</summary>
     public const string ObjectName = "QelBillingManagerBinding";
 
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
@@ -19,14 +19,14 @@ internal sealed class BillingBinding : Component
     private (string Sku, TaskCompletionSource<Result<Purchase>> End)? _purchase;
     private Task _finishing = Task.CompletedTask;
 
-    /// <summary>Raised for a purchase that nobody waits for; whoever takes it must <see cref="Finish"/> it.</summary>
+    /// <summary>Raised for a purchase that no caller is waiting for. The handler must call <see cref="Finish"/>.</summary>
     public event Action<Purchase>? PendingPurchaseSucceeded;
 
     public event Action<Purchase>? PaymentOk;
 
     public IPlatformLogger Logger { private get; set; } = null!;
 
-    /// <summary>Ends when the store has answered, which may take until there is a network.</summary>
+    /// <summary>Completes when the store has responded. Without a network connection, that can take a long time.</summary>
     public Task<PurchaseError?> Initialize(IReadOnlyCollection<ProductConfiguration> products, IReadOnlyList<string> enabledServices, string deviceId)
     {
         _start ??= new TaskCompletionSource<PurchaseError?>();
@@ -49,7 +49,7 @@ internal sealed class BillingBinding : Component
 
     public async Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
     {
-        // Whoever buys within the answer to the last purchase would get that one again, as the store has not let go of it.
+        // Waits until the previous purchase is finished. Otherwise, the store would return it again to a caller who buys directly after it.
         await _finishing;
         var end = new TaskCompletionSource<Result<Purchase>>();
         _purchase = (purchase.Sku, end);
@@ -76,10 +76,10 @@ internal sealed class BillingBinding : Component
 
     public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
 
-    /// <summary>Acknowledges a purchase, which the store reports again at every start until then.</summary>
+    /// <summary>Acknowledges a purchase. Until then, the store reports it again at every start.</summary>
     public void Finish(Purchase purchase, bool isRestored = false) => Call("finishTransaction", purchase.Sku, isRestored);
 
-    // Called by the store by name, hence the names.
+    // The store calls these methods by name, which explains their letter case.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
         Logger.LogDebug("[Purchases] Finished loading products");
@@ -124,7 +124,7 @@ internal sealed class BillingBinding : Component
         }
         finally
         {
-            // Otherwise all later purchases would wait for ever.
+            // Otherwise, all later purchases would wait forever.
             finished.SetResult();
         }
     }
@@ -147,7 +147,10 @@ internal sealed class BillingBinding : Component
             parts.ElementAtOrDefault(1))));
     }
 
-    /// <summary>Answers all who wait for the store, which can't reach them any more. What was paid for comes at the next start.</summary>
+    /// <summary>
+    /// Completes all waiting calls, because the store can no longer reach them. Purchases that were already paid for are
+    /// reported at the next start.
+    /// </summary>
     protected override void OnDestroyed()
     {
         const string Reason = "The purchases have ended.";
@@ -164,7 +167,7 @@ internal sealed class BillingBinding : Component
 
     private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
-    /// <summary>Tells all who wait; they may ask again at once.</summary>
+    /// <summary>Completes a call. Clears the field first, because the caller may call the store again immediately.</summary>
     private static void Complete<T>(ref TaskCompletionSource<T>? waiting, T result)
     {
         var completion = waiting;

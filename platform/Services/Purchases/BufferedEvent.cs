@@ -2,8 +2,8 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>A buffered event: the first listener gets what happened before anybody listened.</summary>
-/// <param name="handled">Hears what at least one listener has taken without an error.</param>
+/// <summary>An event that stores its values until it has a listener, which then receives them.</summary>
+/// <param name="handled">Called for each value that at least one listener has handled without an error.</param>
 internal sealed class BufferedEvent<T>(Action<T>? handled = null)
 {
     private readonly List<T> _buffer = [];
@@ -20,7 +20,7 @@ internal sealed class BufferedEvent<T>(Action<T>? handled = null)
 
     public void Remove(Action<T>? listener) => _listeners -= listener;
 
-    /// <summary>Keeps something from the first listener that has been taken otherwise.</summary>
+    /// <summary>Removes a stored value that has been handled in another way.</summary>
     public void Discard(T value) => _buffer.Remove(value);
 
     public void Raise(T value)

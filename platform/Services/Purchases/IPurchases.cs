@@ -5,26 +5,29 @@ namespace Orvalis.Platform;
 /// <summary>In-app purchases through the device's own store. Failures are <see cref="PurchaseError"/>s.</summary>
 public interface IPurchases
 {
-    /// <summary>Raised for what was bought while no purchase of it was under way, even before anybody listened. What no listener takes without an error comes again at the next start.</summary>
+    /// <summary>
+    /// Raised for each purchase that no call of <see cref="Buy"/> is waiting for. The first listener also receives earlier
+    /// ones. If no listener handles a purchase without an error, it is reported again at the next start.
+    /// </summary>
     event Action<Purchase>? PendingPurchaseSucceeded;
 
-    /// <summary>Raised when the device's store has the money, even before anybody listened.</summary>
+    /// <summary>Raised when the device's store has received the money. The first listener also receives earlier payments.</summary>
     event Action<Purchase>? PaymentSucceeded;
 
     bool IsInitialized { get; }
 
-    /// <summary>Buys a product or a subscription. The task is cancelled when another purchase is under way.</summary>
+    /// <summary>Buys a product or a subscription. The task is cancelled if another purchase is in progress.</summary>
     Task<Result<Purchase>> Buy(PurchaseParams purchase) => BuyAndReplace(purchase, null);
 
-    /// <summary>Buys as <see cref="Buy"/> does.</summary>
-    /// <param name="replacedSku">The subscription that ends for this one.</param>
+    /// <summary>Buys a product like <see cref="Buy"/>, and ends a subscription.</summary>
+    /// <param name="replacedSku">The subscription that the new one replaces.</param>
     Task<Result<Purchase>> BuyAndReplace(PurchaseParams purchase, string? replacedSku);
 
     Task<Result<IReadOnlyList<Purchase>>> RestorePurchases();
 
-    /// <summary>The products with their prices at this device; before the store has answered, those of the last start.</summary>
+    /// <summary>Returns the products with their local prices. Until the store has responded, these are from the last start.</summary>
     IReadOnlyList<Product> GetProductsList();
 
-    /// <summary>Asks the device's store for new prices.</summary>
+    /// <summary>Requests current prices from the device's store.</summary>
     Task<Result<LoadedProducts>> RequestProducts();
 }

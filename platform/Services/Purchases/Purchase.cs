@@ -2,20 +2,20 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>A product of the device's store; the game's store has products of its own.</summary>
-/// <param name="Price">As the device's store writes it.</param>
+/// <summary>A product in the device's store. The game's store has a type of the same name for its own products.</summary>
+/// <param name="Price">The price as the device's store formats it.</param>
 public sealed record Product(string Sku, string Name, string Price, float PriceValue, string CurrencyCode, ProductType ProductType);
 
-/// <param name="UnavailableProducts">Those that the device's store does not know.</param>
+/// <param name="UnavailableProducts">The products that the device's store does not know.</param>
 public sealed record LoadedProducts(IReadOnlyList<Product> Products, IReadOnlyList<string> UnavailableProducts);
 
 public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? ExpirationDate = null);
 
-/// <summary>What is bought from the device's store.</summary>
-/// <param name="PurchaseLocation">Where in the game it begins.</param>
+/// <summary>An order for the device's store.</summary>
+/// <param name="PurchaseLocation">Where in the game the purchase starts.</param>
 public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
 {
-    /// <summary>What servers are told with the purchase.</summary>
+    /// <summary>Additional data that the servers receive with the purchase.</summary>
     public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();
 }
 

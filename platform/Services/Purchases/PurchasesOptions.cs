@@ -11,8 +11,8 @@ public enum ProductType
 
 public sealed record ProductConfiguration(string Sku, ProductType ProductType);
 
-/// <summary>Switches purchases for real money on.</summary>
-/// <param name="PurchasesInitialized">Hears why purchases could not be prepared, or null when they could.</param>
+/// <summary>Options for purchases with real money.</summary>
+/// <param name="PurchasesInitialized">Called after the initialisation, with the error or null.</param>
 public sealed record PurchasesOptions(IReadOnlyList<ProductConfiguration> ProductConfigs, Action<PurchaseError?>? PurchasesInitialized = null, int StartPurchaseTimeoutInSeconds = 8)
 {
     public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();

@@ -17,7 +17,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
     private bool _isBuying;
 
-    // When the device's store was last asked to get ready; 0 before.
+    // When the last initialisation started, in milliseconds since 1970, or 0 before the first.
     private long _initializationStart;
 
     public PurchasesService(OrvalisPlatform platform)
@@ -30,7 +30,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         _store.PaymentOk += _payments.Raise;
     }
 
-    /// <summary>What the game sells without a store; null with one.</summary>
+    /// <summary>The options of a game without a store. Null if there is one.</summary>
     public PurchasesOptions? Options { get; init; }
 
     public event Action<Purchase>? PendingPurchaseSucceeded
@@ -49,7 +49,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
     private long Now => _platform.Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    /// <summary>Gets the device's store ready; answers why that failed, or null.</summary>
+    /// <summary>Initialises the device's store. Returns the error, or null on success.</summary>
     /// <param name="enabledServices">The services that sell through this one.</param>
     public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
     {
@@ -107,7 +107,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
                 payload[key] = value;
             _store.SetPayload(payload);
             var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
-            // Not pending any more: the device's store may have sold what was paid for earlier.
+            // No longer pending: the device's store may have returned a purchase that was paid for earlier.
             bought.IfSuccess(_pendingPurchases.Discard);
             return bought;
         }
@@ -154,7 +154,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public void Dispose()
     {
         _platform.Identification.PlayerUpdated -= SetPlayer;
-        // Refuses whoever still wants to buy: the answer of the device's store would reach nobody.
+        // Rejects further purchases, because no one would receive the response of the device's store.
         IsInitialized = false;
         _configurations.Clear();
         _platform.Host.Post(() => _store.Object.Destroy());

@@ -2,11 +2,11 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Reports a player's part in an experiment to the A/B testing service.</summary>
+/// <summary>Reports to the A/B testing service that the player takes part in experiments.</summary>
 public delegate void DessikTrackingPost(string url, string path, byte[] data);
 
-/// <summary>Switches A/B testing on. What a game leaves out is done by the platform.</summary>
-/// <param name="CustomTestSerializer">Keeps the tests somewhere else as well.</param>
+/// <summary>Options for A/B testing. The platform handles whatever a game does not specify.</summary>
+/// <param name="CustomTestSerializer">Stores the tests in another place, too.</param>
 /// <param name="CustomLogger">Reports that the player takes part in a test.</param>
 public sealed record ABTestOptions(
     ITestSerializer? CustomTestSerializer = null,

@@ -7,12 +7,12 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Reports the experiments of this player to the A/B testing service.</summary>
+/// <summary>Reports the player's experiments to the A/B testing service.</summary>
 internal static class ExperimentTracking
 {
     private const string Path = "/api/v1/experiments/trackings";
 
-    /// <summary>Lets the player take part in the tests of a document.</summary>
+    /// <summary>Lets the player join the tests in the remote settings.</summary>
     public static PlayerTests Join(EngineHost host, RemoteDocument document, ABTestOptions options)
     {
         var post = options.CustomDessikTrackingCallback ?? (static (url, path, data) => SecureNetworking.Post(url, path, null, null, data).Detach());
@@ -44,7 +44,7 @@ internal static class ExperimentTracking
 
     private sealed class Tracking
     {
-        /// <summary>Under which name the value is reported with the player's part in an experiment; empty for not at all.</summary>
+        /// <summary>The key for the value in reports about experiments. If it is empty, the value is not included.</summary>
         public string TrackingKey { get; init; } = "";
 
         public string TrackingValue { get; init; } = "";

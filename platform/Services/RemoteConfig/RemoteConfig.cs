@@ -6,7 +6,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Remote settings of games that take them from the platform; this game takes them from the older module of the same name.</summary>
+/// <summary>Remote settings for games that get them from the platform. This game uses the class of the same name in the modules.</summary>
 internal sealed class RemoteConfig : IDisposable
 {
     private readonly EngineHost _host;
@@ -28,7 +28,7 @@ internal sealed class RemoteConfig : IDisposable
 
     public void Dispose() => _host.Application.Paused -= OnPaused;
 
-    // Waits for the first frame, so that everybody can first add to the question.
+    // Waits for the first frame, so that other code can add parameters to the request.
     private async Task Begin()
     {
         await _host.NextFrame();

@@ -5,7 +5,7 @@ public interface ISingular
 {
     IReadOnlyDictionary<string, string> GetGlobalProperties();
 
-    /// <summary>Sets a property that goes with every event; answers whether it was taken.</summary>
+    /// <summary>Sets a property that is sent with every event. Returns whether it was accepted.</summary>
     bool SetGlobalProperty(string key, string value, bool overrideExisting);
 
     void UnsetGlobalProperty(string key);
@@ -21,17 +21,17 @@ public interface ISingular
     void SendCustomRevenueEvent(string eventName, string currency, double amount);
 }
 
-/// <summary>Hears of links that led the player into the game.</summary>
+/// <summary>Receives the links that lead the player into the game.</summary>
 public interface SingularLinkHandler
 {
     void OnSingularLinkResolved(SingularLinkParams link);
 }
 
-/// <summary>Hears of a link that the player followed before the game was installed.</summary>
+/// <summary>Receives a link that the player followed before they installed the game.</summary>
 public interface SingularDeferredDeepLinkHandler
 {
     void OnDeferredDeepLink(string link);
 }
 
-/// <summary>What a resolved link says.</summary>
+/// <summary>The content of a link.</summary>
 public sealed record SingularLinkParams(string DeepLink, string Passthrough, bool IsDeferred, IReadOnlyDictionary<string, string> UrlParameters);

@@ -4,14 +4,14 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Sets the attribution SDK up, and lets it follow the player's account.</summary>
+/// <summary>Initialises the attribution SDK, and updates its user ID when the player's account changes.</summary>
 internal sealed class SingularImp : ISingular, IDisposable
 {
     private readonly SingularSdk _sdk;
     private readonly IPlatformIdentification _identification;
     private readonly Analytics.IAnalytics? _analytics;
 
-    /// <param name="analytics">Hears of all that is reported; may be missing.</param>
+    /// <param name="analytics">Also receives everything that is reported. Can be null.</param>
     public SingularImp(SingularSdk sdk, IPlatformIdentification identification, Analytics.IAnalytics? analytics, IFacebook facebook, FacebookSdk facebookSdk, IPlatformLogger logger)
     {
         _sdk = sdk;

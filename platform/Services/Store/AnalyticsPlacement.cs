@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Where in the game a purchase begins.</summary>
+/// <summary>Where in the game a purchase starts.</summary>
 public sealed class AnalyticsPlacement
 {
     private AnalyticsPlacement(string value) => Value = value;

@@ -5,13 +5,13 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Takes the price of a product and hands it over.</summary>
+/// <summary>Charges the player for a product, and delivers it.</summary>
 internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
     /// <summary>Raised with the new value.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;
 
-    /// <summary>Whether a purchase for real money is under way.</summary>
+    /// <summary>Whether a purchase with real money is in progress.</summary>
     public bool IsIapPendingInSession
     {
         get;
@@ -33,13 +33,13 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
     {
         var sold = await ChargeAndDeliver(product, purchase);
-        // The price may be gone on this device alone.
+        // The price may have been deducted on this device only.
         if (!sold.IsSuccessful)
             platform.Find<IBalanceTracker>()?.MarkUncertain();
         return sold;
     }
 
-    /// <summary>Optimistic update: players get at once what they pay for with currencies; the server hears of it afterwards.</summary>
+    /// <summary>Optimistic update: charges the player and delivers the goods on this device first, and then tells the server.</summary>
     private async Task<Result<Content>> ChargeAndDeliver(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
@@ -76,7 +76,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         if (!payment.IsSuccessful)
             return Result<Content>.Error(payment.Exception);
 
-        // Recoverable: what fails from here on stays an open order at the server, which the game can claim later for who has paid.
+        // Recoverable: if anything fails from here on, the order stays open on the server, and the player who has paid can claim it later.
         var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
         claims.AddOpenOrder(order, customer);
         if (!customer.IsSignedIn)
@@ -97,7 +97,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         async Task<Error?> SendWebhook() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
     }
 
-    /// <summary>Tells the server what the player is about to buy, then lets the device's store sell it.</summary>
+    /// <summary>Tells the server what the player wants to buy, and then lets them pay in the device's store.</summary>
     private async Task<Result<Purchase>> ProcessPayment(Product product, PurchaseParams purchase, string sku, Customer customer)
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
@@ -128,7 +128,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return payment;
     }
 
-    /// <summary>Counts one product less; answers false when the store does not sell it any more.</summary>
+    /// <summary>Reduces the supply of the product. Returns false if the store no longer sells it.</summary>
     private bool DecreaseSupply(Product product)
     {
         cache.DecreaseSupply(product.Id);

@@ -3,40 +3,49 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform;
 
-/// <summary>Sells goods for currencies of the game and for real money. Failures are <see cref="Error"/>s, most of them from <see cref="Errors"/>.</summary>
+/// <summary>
+/// Sells goods for currencies of the game and for real money. A failure is an <see cref="Error"/>, usually one of
+/// <see cref="Errors"/>.
+/// </summary>
 public interface IStore
 {
-    /// <summary>Raised when a purchase for real money begins or ends.</summary>
+    /// <summary>Raised when a purchase with real money starts or ends.</summary>
     event Action<bool>? OnIapPendingInSessionChanged;
 
     bool IsInitialized { get; }
 
-    /// <summary>Whether a purchase for real money is under way; another one has to wait for its end.</summary>
+    /// <summary>Whether a purchase with real money is in progress. Until it ends, any other one fails.</summary>
     bool IsIapPendingInSession { get; }
 
-    /// <summary>Fetches all goods anew.</summary>
+    /// <summary>Fetches the current goods.</summary>
     Task<Result<StoreContent>> RequestStoreContent();
 
-    /// <summary>The goods that were fetched last, or null before there are any.</summary>
+    /// <summary>Returns the goods from the last request, or null if the store is not ready.</summary>
     StoreContent? GetStoreContent();
 
-    /// <summary>Fetches the orders whose goods the player has not got yet.</summary>
+    /// <summary>Fetches the orders that the player has not received yet.</summary>
     Task<Result<IReadOnlyList<Order>>> RequestPendingOrders();
 
-    /// <summary>The orders that were fetched last, or null before the store is ready.</summary>
+    /// <summary>Returns the pending orders from the last request, or null if the store is not ready.</summary>
     IReadOnlyList<Order>? GetPendingOrders();
 
-    /// <summary>Gives the player everything that was paid for with real money and never arrived. By itself the store does that only before it would ask a player for money to pay with.</summary>
+    /// <summary>
+    /// Delivers everything that the player has paid for with real money but not received. The store itself only does this
+    /// before it asks a player to buy currencies for real money.
+    /// </summary>
     Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders();
 
-    /// <summary>Sells a product of the store, and answers what the player got.</summary>
+    /// <summary>Sells a product of the store. Returns what the player received.</summary>
     Task<Result<Content>> Buy(PurchaseParams purchase);
 
-    /// <summary>Sells an offer that the game got from elsewhere.</summary>
+    /// <summary>Sells an offer that the game received from another source.</summary>
     Task<Result<Content>> Buy(Product? product, PurchaseParams purchase);
 }
 
-/// <summary>Switches the store on. What a game leaves out does nothing, or comes from the wallet if there is one.</summary>
+/// <summary>
+/// Options for the store. The wallet, if there is one, replaces a missing charger or converter. Everything else that a game
+/// does not specify does nothing.
+/// </summary>
 public sealed record StoreOptions
 {
     public IContentGiver? ContentGiver { get; init; }
@@ -49,7 +58,7 @@ public sealed record StoreOptions
 
     public IConversionConfirmationHook? ConversionConfirmationHook { get; init; }
 
-    /// <summary>Hears once the store is ready, or why it is not.</summary>
+    /// <summary>Called when the store is ready, or with the error if it is not.</summary>
     public Action<IStore?, Error?>? StoreInitialized { get; init; }
 
     public int StartPurchaseTimeoutInSeconds { get; init; }
@@ -59,16 +68,16 @@ public sealed record StoreOptions
     internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;
 }
 
-/// <summary>Hands goods to the player; an exception means that they did not arrive.</summary>
+/// <summary>Delivers goods to the player. An exception means that the player has not received them.</summary>
 public interface IContentGiver
 {
     void Give(Content content);
 }
 
-/// <summary>Lets a player who lacks currencies buy some for real money.</summary>
+/// <summary>Offers currencies for real money to a player who does not have enough.</summary>
 public interface ICallIapToAcquireCurrencyHook
 {
-    /// <summary>Answers the product that the player has chosen, or null.</summary>
+    /// <summary>Returns the product that the player has chosen, or null.</summary>
     Task<string?> CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies);
 }
 

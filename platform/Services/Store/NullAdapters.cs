@@ -1,8 +1,8 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Null objects for what a game leaves out: everything can be paid for, nothing is taken or given, and every question
-/// is answered with no.
+/// Null objects for everything that a game does not specify. Players can afford everything, nothing is charged or
+/// delivered, and the answer to each question is no.
 /// </summary>
 internal sealed class NullAdapters(IPlatformLogger logger) : ICharger, ICurrencyConverter, IContentGiver, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {

@@ -5,59 +5,65 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Closes orders that were paid for with real money.</summary>
+/// <summary>Delivers and closes orders that were paid for with real money.</summary>
 internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, IContentGiver contentGiver)
 {
-    /// <summary>Stands for the order and the payment of what costs no real money.</summary>
+    /// <summary>The ID of the order and the transaction if a purchase costs no real money.</summary>
     public const string NoOrder = "undefined";
 
     private const string OpenOrdersKey = "com.platform.store.orders.open";
 
-    // After that, a payment is not on its way any more: the server will not count it without help.
+    // A payment that takes longer is no longer expected to arrive by itself.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Longer than that: the server may go on listing what it does not close, which must not seem new at each start.
+    // Longer than the delay above: the server may keep listing an order that it does not close, and it must not look new at each start.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
-    /// <summary>Idempotency: the payments whose goods the player has got in this session. A purchase and a claim may be about the same one.</summary>
+    /// <summary>
+    /// Idempotency: the transactions whose goods were delivered in this session. A purchase and a claim may be about the same
+    /// one.
+    /// </summary>
     private readonly HashSet<string> _delivered = [];
 
-    /// <summary>Orders that are paid for and that the server has not closed yet, by their payments.</summary>
+    /// <summary>Orders that have been paid for and that the server has not closed yet, by transaction.</summary>
     private readonly Dictionary<string, OpenOrder> _openOrders = LoadOpenOrders(platform);
 
-    /// <summary>The payments whose orders the server is being asked to close.</summary>
+    /// <summary>The transactions whose orders the server is currently closing.</summary>
     private readonly HashSet<string> _closing = [];
 
     private DateTimeOffset Now => platform.Host.Settings.Clock.GetUtcNow();
 
-    /// <summary>Takes note of what a player has paid for.</summary>
+    /// <summary>Stores an order that the player has paid for.</summary>
     public void AddOpenOrder(IapOrder order, Customer customer)
     {
-        // Device and server may tell of a payment again after its order was closed.
+        // The device and the server may report a payment again after its order has been closed.
         if (order.TransactionId.Length > 0 && !_delivered.Contains(order.TransactionId) && _openOrders.TryAdd(order.TransactionId, new OpenOrder(order, customer.AccountId, Now)))
             SaveOpenOrders();
     }
 
-    /// <summary>Forgets an order that needs no claim any more.</summary>
+    /// <summary>Removes an order that does not have to be claimed any more.</summary>
     public void RemoveOpenOrder(IapOrder order)
     {
         if (_openOrders.Remove(order.TransactionId))
             SaveOpenOrders();
     }
 
-    /// <summary>Whether some of a currency is paid for and still on its way to the player.</summary>
-    /// <param name="isKeptByService">Whether players only have what the wallet's service counts, and not already what the game was given.</param>
+    /// <summary>Whether the player has paid for some of a currency and not received it yet.</summary>
+    /// <param name="isKeptByService">Whether only the balance of the wallet's service counts. Otherwise, currencies have arrived when the game has received them.</param>
     public bool IsPending(string currency, bool isKeptByService) => FindOpenOrders().Any(open =>
         open.Order.Content?.Currencies.ContainsKey(currency) == true
         && (isKeptByService || !_delivered.Contains(open.Order.TransactionId))
         && IsYounger(open, MaxPaymentDelay));
 
-    /// <summary>Tries again to close the orders whose goods the player has got in this session. Until then the wallet's service does not count their currencies.</summary>
+    /// <summary>
+    /// Tries again to close the orders whose goods were delivered in this session. Until they are closed, the wallet's service
+    /// does not count their currencies.
+    /// </summary>
     public async Task CloseDeliveredOrders()
     {
         foreach (var (order, _, _) in FindOpenOrders().Where(open => _delivered.Contains(open.Order.TransactionId)).ToArray())
         {
-            // A purchase at the same time may ask for it already, or have closed it.
+            // A purchase that runs at the same time may be closing it, or have closed it.
             if (_closing.Contains(order.TransactionId) || !_openOrders.ContainsKey(order.TransactionId))
                 continue;
             await Claim(order, deliversContent: false);
@@ -65,7 +71,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <param name="deliversContent">Whether the player still has to get the goods.</param>
+    /// <param name="deliversContent">Whether the goods still have to be delivered.</param>
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
         AddOpenOrder(order, new Customer(platform));
@@ -85,7 +91,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         return response.Select(static claimed => claimed.ToContent());
     }
 
-    /// <summary>Hands the goods to the game, exactly once for each payment; answers what kept it from taking them, or null.</summary>
+    /// <summary>Delivers the goods to the game, but only once for each transaction. Returns the game's exception, or null.</summary>
     public Exception? Deliver(Content content, string? orderId, string transactionId)
     {
         if (_delivered.Contains(transactionId))
@@ -104,7 +110,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <summary>Makes an error that also tells what the game has thrown, if it has.</summary>
+    /// <summary>Creates an error. If the game has thrown an exception, its details are included.</summary>
     public static Error CreateError(string code, string message, Dictionary<string, object?> details, Exception? thrown)
     {
         if (thrown != null)
@@ -147,23 +153,23 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <summary>Remembers what is open also for the next start, as players begin anew when something does not arrive.</summary>
+    /// <summary>Saves the open orders for the next start, because players restart the game when something does not arrive.</summary>
     private void SaveOpenOrders()
     {
         platform.Host.Preferences.Set(OpenOrdersKey, JsonConvert.SerializeObject(_openOrders.Where(open => IsYounger(open.Value, MaxOrderAge)).ToDictionary()));
         platform.Host.Preferences.Save();
     }
 
-    // In either direction: the clock may have been set back since.
+    // The clock may have been set back since then, so the difference can be negative.
     private bool IsYounger(OpenOrder open, TimeSpan age) => (Now - open.Since).Duration() < age;
 
-    /// <summary>The open orders of whoever is signed in.</summary>
+    /// <summary>Returns the open orders of the current player.</summary>
     private IEnumerable<OpenOrder> FindOpenOrders()
     {
         var customer = new Customer(platform);
         return _openOrders.Values.Where(open => customer.IsSignedIn && open.Account == customer.AccountId);
     }
 
-    /// <param name="Since">When this device first knew of the payment.</param>
+    /// <param name="Since">When this device first learned about the payment.</param>
     private sealed record OpenOrder(IapOrder Order, string Account, DateTimeOffset Since);
 }

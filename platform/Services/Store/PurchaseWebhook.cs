@@ -5,15 +5,15 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Calls the webhook that tells the store's server of payments in test environments, where no device's store does that.</summary>
+/// <summary>Reports payments to the store's server in test environments, where no device's store does that.</summary>
 internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credential)
 {
     private static readonly Endpoint<JObject, object> NewPurchase = Endpoint.Post<JObject, object>("/v1/webhooks/purchases");
 
     private readonly ServiceClient _service = new(platform.NetworkClient, $"{PlatformServiceHosts.StoreHost}:8002") { Headers = new NameValueCollection { ["Authorization"] = $"Basic {credential}" } };
 
-    /// <summary>Answers why the server does not know of the payment now, or null.</summary>
-    /// <param name="player">The account that has paid.</param>
+    /// <summary>Returns the error if the server could not be notified, or null.</summary>
+    /// <param name="player">The ID of the account that has paid.</param>
     public async Task<Error?> SendNewPurchase(IapOrder order, string player, IReadOnlyDictionary<string, string>? customGameData)
     {
         var response = await _service.Send(NewPurchase, CreateBody(order, player, customGameData ?? new Dictionary<string, string>()));
@@ -23,7 +23,7 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
     private JObject CreateBody(IapOrder order, string player, IReadOnlyDictionary<string, string> customGameData)
     {
         var identification = platform.Identification;
-        // Games may ask for these by name in their own data.
+        // The game's own data can contain these names as placeholders.
         var known = new Dictionary<string, string>
         {
             ["TRANSACTION_ID"] = order.TransactionId,

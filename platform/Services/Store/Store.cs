@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Economy;
 
 internal sealed class Store : IStore
 {
-    /// <summary>The only source of offers that the store's server knows.</summary>
+    /// <summary>The only source of offers that the store's server supports.</summary>
     private const string OfferSource = "MonetizationTools";
 
     private readonly OrvalisPlatform _platform;
@@ -17,11 +17,11 @@ internal sealed class Store : IStore
     private Task<Result<IReadOnlyList<Order>>>? _claiming;
     private bool _initializing;
 
-    /// <summary>Whether the device's store has been asked for its prices, which are the same for all accounts.</summary>
+    /// <summary>Whether the prices of the device's store have been requested. They are the same for all accounts.</summary>
     private bool _hasRequestedPrices;
 
-    /// <param name="charger">Takes currencies where the game does not do that itself.</param>
-    /// <param name="converter">Changes currencies where the game does not do that itself.</param>
+    /// <param name="charger">Charges the player if the game's options contain no charger.</param>
+    /// <param name="converter">Converts currencies if the game's options contain no converter.</param>
     public Store(OrvalisPlatform platform, StoreOptions options, ICharger? charger = null, ICurrencyConverter? converter = null)
     {
         var defaults = new NullAdapters(platform.Logger);
@@ -54,11 +54,14 @@ internal sealed class Store : IStore
 
     public bool IsIapPendingInSession => _checkout.IsIapPendingInSession;
 
-    /// <summary>Tools for developers; null in every build that players get.</summary>
+    /// <summary>Tools for developers. Null in builds for players.</summary>
     public StoreCheats? Cheats { get; }
 
-    /// <summary>Begins for whoever is signed in, however long that takes. What another one has paid for meanwhile is theirs to claim.</summary>
-    /// <param name="token">Cancelled when the player has left.</param>
+    /// <summary>
+    /// Prepares the store for the current player, and retries until the server accepts or rejects that. Orders of the previous
+    /// player can only be claimed by them.
+    /// </summary>
+    /// <param name="token">Cancelled when another account signs in.</param>
     public Task Initialize(CancellationToken token = default)
     {
         _claiming = null;
@@ -67,7 +70,7 @@ internal sealed class Store : IStore
         return _hasRequestedPrices ? Task.WhenAll(FetchContent(server), FetchOrders(server)) : FetchContentAndPrices(server, token);
     }
 
-    /// <summary>Fetches the goods, and then their prices at this device.</summary>
+    /// <summary>Fetches the goods, and then their local prices.</summary>
     private async Task FetchContentAndPrices(StoreServer server, CancellationToken token)
     {
         _initializing = true;
@@ -97,7 +100,7 @@ internal sealed class Store : IStore
             _platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
             _platform.Logger.LogError("[Store] Failed to initialize the Store service because Purchases initialization failed.");
         }
-        // Without the device's store players can still pay with currencies.
+        // Without the device's store, players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
         _platform.ReportInitialized(Options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
@@ -115,7 +118,7 @@ internal sealed class Store : IStore
     {
         if (!IsReady())
             return NotReady<IReadOnlyList<Order>>();
-        // Coalesces calls: whoever asks meanwhile gets the same answer, and the goods are not handed over twice.
+        // Coalesces calls: callers in the meantime get the same result, and the goods are not delivered twice.
         if (_claiming is not { IsCompleted: false })
             _claiming = ClaimAll();
         return _claiming;
@@ -130,7 +133,7 @@ internal sealed class Store : IStore
             _claims.RemoveOpenOrder(order);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
-        // What the player got before its order was closed may have gone with a later balance.
+        // If goods were delivered before their order was closed, a later balance from the service may have removed them again.
         if (orders.Length > 0 && _platform.Find<IBalanceTracker>() is { } balance)
         {
             balance.MarkUncertain();
@@ -173,7 +176,7 @@ internal sealed class Store : IStore
 
     private bool IsReady()
     {
-        // A purchase after the end would take money, and nobody would be left to hand over the goods.
+        // After the end, a purchase would cost money, but no one could deliver the goods.
         var isReady = IsInitialized && !_platform.IsDisposed;
         if (!isReady)
             _platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
@@ -190,7 +193,7 @@ internal sealed class Store : IStore
         return Result<StoreContent>.Success(_cache.Content);
     }
 
-    /// <summary>Takes note of a purchase that has come too late; its goods are an open order at the store's server, as soon as that hears of it.</summary>
+    /// <summary>Remembers a purchase that came too late. As soon as the store's server learns about it, its goods can be claimed there.</summary>
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {
         if (purchase.Sku.Length == 0)

@@ -4,10 +4,10 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>The catalogue of the store.</summary>
+/// <summary>The store's catalogue.</summary>
 public sealed record StoreContent
 {
-    /// <summary>What can be paid for with real money, by the names that the device's store knows.</summary>
+    /// <summary>The prices in real money, by their SKU in the device's store.</summary>
     public IReadOnlyDictionary<string, ProductSku> ProductSkus { get; init; } = new Dictionary<string, ProductSku>();
 
     public IReadOnlyList<Section> Sections { get; init; } = [];
@@ -24,18 +24,18 @@ public sealed record ProductSku(string Sku, double ReferencePrice, [property: Js
 
 public sealed record Section(string? Id, IReadOnlyDictionary<string, object?>? Metadata);
 
-/// <summary>Says what real money is worth in a currency of the game.</summary>
-/// <param name="RealMoneyValue">What one of the currency costs; 0 when real money is not counted in it.</param>
+/// <summary>The value of real money in a currency of the game.</summary>
+/// <param name="RealMoneyValue">The price of one unit of the currency, or 0 if real money is not converted.</param>
 public sealed record RefundConversion([property: JsonProperty("currency")] string CurrencyType = "", double RealMoneyValue = 0);
 
-/// <summary>What the game's store sells; one that costs money stands for a product of the device's store.</summary>
+/// <summary>A product of the game's store. If it costs real money, there is a corresponding product in the device's store.</summary>
 public sealed record Product
 {
     public string Id { get; init; } = "";
 
     public string Type { get; init; } = "";
 
-    /// <summary>The offer that the product belongs to, and who made it; empty for the store's own products.</summary>
+    /// <summary>The ID of the offer that the product belongs to. Like <see cref="Source"/>, it is empty for the store's own products.</summary>
     public string OfferId { get; init; } = "";
 
     public string Source { get; init; } = "";
@@ -44,14 +44,14 @@ public sealed record Product
 
     public string? SectionId => SectionIds.FirstOrDefault();
 
-    // Fails safe: a product that lost its price on the way is not sold, as it must not be free.
+    // Fails safe: a product whose price is missing must not be sold, because it would be free.
     [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 
-    /// <summary>What the device's store asks for it, as soon as that is known.</summary>
+    /// <summary>The price in the device's store, as soon as it is known.</summary>
     public LocalizedPrice? LocalizedPrice { get; init; }
 
-    /// <summary>The price to show when the device's store names none.</summary>
+    /// <summary>The price to show if the device's store does not have one.</summary>
     public string? FallbackPrice { get; init; }
 
     public Content Content { get; init; } = new();
@@ -78,29 +78,29 @@ public sealed record Product
 
     internal bool IsSoldOut => IsSupplyLimited && Supply < 1;
 
-    /// <summary>Whether the store's server must look for it among the offers.</summary>
+    /// <summary>Whether the store's server has to look for the product among the offers.</summary>
     internal bool IsOffer => Source is not ("" or "undefined");
 }
 
-/// <summary>A price in currencies of the game, or the name of a price in real money.</summary>
+/// <summary>A price in currencies of the game, or the SKU of a price in real money.</summary>
 public sealed record Price
 {
     private static readonly IReadOnlyDictionary<string, long> Nothing = ReadOnlyDictionary<string, long>.Empty;
 
     public string? Sku { get; init; }
 
-    /// <summary>Empty when the product is free.</summary>
+    /// <summary>Empty if the product is free or costs real money.</summary>
     public IReadOnlyDictionary<string, long> Currencies { get; init; } = Nothing;
 
-    /// <summary>Whether the store's server has named a price, if only that there is none to pay.</summary>
+    /// <summary>Whether the store's server has specified a price, even if it is free.</summary>
     internal bool IsKnown => !string.IsNullOrEmpty(Sku) || !ReferenceEquals(Currencies, Nothing);
 }
 
 public sealed record LocalizedPrice(string Sku, string FormattedPrice, float PriceValue, string CurrencyCode);
 
-/// <summary>What is bought in the game's store.</summary>
-/// <param name="CustomMetadata">What servers are told with the purchase.</param>
+/// <summary>An order for the game's store.</summary>
+/// <param name="CustomMetadata">Additional data that the servers receive with the purchase.</param>
 public sealed record PurchaseParams(string ProductId, AnalyticsPlacement? AnalyticsPlacement = null, IReadOnlyDictionary<string, string>? CustomMetadata = null);
 
-/// <param name="IsClaimed">Whether the player has the goods.</param>
+/// <param name="IsClaimed">Whether the player has received the goods.</param>
 public sealed record Order(string? Id, string? ProductId, bool IsClaimed);

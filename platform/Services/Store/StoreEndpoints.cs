@@ -6,7 +6,7 @@ namespace Orvalis.Platform.Economy;
 
 internal static class StoreEndpoints
 {
-    // Under these names payments tell servers what they are for, and whose they are.
+    // With these keys, a payment tells the servers which product it is for, and who has paid.
     public const string ProductIdKey = "__orvalis_platform_productid";
     public const string TenantIdKey = "__orvalis_platform_tenantid";
     public const string AccountIdKey = "__orvalis_platform_accountid";
@@ -52,7 +52,7 @@ internal sealed record ContentResponse(PaidContent? Content)
     public Content ToContent() => Content?.ToContent() ?? new Content();
 }
 
-/// <summary>The goods as the store's server writes them.</summary>
+/// <summary>The catalogue in the format of the store's server.</summary>
 internal sealed record StoreDocument
 {
     [JsonConverter(typeof(LenientListConverter<ProductSku>))]
@@ -69,7 +69,7 @@ internal sealed record StoreDocument
 
     public RefundConversion RefundConversion { get; init; } = new();
 
-    /// <summary>The goods as games want them: each product knows what belongs to it.</summary>
+    /// <summary>Converts the catalogue to the format for games, in which each product contains its own details.</summary>
     public StoreContent ToStoreContent()
     {
         var skus = new Dictionary<string, ProductSku>();
@@ -96,10 +96,10 @@ internal sealed record PendingOrders
     [JsonConverter(typeof(LenientListConverter<PendingOrder>))]
     public IReadOnlyList<PendingOrder> Orders { get; init; } = [];
 
-    /// <summary>Those that were paid for with real money.</summary>
+    /// <summary>The orders that were paid for with real money.</summary>
     public IEnumerable<IapOrder> IapOrders => Orders.Select(static order => order.ToIapOrder()).OfType<IapOrder>();
 
-    /// <summary>All orders of a known kind, those for real money first.</summary>
+    /// <summary>Returns all orders of a known type, starting with those for real money.</summary>
     public IReadOnlyList<Order> ToList() =>
     [
         .. IapOrders.Select(static order => order.ToOrder()),
@@ -107,13 +107,19 @@ internal sealed record PendingOrders
     ];
 }
 
-/// <summary>An order as the store's server writes it. Its gaps are nobody's loss: what was paid for must reach the player.</summary>
+/// <summary>
+/// An order in the format of the store's server. Most values can be missing, because players must get what they have paid
+/// for.
+/// </summary>
 internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed, PaidContent? Content, IapOrder? IapOrder, object? MetagameOrder)
 {
     public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed == true, Content = Content?.ToContent() };
 }
 
-/// <summary>Goods that are paid for: what makes no sense costs the player that alone, whereas a product with such a gap is not sold.</summary>
+/// <summary>
+/// Goods that the player has paid for. Only invalid parts are skipped, whereas a product with an error like that is not
+/// sold at all.
+/// </summary>
 internal sealed record PaidContent
 {
     public IReadOnlyDictionary<string, long?> Currencies { get; init; } = new Dictionary<string, long?>();
@@ -140,7 +146,7 @@ internal sealed record IapOrder
     [JsonProperty("refunded")]
     public bool IsRefunded { get; init; }
 
-    /// <summary>The payment at the device's store.</summary>
+    /// <summary>The ID of the payment in the device's store.</summary>
     public string TransactionId { get; init; } = "";
 
     public string Sku { get; init; } = "";

@@ -4,10 +4,10 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>The client of the store's server. What it answers is for the player who was there when it was asked.</summary>
+/// <summary>The client for the store's server. If another player has signed in since a request, its response is ignored.</summary>
 internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
 {
-    /// <summary>The code of errors that come from the server or the line to it.</summary>
+    /// <summary>The code of errors from the server or the connection.</summary>
     public const string ResponseError = "ResponseError";
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);

@@ -13,10 +13,10 @@ public enum ReportReason
     ChildSafety,
 }
 
-/// <param name="ReportId">The id that the service keeps the report under.</param>
+/// <param name="ReportId">The report's ID at the service.</param>
 public sealed record UserReportResult(string ReportId);
 
-/// <summary>Lets players report what others do.</summary>
+/// <summary>Lets players report other players, clans and chat messages.</summary>
 public interface IUserReport
 {
     Task<Result<UserReportResult>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email);

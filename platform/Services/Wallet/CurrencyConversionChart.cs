@@ -2,10 +2,10 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Economy;
 
-/// <param name="Ratio">How much of the destination one of the source is worth.</param>
+/// <param name="Ratio">The amount of the destination currency that one unit of the source currency buys.</param>
 public sealed record CurrencyConversionRate([property: JsonProperty("from")] string SourceCurrency, [property: JsonProperty("to")] string DestinationCurrency, float Ratio);
 
-/// <summary>Exchange rates between currencies. What is configured for one direction holds for the other, too.</summary>
+/// <summary>Exchange rates between currencies. Each configured rate also applies in the other direction.</summary>
 public sealed class CurrencyConversionChart
 {
     private readonly Dictionary<string, List<CurrencyConversionRate>> _rates = [];
@@ -19,15 +19,15 @@ public sealed class CurrencyConversionChart
         }
     }
 
-    /// <summary>The rates by their source.</summary>
+    /// <summary>The rates by source currency.</summary>
     public IReadOnlyDictionary<string, IReadOnlyList<CurrencyConversionRate>> Rates => _rates.ToDictionary(static entry => entry.Key, static entry => (IReadOnlyList<CurrencyConversionRate>)entry.Value);
 
     public bool CanConvertCurrency(string source, string destination) => Find(source, destination) != null;
 
-    /// <summary>What an amount of the destination costs, rounded up, or null when the source cannot buy it.</summary>
+    /// <summary>Returns the price for an amount of the destination currency, rounded up, or null if the source currency cannot buy it.</summary>
     public long? GetPriceForAmount(string source, string destination, long destinationAmount) => Divide(destinationAmount, Find(source, destination));
 
-    /// <summary>What an amount of the source brings, rounded up, or null when it buys nothing of the destination.</summary>
+    /// <summary>Returns how much of the destination currency an amount buys, rounded up, or null if it cannot buy any.</summary>
     public long? GetConversionResult(string source, string destination, long sourceAmount) =>
         CanConvertCurrency(source, destination) ? Divide(sourceAmount, Find(destination, source)) : null;
 

@@ -1,13 +1,13 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Hands currencies to the player.</summary>
+/// <summary>Gives currencies to the player.</summary>
 public interface ICurrencyGiver
 {
-    /// <summary>Gives all of the amounts, or nothing and answers why.</summary>
+    /// <summary>Gives all of the amounts, or gives nothing and returns the error.</summary>
     Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "");
 }
 
-/// <summary>Adds what the player gets to the wallet, on this device alone.</summary>
+/// <summary>Adds currencies to the wallet on this device only.</summary>
 public sealed class CurrencyGiver(IWallet wallet) : ICurrencyGiver
 {
     public Result Give(IReadOnlyDictionary<string, long> currencies, string reason = "")

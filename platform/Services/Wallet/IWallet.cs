@@ -2,22 +2,22 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's balance of currencies. Failures are <see cref="WalletError"/>s.</summary>
+/// <summary>The player's balance in currencies of the game. Failures are <see cref="WalletError"/>s.</summary>
 public interface IWallet
 {
     bool IsInitialized { get; }
 
-    /// <param name="useCacheIfAvailable">Whether to answer at once with what is known; that balance shows later changes, too.</param>
+    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. Later changes can also change the returned object.</param>
     Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true);
 
     Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true);
 
-    /// <summary>Adds currencies on this device alone, until the service tells a new balance.</summary>
+    /// <summary>Adds currencies on this device only, until the service sends a new balance.</summary>
     Result<WalletBalance> AddFunds(TransactionParams transaction);
 
     Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService);
 
-    /// <summary>What an amount costs in each currency that buys it.</summary>
+    /// <summary>Returns the price for an amount in each currency that can buy it.</summary>
     Result<IReadOnlyDictionary<string, long>> GetConversionCosts(string destinationCurrencyType, long destinationAmount);
 
     Task<Result<WalletBalance>> ConvertFunds(
@@ -28,11 +28,11 @@ public interface IWallet
         WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService);
 }
 
-/// <summary>Switches the wallet on.</summary>
-/// <param name="Initialized">Hears for each account when the wallet is ready, or why it is not. Unless the service refuses, the wallet is asked for until it comes.</param>
+/// <summary>Options for the wallet.</summary>
+/// <param name="Initialized">Called for each account when the wallet is ready, or with the error. After an error, the request is repeated until the service accepts or rejects it.</param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {
-    /// <summary>The currency that buys others in the store; without one the store offers no conversions.</summary>
+    /// <summary>The currency that players can convert in the store. Without it, the store offers no conversions.</summary>
     public string? ConversionSource { get; init; }
 
     internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;

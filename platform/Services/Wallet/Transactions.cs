@@ -2,14 +2,14 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <param name="TransactionLocation">Where in the game it happens.</param>
+/// <param name="TransactionLocation">Where in the game the transaction happens.</param>
 public sealed record TransactionParams(string TransactionLocation, IReadOnlyDictionary<string, long> Currencies);
 
 public enum WalletUpdatePolicy
 {
     SyncCacheWithService,
 
-    /// <summary>Changes only what this device knows, until the service tells a new balance.</summary>
+    /// <summary>Changes the balance on this device only, until the service sends a new one.</summary>
     CacheOnly,
 }
 

@@ -6,9 +6,9 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Optimistic update: changes the balance on this device first where players should not wait; what the service tells
-/// then always wins. Each of its answers is the whole balance, so it is asked one thing after another. Observers hear of
-/// each change of balance and rates.
+/// Optimistic update: where players should not wait, the balance first changes on this device only. The service's next
+/// balance always replaces it. Each response contains the whole balance, so requests run one after another. Observers are
+/// notified of each change of the balance and the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
@@ -17,20 +17,20 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.WalletHost);
     private Task _purchases = Task.CompletedTask;
 
-    /// <summary>The last conversion that the service was asked for.</summary>
+    /// <summary>The last conversion that had to wait for the service.</summary>
     private Task _conversion = Task.CompletedTask;
 
-    /// <summary>Whether something may not have been booked, and nobody has told since what is left.</summary>
+    /// <summary>Whether the known balance may be wrong, for example because a transaction got no response.</summary>
     private bool _isUncertain;
 
-    /// <summary>A mutex for requests. Each account gets one of its own: by it, late answers meant for the last account are told apart.</summary>
+    /// <summary>Serialises requests. Replaced for each account, so that late responses for the previous one can be ignored.</summary>
     private SemaphoreSlim _requestLock = new(1);
 
     public WalletOptions Options => options;
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>What this device takes for the player's balance.</summary>
+    /// <summary>The player's balance, as far as this device knows.</summary>
     public WalletBalance Balance
     {
         get;
@@ -51,11 +51,11 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         }
     } = new([]);
 
-    /// <summary>Tools for developers; null in every build that players get.</summary>
+    /// <summary>Tools for developers. Null in builds for players.</summary>
     public WalletCheats? Cheats => options.AllowsCheats ? new WalletCheats(platform, this) : null;
 
-    /// <summary>Begins with the balance and the rates of whoever is signed in, and tells the game how that went.</summary>
-    /// <param name="token">Cancelled when the player has left.</param>
+    /// <summary>Loads the balance and the rates for the current player, and reports the result to the game.</summary>
+    /// <param name="token">Cancelled when another account signs in.</param>
     public async Task Initialize(CancellationToken token = default)
     {
         Dispose();
@@ -65,12 +65,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await FetchWallet(platform.NetworkClient.DefaultOptions with { CancellationToken = token }))
             return;
-        // The game knows of the trouble by now; without its wallet nobody could buy anything until the next start.
+        // The game knows about the error by now. But without a wallet, players could not buy anything until the next start.
         await platform.Host.Delay(RetryPause, token);
         await FetchWallet(PlatformNetworkingOptions.RetryUntilAnswered(token));
     }
 
-    /// <summary>Drops what still waits for its turn: whoever comes next would pay for it, or not know of it.</summary>
+    /// <summary>Drops all waiting requests. Otherwise, the next player would pay for them.</summary>
     public void Dispose()
     {
         IsInitialized = false;
@@ -93,7 +93,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             ? Task.FromResult(Result<WalletBalance>.Success(Balance))
             : RunExclusively("getting wallet balance", () => UpdateBalance(WalletEndpoints.GetWallet, null, "requesting the wallet balance"));
 
-    /// <summary>Lets the service add currencies to the player's.</summary>
+    /// <summary>Adds currencies at the service.</summary>
     public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) => RunExclusively("adding funds", () => UpdateBalance(WalletEndpoints.AddFunds, transaction, "adding funds"));
 
     public async Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true)
@@ -181,31 +181,31 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return conversion;
     }
 
-    /// <summary>Spends an amount on this device alone, for as much of another currency as it brings.</summary>
+    /// <summary>Spends an amount on this device only, for as much of another currency as it buys.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
     {
         var conversion = CreateConversion(sourceCurrencyType, destinationCurrencyType, sourceAmount, Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
         return conversion.IsSuccessful ? Convert(conversion.Value) : Result<WalletBalance>.Error(conversion.Exception);
     }
 
-    /// <summary>Changes what this device knows of a currency that the player has.</summary>
+    /// <summary>Changes the known amount of a currency that the player has.</summary>
     public void Change(string type, long amount)
     {
         Balance.Currencies[type].Amount += amount;
         Notify();
     }
 
-    /// <summary>What the player has of a currency, as far as this device knows.</summary>
+    /// <summary>Returns the known amount of a currency.</summary>
     public long GetAmount(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
 
-    /// <summary>Tells statistics what the player has paid, and what is left.</summary>
+    /// <summary>Reports to analytics what the player has spent, and what is left.</summary>
     public void ReportSpent(IReadOnlyDictionary<string, long> currencies, string reason)
     {
         foreach (var (type, amount) in currencies)
             platform.Report(() => new SpendCurrency { SpendTransaction = CreateTransaction(type, amount, GetAmount(type), reason) });
     }
 
-    /// <summary>Tells statistics what the player has got, and what that makes.</summary>
+    /// <summary>Reports to analytics what the player has received, and the new balance.</summary>
     public void ReportEarned(IReadOnlyDictionary<string, long> currencies, string reason)
     {
         foreach (var (type, amount) in currencies)
@@ -220,7 +220,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
 
     private static Result<T> NotInitialized<T>(string description, string subject = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {description} because {subject} has not been initialized yet.");
 
-    /// <summary>Tells the game whether the wallet is there now; answers whether that is the service's last word.</summary>
+    /// <summary>Loads the wallet, and reports the result to the game. Returns false if another attempt is worthwhile.</summary>
     private async Task<bool> FetchWallet(PlatformNetworkingOptions requestOptions)
     {
         var response = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, requestOptions).Ask(WalletEndpoints.Initialize, null);
@@ -235,7 +235,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return response.Exception is not ServiceException { Code: <= 0 or >= 500 };
     }
 
-    /// <summary>Lets what the service has to hear of wait for its turn; the rest is done at once.</summary>
+    /// <summary>Runs an operation. If it involves the service, it waits for its turn, and otherwise it runs immediately.</summary>
     private Task<Result<WalletBalance>> Execute(WalletUpdatePolicy updatePolicy, string description, Func<Task<Result<WalletBalance>>> operation) =>
         updatePolicy == WalletUpdatePolicy.SyncCacheWithService ? RunExclusively(description, operation)
         : IsInitialized ? operation()
@@ -255,7 +255,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         }
     }
 
-    /// <summary>Replaces the balance by that which the service tells; the caller gets a copy.</summary>
+    /// <summary>Sends a request, and replaces the balance with that in the response. Returns a copy.</summary>
     private async Task<Result<WalletBalance>> UpdateBalance<T>(Endpoint<T, WalletResponse> endpoint, T request, string description)
     {
         var requestLock = _requestLock;
@@ -275,7 +275,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotInitialized<WalletBalance>(description);
         if (response.Value?.WalletBalance is not { } balance)
         {
-            // Also after a refusal: this device may have taken the amount already, or thought that there was more.
+            // Even if the service rejected the request: this device may have deducted the amount already, or expected a higher balance.
             _isUncertain |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {description}: {response.Exception?.Message}");
         }
@@ -284,7 +284,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(balance.Copy());
     }
 
-    /// <summary>Ends when all purchases have been answered, and tells which.</summary>
+    /// <summary>Waits for all registered purchases. Returns their task, so that the caller can notice new ones.</summary>
     private async Task<Task> AwaitPurchases()
     {
         while (!_purchases.IsCompleted)
@@ -304,7 +304,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return null;
     }
 
-    /// <summary>What a conversion takes and brings, if the player can afford it.</summary>
+    /// <summary>Returns both amounts of a conversion, or an error if the player cannot afford it.</summary>
     private Result<ConversionPair> CreateConversion(string source, string destination, long? price, long? yield)
     {
         var conversion = $"converting funds for currency ({source}, {destination})";

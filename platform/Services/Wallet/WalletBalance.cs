@@ -2,12 +2,12 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>What is in the wallet.</summary>
+/// <summary>The content of the wallet.</summary>
 public sealed class WalletBalance
 {
     public IReadOnlyDictionary<string, WalletCurrency> Currencies { get; init; } = new Dictionary<string, WalletCurrency>();
 
-    /// <summary>A copy that later changes do not reach.</summary>
+    /// <summary>Creates a copy that later changes do not affect.</summary>
     internal WalletBalance Copy() => new()
     {
         Currencies = Currencies.ToDictionary(

@@ -1,9 +1,9 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Lets developers fill the wallet, also at its service.</summary>
+/// <summary>Lets developers add currencies to the wallet, at its service, too.</summary>
 internal sealed class WalletCheats(OrvalisPlatform platform, Wallet wallet)
 {
-    /// <summary>Answers the new balance; if only this device knows of it, just of the currencies that were added.</summary>
+    /// <summary>Returns the new balance. If only this device changes, it just contains the currencies that were added.</summary>
     public async Task<Result<WalletBalance>> AddFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
     {
         platform.Logger.LogDebug($"Adding currency funds with update policy {updatePolicy}.");

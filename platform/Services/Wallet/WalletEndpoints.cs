@@ -27,7 +27,7 @@ internal static class WalletEndpoints
 
 internal sealed record ConvertFundsRequest(string SourceCurrencyType, string DestinationCurrencyType, long DestinationCurrencyAmount, string Reason);
 
-/// <param name="WalletConfigJson">A <see cref="WalletConfig"/> as text.</param>
+/// <param name="WalletConfigJson">A <see cref="WalletConfig"/> as JSON.</param>
 internal sealed record WalletInitResponse(string? WalletConfigJson, WalletBalance? WalletBalance);
 
 internal sealed record WalletConfig([property: JsonConverter(typeof(LenientListConverter<CurrencyConversionRate>))] IReadOnlyList<CurrencyConversionRate>? ConversionRates);

@@ -1,7 +1,9 @@
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>Signs a developer's device in as itself. Its id is no secret, so it exists under the same terms as <see cref="DummyProvider"/>.</summary>
-/// <param name="token">What servers accept from developers.</param>
+/// <summary>
+/// Lets developers log in with the ID of their device. The ID is no secret, so this needs a token as well.
+/// </summary>
+/// <param name="token">A token that servers only accept from developers.</param>
 internal sealed class DeviceIdProvider(IPlatformIdentification identification, string token) : ILoginProvider
 {
     private PlayerInfoFromProvider? _player;

@@ -4,8 +4,8 @@ using Orvalis.Platform.Persistence;
 namespace Orvalis.Platform.Account.Providers;
 
 /// <summary>
-/// Lets developers sign in as anybody whose e-mail address they type. It proves nothing, so it only works at servers that
-/// know the build's token for it, or are under development themselves.
+/// Lets developers log in with any email address. It proves nothing, so it only works on servers that know the build's token
+/// for it, or that are in development themselves.
 /// </summary>
 internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILoginProvider
 {
@@ -47,7 +47,7 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
                 return;
             }
             _player = new PlayerInfoFromProvider(address, UserToken!);
-            // The token stays with the build.
+            // Does not store the token, which belongs to the build.
             file.Write(_player with { Token = "" });
             success(_player);
         });

@@ -5,18 +5,18 @@ using Engine.Scenes;
 
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>Asks developers for an e-mail address. It is made without templates, so that it works in every program.</summary>
+/// <summary>Asks developers for an email address. Created in code instead of from templates, so that it works in every program.</summary>
 internal sealed class DummyProviderLoginPopup : Component
 {
     private static readonly Color Dim = new(0, 0, 0, 0.3f);
     private static readonly Color Paper = Color.Parse("#E8E4DC");
     private static readonly Color Ink = Color.Parse("#2B1D1A");
 
-    /// <param name="completed">Gets what was typed, or null when the popup was cancelled.</param>
+    /// <param name="completed">Receives the entered text, or null if the player cancelled.</param>
     public static DummyProviderLoginPopup Present(EngineHost host, string label, Action<string?> completed)
     {
         var root = host.Create("DummyProviderLoginPopup");
-        // Whatever the game shows lies below it.
+        // Covers everything that the game shows.
         root.Add(new Canvas { Order = int.MaxValue });
         root.Rectangle!.Stretch();
         var popup = root.Add<DummyProviderLoginPopup>();

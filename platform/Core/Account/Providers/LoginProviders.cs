@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Account.Providers;
 
 internal static class LoginProviders
 {
-    /// <summary>All providers that a player may meet on this system.</summary>
+    /// <summary>Creates all login providers, including null objects for those that do not exist on this system.</summary>
     public static IReadOnlyDictionary<ProviderType, ILoginProvider> Create(
         EngineHost host,
         string folder,

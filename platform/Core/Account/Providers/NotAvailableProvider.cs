@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>Null object for a provider of other phones.</summary>
+/// <summary>Null object for a provider that only exists on other systems.</summary>
 internal sealed class NotAvailableProvider(ProviderType type, IPlatformLogger logger) : ILoginProvider
 {
     public string ProviderName => type.ToCanonicalString();

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>A social-login account for tests, which a build must be given to have one.</summary>
+/// <summary>A Facebook account for automated tests. It only exists if the build specifies one.</summary>
 internal sealed class TestProvider(PlayerInfoFromProvider player) : ILoginProvider
 {
     public string ProviderName => "facebook";

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>The fallback: scopes that the game was shipped with, each a file of bare JSON.</summary>
+/// <summary>The fallback: scopes that ship with the game, each in a plain JSON file.</summary>
 internal sealed class BuildConfigurationProvider(Resources resources, string folder, IPlatformLogger logger, TimeProvider clock) : IConfigurationProvider
 {
     public ConfigSource ConfigSource => ConfigSource.EngineJsonFiles;

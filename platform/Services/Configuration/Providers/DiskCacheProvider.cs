@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>The cache: what the configuration service answered before.</summary>
+/// <summary>Earlier responses of the configuration service.</summary>
 internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger, TimeProvider clock) : IConfigurationProvider
 {
     public ConfigSource ConfigSource => ConfigSource.DiskCache;
@@ -35,7 +35,7 @@ internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger,
         }
         catch (Exception error)
         {
-            // The file stays; the next answer of the service replaces it.
+            // Keeps the file. The service's next response will replace it.
             found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnDiskCache, $"Scope '{name}' deserialization Failed. Exception: {error}", name);
         }
     }

@@ -6,7 +6,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>The configuration service, which chooses by what it is told of player and device.</summary>
+/// <summary>The configuration service, which takes the player and the device into account.</summary>
 internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
     : IConfigurationProvider
 {
@@ -86,6 +86,6 @@ internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetwo
         return query;
     }
 
-    // Whatever the scopes are: one that makes no sense must not take the others away.
+    // Accepts any JSON as a scope, because an invalid one must not affect the others.
     private sealed record Response(IReadOnlyDictionary<string, JToken?>? Configurations);
 }

@@ -6,10 +6,10 @@ namespace Orvalis.Platform.Metagame;
 /// <summary>A client of the metagame servers.</summary>
 public interface IMetagameClient : IMetagameRequester, IDisposable
 {
-    /// <summary>Gets the events of the connection.</summary>
+    /// <summary>Receives the events of the connection.</summary>
     IMetagameClientStatusHandler? StatusHandler { get; set; }
 
-    /// <summary>The account that connects.</summary>
+    /// <summary>The account to connect with.</summary>
     PlayerAccount? Account { get; set; }
 
     bool IsConnected { get; }
@@ -18,23 +18,23 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
 
     void Connect();
 
-    /// <summary>Connects as the one who connected last.</summary>
+    /// <summary>Connects again with the account of the last connection.</summary>
     void Reconnect();
 
-    /// <summary>Ends the connection without a word.</summary>
+    /// <summary>Ends the connection without reporting that.</summary>
     void Disconnect();
 
-    /// <summary>Ends the connection as if it were lost.</summary>
+    /// <summary>Ends the connection and reports that, as if it had been lost.</summary>
     void ForceDisconnect();
 
     void Subscribe<T>(string route, Action<T> callback);
 
     void Unsubscribe(string route);
 
-    /// <summary>Lets the status handler hear nothing more; subscriptions by route stay.</summary>
+    /// <summary>Stops all calls to the status handler. Subscriptions to routes stay.</summary>
     void ClearCallbacks() => StatusHandler = null;
 
-    /// <summary>Ends the client for good.</summary>
+    /// <summary>Ends the client permanently.</summary>
     void Destroy() => Dispose();
 }
 

@@ -8,8 +8,8 @@ using Quenda;
 namespace Orvalis.Platform.Metagame;
 
 /// <summary>
-/// The platform's client of metagame servers, for games without one of their own: introduces game, device and player,
-/// and tries again when the servers cannot be reached.
+/// The platform's client for metagame servers, for games that do not have their own. Identifies the game, the device and
+/// the player, and retries if the servers cannot be reached.
 /// </summary>
 internal sealed class MetagameClient : IMetagameClient
 {
@@ -22,11 +22,14 @@ internal sealed class MetagameClient : IMetagameClient
     private bool _reportsStatus;
     private bool _isReconnecting;
 
-    /// <summary>Whether an attempt has been made whose outcome is not known yet; what is told of an end meanwhile is about the line before.</summary>
+    /// <summary>
+    /// Whether the result of an attempt to connect is still unknown. If a connection ends in the meantime, that is the previous
+    /// one.
+    /// </summary>
     private bool _isConnecting;
     private bool _disposed;
 
-    /// <param name="client">Carries the messages; it belongs to this one from now on.</param>
+    /// <param name="client">Transports the messages. It is disposed of together with this client.</param>
     public MetagameClient(
         IQuendaClient client,
         MetagameConnectionOptions options,
@@ -86,7 +89,7 @@ internal sealed class MetagameClient : IMetagameClient
     public void ForceDisconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
-        // A reconnect that is given up raises no event of the network.
+        // The network raises no event if a reconnect is abandoned.
         var isSilent = _reportsStatus && _client.State == QuendaClientState.Connecting;
         DisconnectClient();
         if (!isSilent)
@@ -108,7 +111,7 @@ internal sealed class MetagameClient : IMetagameClient
 
         void Complete(Result<T> result)
         {
-            // Guards against a clock that was changed meanwhile.
+            // Guards against a clock that was changed in the meantime.
             if ((_clock.GetUtcNow() - startTime).TotalMilliseconds is > 0 and var elapsed)
                 _requestDuration.Observe(elapsed, ("route", route), ("success", result.IsSuccessful ? "true" : "false"));
             completion.SetResult(result);
@@ -126,7 +129,7 @@ internal sealed class MetagameClient : IMetagameClient
         _client.Dispose();
     }
 
-    /// <summary>Callbacks of requests that fail at the end may still call this on a disposed client.</summary>
+    /// <summary>Disconnects, unless the client has been disposed of: callbacks of requests that fail at that time may still call this.</summary>
     private void DisconnectClient()
     {
         if (!_disposed)
@@ -137,7 +140,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void StartConnecting(bool reconnecting)
     {
-        // Ends a reconnect first, also one that has just succeeded: it may be for another player.
+        // Also ends a reconnect that has just succeeded, because it may be for another player.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _isReconnecting = reconnecting;
@@ -158,11 +161,11 @@ internal sealed class MetagameClient : IMetagameClient
         if (!_reportsStatus)
             return;
         _logger.LogDebug($"[MetagameConnection] (on {(_isReconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
-        // News of a line that is being made anew already: another outcome follows.
+        // Outdated: the client is already connecting again, and will report another result.
         if (state == QuendaNetWorkState.Connected && _client.State == QuendaClientState.Connecting)
             return;
         _isConnecting &= state is not (QuendaNetWorkState.Connected or QuendaNetWorkState.FailToConnect);
-        // False while the client reconnects by itself.
+        // False while the client reconnects automatically.
         var ended = !_isConnecting && _client.State is QuendaClientState.Inited or QuendaClientState.Disconnecting;
         switch (state)
         {
@@ -190,7 +193,7 @@ internal sealed class MetagameClient : IMetagameClient
         }
     }
 
-    /// <summary>Snake case with an underscore before every capital, as the servers have it.</summary>
+    /// <summary>Snake case with an underscore before each capital letter, as the servers expect it.</summary>
     private sealed class SnakeCase : NamingStrategy
     {
         protected override string ResolvePropertyName(string name) =>

@@ -4,7 +4,7 @@ using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Assembles the platform's client of metagame servers, also for games that drive it themselves.</summary>
+/// <summary>Builds the platform's client for metagame servers. Games can also use it directly.</summary>
 public sealed class MetagameClientBuilder(
     MetagameConnectionOptions clientOptions,
     IPlatformDeviceInfo platformDeviceInfo,
@@ -26,7 +26,7 @@ public sealed class MetagameClientBuilder(
 
     public IQuendaBinding QuendaBinding { get; set; } = new QuendaBinding(EngineHost.Current!.Settings.Clock);
 
-    /// <summary>Carries callbacks to the thread that wants them; unless told otherwise, that of the current host.</summary>
+    /// <summary>Decides on which thread callbacks run. By default, this is the thread of the current host.</summary>
     public IQuendaQueueDispatcher? Dispatcher
     {
         get => QuendaBinding.QueueDispatcher;

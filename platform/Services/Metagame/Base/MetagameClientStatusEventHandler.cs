@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Turns what happens to a connection into events, for games that want only some of it.</summary>
+/// <summary>Converts the callbacks of a connection to events, for games that only need some of them.</summary>
 public sealed class MetagameClientStatusEventHandler : IMetagameClientStatusHandler
 {
     public event Action<IMetagameClient>? OnConnectedEvent;

@@ -2,7 +2,7 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A request that waits for its turn or its answer.</summary>
+/// <summary>A request that is waiting for its turn or its response.</summary>
 internal abstract class MetagameRequest(int identifier, string route, QueuedRequestOptions options)
 {
     public int Identifier => identifier;
@@ -11,18 +11,18 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
 
     public QueuedRequestOptions Options { get; private set; } = options;
 
-    /// <summary>The number of the connection that the request was made for, or sent over.</summary>
+    /// <summary>The number of the connection that the request was made for or sent on.</summary>
     public int Connection { get; set; }
 
-    /// <summary>Whether the servers have been asked and have not answered yet.</summary>
+    /// <summary>Whether the request has been sent and has no response yet.</summary>
     public bool IsPending { get; protected set; }
 
     public bool IsCancelled { get; private set; }
 
-    /// <param name="completion">Hears the error or null, before whoever waits for the answer.</param>
+    /// <param name="completion">Called with the error or null, before the caller's code continues.</param>
     public abstract Task Execute(IMetagameClient client, Action<MetagameServerError?> completion);
 
-    /// <summary>Fails the request for its caller and ignores what becomes of it.</summary>
+    /// <summary>Cancels the caller's task, and ignores the result of the request.</summary>
     public virtual void Cancel()
     {
         IsCancelled = true;
@@ -48,7 +48,7 @@ internal sealed class MetagameRequest<T>(int identifier, string route, QueuedReq
         }
         catch (Exception error)
         {
-            // Costs only this request: the game could not put it together, or nobody could write it.
+            // Affects only this request: the game could not create its parameters, or they cannot be serialised.
             _response.TrySetException(error);
             Complete(null);
             return;

@@ -3,7 +3,9 @@ using Engine.Loop;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Request queue: sends requests as soon as there is a connection, those of the queue one after another, all others beside it.</summary>
+/// <summary>
+/// Sends requests as soon as there is a connection. Queued requests are sent one after another, and all others in parallel.
+/// </summary>
 internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPlatformLogger logger, bool removesCancelled)
 {
     private readonly List<MetagameRequest> _queue = [];
@@ -12,7 +14,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     private int _connection;
     private bool _isClosed;
 
-    /// <summary>Decides in place of this one what follows a failure in the queue, which stands still until then.</summary>
+    /// <summary>If set, decides what happens after a failure in the queue, which stops until then.</summary>
     public IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
 
     public MetagameRequest<T> Request<T>(string route, QueuedRequestOptions options, Func<object> parameters)
@@ -48,10 +50,13 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
             TriggerQueue();
     }
 
-    /// <summary>Says that the game leaves its connection or makes another: what fails on the old one no longer concerns it.</summary>
+    /// <summary>
+    /// Call this when the game disconnects or starts another connection, so that failures on the previous one do not affect the
+    /// next.
+    /// </summary>
     public void ChangeConnection() => _connection++;
 
-    /// <summary>Lets the client refuse all requests from now on, as it has been disposed: else they would wait for ever.</summary>
+    /// <summary>Lets all requests fail from now on, because the client has been disposed of. Otherwise, they would wait forever.</summary>
     public void Close()
     {
         _isClosed = true;
@@ -59,7 +64,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         ResumeRequests();
     }
 
-    /// <summary>Sends what still waits for an answer and is not under way.</summary>
+    /// <summary>Continues the queue, and sends all other requests that are waiting.</summary>
     public void ResumeRequests()
     {
         TriggerQueue();
@@ -95,7 +100,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         }).Detach();
     }
 
-    /// <summary>Makes room for the next, unless the request had lost its place already.</summary>
+    /// <summary>Starts the next request, unless this one had already been removed from the queue.</summary>
     private void Finish(MetagameRequest request)
     {
         if (_queue.FirstOrDefault() != request)
@@ -125,7 +130,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
             TriggerQueue();
     }
 
-    /// <summary>Whether later requests make no sense after an error: it is harmless only when it has the code of a success and no message.</summary>
+    /// <summary>Whether an error makes later requests pointless. Only an error with a success code and without a message does not.</summary>
     private static bool IsCritical(MetagameServerError error) =>
         !int.TryParse(HttpStatus.Match(error.Code ?? "").Value, out var status) || status >= 400 || error.Message.Length > 0;
 

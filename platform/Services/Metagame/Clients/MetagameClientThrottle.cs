@@ -3,9 +3,9 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Simulates latency: a decorator that delays the answers of another client but keeps their order, to show how a game feels on a slow connection.</summary>
-/// <param name="latency">The seconds that every answer waits.</param>
-/// <param name="variance">The most seconds that chance adds.</param>
+/// <summary>Simulates latency: delays the responses of another client but keeps their order, to test a game on a slow connection.</summary>
+/// <param name="latency">The minimum delay of each response in seconds.</param>
+/// <param name="variance">The maximum of the random additional delay in seconds.</param>
 public sealed class MetagameClientThrottle(IMetagameClient client, float latency, float variance) : IMetagameClient
 {
     private const double MinGap = 0.02;
@@ -19,7 +19,7 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
         set => client.StatusHandler = value;
     }
 
-    /// <summary>Not the other client's account, which stays as it is.</summary>
+    /// <summary>Separate from the account of the other client, which does not change.</summary>
     public PlayerAccount? Account { get; set; }
 
     public bool IsConnected => client.IsConnected;

@@ -3,7 +3,10 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A mock that answers some routes as its <see cref="MockMetagameClientBuilder"/> says, and leaves all else to another client.</summary>
+/// <summary>
+/// Responds to the routes that <see cref="MockMetagameClientBuilder"/> defines, and passes everything else to another
+/// client.
+/// </summary>
 internal sealed class MockMetagameClient : IMetagameClient
 {
     public Dictionary<string, Func<object, IMessage?>> Routes { get; } = [];
@@ -18,7 +21,7 @@ internal sealed class MockMetagameClient : IMetagameClient
 
     public IMetagameClient FallbackClient { get; set; } = new DefaultFallbackMetagameClient();
 
-    /// <summary>Not the other client's account, which stays as it is.</summary>
+    /// <summary>Separate from the account of the other client, which does not change.</summary>
     public PlayerAccount? Account { get; set; }
 
     public bool IsConnected => FallbackClient.IsConnected;
@@ -51,22 +54,22 @@ internal sealed class MockMetagameClient : IMetagameClient
     public void Dispose() => FallbackClient.Dispose();
 }
 
-/// <summary>Sets a mock up, before and after a game has it.</summary>
+/// <summary>Configures a mock, even while a game is using it.</summary>
 public sealed class MockMetagameClientBuilder
 {
     private readonly MockMetagameClient _client = new();
 
-    /// <summary>Answers what is not mocked.</summary>
+    /// <summary>Handles everything that is not mocked.</summary>
     public IMetagameClient FallbackClient
     {
         get => _client.FallbackClient;
         set => _client.FallbackClient = value;
     }
 
-    /// <summary>Who listens to which route; calling them simulates a push of a server.</summary>
+    /// <summary>The subscribers by route. Calling one simulates a push message from a server.</summary>
     public IReadOnlyDictionary<string, Action<IMessage>> Subscriptions => _client.Subscriptions;
 
-    /// <param name="answer">Gets what was asked.</param>
+    /// <param name="answer">Receives the parameters of a request, and returns the response.</param>
     public MockMetagameClientBuilder MockRoute(string route, Func<object, IMessage?> answer)
     {
         _client.Routes.Add(route, answer);

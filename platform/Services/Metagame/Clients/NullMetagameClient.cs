@@ -2,7 +2,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Null object: does nothing and answers everything with nothing.</summary>
+/// <summary>Null object: does nothing, and returns an empty success for each request.</summary>
 public sealed class NullMetagameClient : IMetagameClient
 {
     public IMetagameClientStatusHandler? StatusHandler { get; set; }

@@ -2,13 +2,13 @@ using Orvalis.Platform.Metagame.Hooks;
 
 namespace Orvalis.Platform.Metagame.Configuration;
 
-/// <summary>Collects who gets the documents when the servers have been asked for them.</summary>
+/// <summary>Collects hooks that receive the documents after each update.</summary>
 public sealed class ConfigurationHooksBuilder(IHookSerializer serializer)
 {
     private readonly List<Hook> _getConfigs = [];
 
     public void AddGetConfigurationHook(Hook hook) => _getConfigs.Add(hook);
 
-    /// <summary>The pool to call; hooks that are added later still reach it.</summary>
+    /// <summary>Returns the pool to call. It includes hooks that are added later.</summary>
     public HookPool Build() => new(serializer, _getConfigs);
 }

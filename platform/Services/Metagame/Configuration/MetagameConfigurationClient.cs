@@ -8,10 +8,10 @@ using Protos.V1;
 
 namespace Orvalis.Platform.Metagame.Configuration;
 
-/// <param name="Type">What the document's JSON is read into.</param>
+/// <param name="Type">The type that the document is parsed as.</param>
 public sealed record ConfigInfo(string Name, Type Type);
 
-/// <summary>A cache of the metagame servers' documents, which fetches only those whose hashes have changed.</summary>
+/// <summary>A cache for documents of the metagame servers. Only fetches those whose hashes have changed.</summary>
 public sealed class MetagameConfigurationClient
 {
     private const string GetConfigsRoute = "metagame.configurationHandler.getConfigs";
@@ -22,8 +22,8 @@ public sealed class MetagameConfigurationClient
     private readonly IPlatformLogger _logger;
     private readonly OrderedDictionary<string, ConfigInfo> _configs = [];
 
-    /// <param name="cache">A folder that is only for these documents.</param>
-    /// <param name="getConfigsHooks">Get all documents after each time that the servers were asked.</param>
+    /// <param name="cache">A folder that is only used for these documents.</param>
+    /// <param name="getConfigsHooks">Called with all documents after each successful request.</param>
     public MetagameConfigurationClient(IMetagameRequester servers, FilePersistency cache, IEnumerable<ConfigInfo> configs, HookPool getConfigsHooks, IPlatformLogger logger)
     {
         _servers = servers;
@@ -38,7 +38,7 @@ public sealed class MetagameConfigurationClient
         }
     }
 
-    /// <summary>Brings the copies up to date; answers the hashes of what has come.</summary>
+    /// <summary>Updates the cached documents. Returns the hashes of those that the servers have sent.</summary>
     public async Task<Result<IReadOnlyList<string>>> GetConfigs(string accountId, string securityToken)
     {
         _logger.LogDebug($"Requesting configs: {string.Join(", ", _configs.Keys)}");
@@ -59,7 +59,7 @@ public sealed class MetagameConfigurationClient
     /// <inheritdoc cref="GetConfigs"/>
     public Task<Result<IReadOnlyList<string>>> RequestConfigsAndHashes(string accountId, string securityToken) => GetConfigs(accountId, securityToken);
 
-    /// <summary>The same for games that do not await it.</summary>
+    /// <summary>The same for games that do not use await.</summary>
     public void RequestConfigs(string accountId, string securityToken, Action? success, Action<MetagameServerError>? failure)
     {
         async Task Request()
@@ -71,7 +71,7 @@ public sealed class MetagameConfigurationClient
         Request().Detach();
     }
 
-    /// <summary>The copy that is here, or null.</summary>
+    /// <summary>Returns the cached document, or null.</summary>
     public T? GetCachedConfig<T>(string name) => (T?)GetCachedConfig(name, typeof(T));
 
     /// <inheritdoc cref="GetCachedConfig{T}"/>
@@ -86,7 +86,7 @@ public sealed class MetagameConfigurationClient
         {
             if (config.Data.IsEmpty)
                 return;
-            // Prevents path traversal: the name comes from outside and becomes that of a file.
+            // Prevents path traversal: the server chooses the name, which becomes a file name.
             if (config.Name is "" or "." or ".." || config.Name.Contains('\\') || config.Name.IndexOfAny(Path.GetInvalidFileNameChars()) >= 0)
             {
                 _logger.LogWarning("The servers sent a configuration whose name cannot be that of a file.");

@@ -3,7 +3,7 @@ using System.Reflection;
 namespace Orvalis.Platform.Metagame.Hooks;
 
 /// <summary>
-/// A callback of the game that the platform calls at a fixed point and finds by reflection; nothing to do with the
+/// A method of the game that the platform finds by reflection and calls at a fixed point. It has nothing to do with the
 /// lifecycle hooks of components.
 /// </summary>
 public class Hook
@@ -24,7 +24,7 @@ public class Hook
     public IReadOnlyList<Type> Parameters { get; }
 }
 
-/// <summary>A hook that takes nothing.</summary>
+/// <summary>A hook without parameters.</summary>
 public sealed class NoArgsHook : Hook
 {
     public NoArgsHook(object target, string methodName) : base(target, methodName)
@@ -34,7 +34,7 @@ public sealed class NoArgsHook : Hook
     }
 }
 
-/// <summary>A hook that takes one thing from the platform first.</summary>
+/// <summary>A hook whose first parameter comes from the platform.</summary>
 public class Hook<T> : Hook
 {
     public Hook(object target, string methodName) : base(target, methodName)
@@ -44,7 +44,7 @@ public class Hook<T> : Hook
     }
 }
 
-/// <summary>A hook that takes one thing from the platform and nothing else.</summary>
+/// <summary>A hook with a single parameter, which comes from the platform.</summary>
 public sealed class SingleArgHook<T> : Hook<T>
 {
     public SingleArgHook(object target, string methodName) : base(target, methodName)

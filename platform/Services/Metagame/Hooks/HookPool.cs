@@ -2,11 +2,11 @@ using System.Reflection;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>A server packs its values in another form than the game expects.</summary>
+/// <summary>A server uses another serialisation format than the game.</summary>
 public sealed class WrongMessageSerializerException(string message, Exception inner) : Exception(message, inner);
 
-/// <summary>Calls all hooks of one point and packs what they return.</summary>
-/// <param name="hooks">Shared with whoever adds to it: later hooks take part in later calls.</param>
+/// <summary>Calls all hooks for one point, and serialises their results.</summary>
+/// <param name="hooks">Hooks that are added to this list later are called, too.</param>
 public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
 {
     public HookPool(IHookSerializer serializer) : this(serializer, [])
@@ -15,9 +15,12 @@ public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
 
     public void AddHook(Hook hook) => hooks.Add(hook);
 
-    /// <summary>Injects into each method what it asks for: from the arguments where a type fits, the rest from the payload.</summary>
-    /// <param name="additionalArgs">What a server sent along, or null.</param>
-    /// <param name="arguments">What the platform hands over at this point.</param>
+    /// <summary>
+    /// Calls each method with the parameters that it needs. They come from <paramref name="arguments"/> if a type matches, and
+    /// otherwise from the payload.
+    /// </summary>
+    /// <param name="additionalArgs">The payload from a server, or null.</param>
+    /// <param name="arguments">The values that the platform provides at this point.</param>
     public byte[] CallHooks(byte[]? additionalArgs, params object[] arguments)
     {
         var results = new List<object>();

@@ -6,24 +6,24 @@ using Protos.V1;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>Serialises what hooks return, and deserialises what they ask for.</summary>
+/// <summary>Serialises the results of hooks, and deserialises their parameters.</summary>
 public interface IHookSerializer
 {
-    /// <summary>What the form is called in messages.</summary>
+    /// <summary>The name of the format in error messages.</summary>
     string Label { get; }
 
     byte[] Marshal(IReadOnlyList<object> values);
 
-    /// <summary>The first value of a payload that has a type, or null.</summary>
+    /// <summary>Returns the first value of the given type in a payload, or null.</summary>
     object? Unmarshal(byte[] payload, System.Type type);
 }
 
-/// <summary>Packs values into a list of JSON documents.</summary>
+/// <summary>Serialises values as a list of JSON documents.</summary>
 public sealed class HookJSONSerializer : IHookSerializer
 {
     private static readonly JsonSerializerSettings Strict = new() { MissingMemberHandling = MissingMemberHandling.Error };
 
-    // Default values too: an empty message fits every type.
+    // Includes default values: an empty message would match every type.
     private static readonly JsonFormatter Formatter = new(JsonFormatter.Settings.Default.WithFormatDefaultValues(true));
 
     public string Label => "JSON";
@@ -49,7 +49,7 @@ public sealed class HookJSONSerializer : IHookSerializer
     }
 }
 
-/// <summary>Packs messages into one.</summary>
+/// <summary>Serialises messages as a single message.</summary>
 public sealed class HookProtobufSerializer : IHookSerializer
 {
     public string Label => "Protobuf";
