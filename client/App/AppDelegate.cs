@@ -13,11 +13,11 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Starts the game and, when the player has another account or has learned the first lessons, starts it anew.</summary>
-/// <param name="createClient">Makes a connection to the servers, which is still to be opened.</param>
+/// <summary>The root component of the game. Starts the game, and restarts it after the tutorial's battles or when the account changes.</summary>
+/// <param name="createClient">Creates a client that is not connected yet.</param>
 public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> createClient) : Component
 {
-    // What goes wrong while an error is reported would go wrong again with the next report, for ever.
+    // Prevents an endless loop: without it, an error during a report would be reported, too.
     [ThreadStatic]
     private static bool _isReporting;
 
@@ -31,7 +31,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         ClientSetup.Prepare(Host, library);
         var game = ClientDatasets.Instance.Game;
-        // Beside the start, as the first sign-in needs it.
+        // Calculated in the background, because the first sign-in needs it.
         Task.Run(() => game.Checksum).Detach();
         Observability.Initialize([LogKind.Error, LogKind.Exception], new FirebaseObservabilityService());
         Observability.OnException += OnException;
@@ -61,10 +61,10 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
         _initializer = null;
     }
 
-    /// <summary>Starts the game anew with what the player's device remembers by now.</summary>
+    /// <summary>Restarts the game with the data that is stored on this device.</summary>
     public void RestartApplication(string reason) => Host.Post(() =>
     {
-        // Deferred: the caller may be part of what ends now.
+        // Deferred, because the caller may belong to the part of the game that is destroyed here.
         Observability.LogBreadcrumb($"Application restart requested: {reason}");
         _initializer?.Destroy();
         Initialize().Detach();
@@ -75,7 +75,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, createClient(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
         TestLoginViewController.Install(Host, initializer.Wireframe, library);
-        // Connects while the rest is prepared; the loading screen is seen before that.
+        // Shows the loading screen first. The game can already connect while the services below are set up.
         initializer.Initialize();
         await Host.NextFrame();
         if (initializer != _initializer)
@@ -89,7 +89,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         if (_isReporting)
             return;
-        // Reports at once when the program ends, as no further frame would.
+        // Reports fatal errors immediately, because the program ends before the next frame.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
         {
             Host.Post(() => Report(text));
@@ -114,7 +114,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
         }
         catch (Exception)
         {
-            // Swallowed: there is nobody left to tell.
+            // Ignored, because reporting this error would probably fail, too.
         }
         _isReporting = false;
         if (Configurations.Base.ForceCrashOnException)

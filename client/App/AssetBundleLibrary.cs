@@ -3,10 +3,10 @@ using Engine.Content;
 
 namespace Taloran.Client.App;
 
-/// <summary>What screens are made from. It is read before the first of them is shown.</summary>
+/// <summary>Provides the templates of the screens once they are loaded.</summary>
 public interface IAssetBundleLibrary
 {
-    /// <summary>The templates of the screens, or null before <see cref="LoadEssentials"/>.</summary>
+    /// <summary>The templates of the screens. Null until <see cref="LoadEssentials"/> has been called.</summary>
     IAssetBundleWrapper? BundleViewTemplates { get; }
 
     Task LoadEssentials();
@@ -15,28 +15,28 @@ public interface IAssetBundleLibrary
 /// <summary>Templates by name.</summary>
 public interface IAssetBundleWrapper
 {
-    /// <summary>Ends when everything can be loaded.</summary>
+    /// <summary>Completes when all templates are available.</summary>
     Task LoadOperation { get; }
 
     bool Contains(string name);
 
-    /// <summary>The template with a name; fails when there is none.</summary>
+    /// <summary>Returns the template with the given name. Throws if there is none.</summary>
     Template LoadAsset(string name);
 }
 
-/// <summary>Adapter that gives the content's templates to code that knows only their names.</summary>
+/// <summary>Adapter that gives access to the content's templates by name alone.</summary>
 public sealed class AssetBundleLibrary : IAssetBundleLibrary
 {
     private ContentLibrary _content = null!;
 
     public IAssetBundleWrapper? BundleViewTemplates { get; private set; }
 
-    /// <summary>The library of the current host.</summary>
+    /// <summary>The instance of the current host.</summary>
     public static AssetBundleLibrary GetInstance() => EngineHost.Current!.Service<AssetBundleLibrary>();
 
     public void Initialize(ContentLibrary content) => _content = content;
 
-    // Nothing to load: the content was read as a whole before the program started.
+    // Completes immediately, because all content was loaded before the program started.
     public Task LoadEssentials()
     {
         BundleViewTemplates = new AssetBundleWrapper(_content);

@@ -6,10 +6,10 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
 
-/// <summary>Gives a host what all screens share.</summary>
+/// <summary>Sets up the services that all screens share.</summary>
 public static class ClientSetup
 {
-    /// <summary>Call it before the first screen; what is there already stays.</summary>
+    /// <summary>Call this before the first screen is created. Further calls for the same host have no effect.</summary>
     public static void Prepare(EngineHost host, ContentLibrary library)
     {
         if (ClientDatasets.Instance.Tips != null!)

@@ -10,15 +10,15 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.App;
 
-/// <summary>Validates everything that authors made before anything starts: no mistake waits for the day or the arena that needs it.</summary>
+/// <summary>Loads and validates all content at start-up, so that no error first appears in some arena or on some day.</summary>
 public static partial class GameContent
 {
     private static readonly Assembly[] GameAssemblies = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
 
-    /// <summary>Reads the content folder; fails with one sentence that names the place of a mistake.</summary>
-    /// <param name="otherAssemblies">Assemblies with further types that templates use.</param>
-    /// <param name="warnings">What is still to be drawn, played or found, each with its place.</param>
-    /// <param name="showFirst">Gets what players see first, while the rest is still being read.</param>
+    /// <summary>Loads the content folder. Throws a <see cref="ContentException"/> with the location of an error, if there is one.</summary>
+    /// <param name="otherAssemblies">Further assemblies with types that templates use.</param>
+    /// <param name="warnings">Problems that do not stop the game, such as missing artwork or cards that players cannot get, with their locations.</param>
+    /// <param name="showFirst">Receives the template of the first picture, which players see while the rest is loading.</param>
     public static ContentLibrary Load(string folder, Assembly[] otherAssemblies, out IReadOnlyList<string> warnings, Action<Template>? showFirst = null)
     {
         ContentLibrary library;
@@ -28,7 +28,7 @@ public static partial class GameContent
         }
         finally
         {
-            // Also when something is missing, as it may only lie where nobody looks for it.
+            // Runs even after an error: content may only be missing because it is in the wrong folder.
             RequireKnownFolders(folder);
         }
         library.Require(GameAssemblies.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
@@ -53,13 +53,13 @@ public static partial class GameContent
         RequireUniqueNames(game.MapDataset, "title", static map => map.Title);
         RequireUniqueNames(library.All<ArenaInfoData>(), "arenaName", static arena => arena.ArenaName);
         RequireUniqueNames(library.All<ArenaInfoData>(), "number", static arena => $"{arena.Number}");
-        // Newcomers take the chest of their lessons for one of the usual ones.
+        // Only regular chests need different names. The tutorial chest may have the same name as one of them.
         RequireUniqueNames(library.All<ChestData>().Where(chest => economy.RegularChests.Contains(chest.Name)), "chestName", static chest => chest.ChestName);
         warnings = [.. game.Warnings, .. economy.FindWarnings()];
         return library;
     }
 
-    /// <summary>Refuses data and templates in folders where nobody looks for them.</summary>
+    /// <summary>Throws if data or templates are in folders from which they are never loaded.</summary>
     private static void RequireKnownFolders(string folder)
     {
         foreach (var (pattern, expectedFolder, filePattern) in new[] { ("*.json", "data", DataFilePattern()), ("*.xml", "templates", TemplateFilePattern()) })
@@ -71,7 +71,7 @@ public static partial class GameContent
         }
     }
 
-    /// <summary>Refuses what battles are made of where only the game finds it, as servers read no other folders.</summary>
+    /// <summary>Throws if content that battles need is outside the battle folders, because servers load no others.</summary>
     private static void RequireBattleFolders(ContentLibrary library, GameData game)
     {
         const string DataFolder = "data/battle/", TemplatesFolder = "templates/battle/";
@@ -84,7 +84,7 @@ public static partial class GameContent
 
     private static void RequireTutorialMatches(MatchDataset matches)
     {
-        // The step after them.
+        // The first step after the tutorial's battles, so its value is the number of battles.
         const int TutorialBattles = (int)TutorialStep.InputName;
         if (matches.TutorialMatches.Length != TutorialBattles)
             throw matches.CreateError("tutorialMatches", $"has {matches.TutorialMatches.Length} battles, but newcomers have {TutorialBattles} lessons.");
@@ -102,20 +102,20 @@ public static partial class GameContent
         var ids = new HashSet<string?>();
         foreach (var (i, message) in inbox.Value.Messages.Index())
         {
-            // Players are told of each id only once.
+            // A message counts as read if the player has seen another one with its id.
             if (!ids.Add(message.Id))
                 throw inbox.CreateError($"messages[{i}].id", $"another message has the id '{message.Id}'.");
         }
     }
 
-    /// <summary>Refuses a kind of data in which the one is missing that is shown for all that have none.</summary>
+    /// <summary>Throws if there is no asset that can replace missing ones of the same type.</summary>
     private static void RequireFallback<T>(IEnumerable<T> all, string name, Func<T, bool> isFallback) where T : DataAsset
     {
         if (!all.Any(isFallback))
             throw all.First().CreateError("", $"'{name}' is missing beside it, which is shown for all that have none of their own.");
     }
 
-    /// <summary>Refuses what players could not tell from something else by its name.</summary>
+    /// <summary>Throws if a name is empty or used twice. Players could not tell the two assets apart.</summary>
     private static void RequireUniqueNames<T>(IEnumerable<T> named, string key, Func<T, string?> getName) where T : DataAsset
     {
         var dataByName = new Dictionary<string, T>();

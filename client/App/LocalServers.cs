@@ -10,44 +10,44 @@ using Engine.Services;
 
 namespace Taloran.Client.App;
 
-/// <summary>Service discovery on this machine: finds the servers that keep their players in a folder, and starts them when there are none.</summary>
+/// <summary>Finds the local servers that keep their data in a given folder, and starts them if there are none.</summary>
 public static class LocalServers
 {
-    // Port file, which servers write when they are ready. Those of other folders may run beside them.
+    // Contains the ports. Servers write it when they are ready. Servers with other folders can run at the same time.
     private const string PortsFile = "ports";
 
-    // Lock file, which servers hold open for as long as they live.
+    // Servers keep this file open until they end.
     private const string LockFile = "lock";
 
-    // Loan file of servers that a game has started for itself, which ends with their edition.
+    // The lease of servers that a game has started for itself. Ends with the build of these servers.
     private const string LeaseFile = "lent";
 
-    // Exit code of servers that found others at work or made way for them, such as those that another window has started at the same moment.
+    // The exit code of servers that found others running or were replaced, for example because two windows started servers at once.
     private const int OtherServersExitCode = 75;
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan PollInterval = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Of which program and content servers are that this game starts: they read both only then.</summary>
+    /// <summary>Identifies the program and content of servers that this game starts. Servers only read both when they start.</summary>
     public static string Build { get; } = ComputeFingerprint(
         new DirectoryInfo(AppContext.BaseDirectory).EnumerateFiles("*.dll").Concat(new DirectoryInfo(ContentFolder.Path).EnumerateFiles("*", SearchOption.AllDirectories)));
 
-    /// <summary>Waits until servers answer; null when none do.</summary>
-    /// <param name="replaceAfter">What those wait for that a game of another edition has started for itself, before they make way; null when they need not.</param>
-    /// <exception cref="IOException">They cannot start, and said why.</exception>
+    /// <summary>Returns the address of the servers when they accept connections, or null if none do.</summary>
+    /// <param name="replaceAfter">If not null, replaces servers that a game of another build has started, once this task has completed.</param>
+    /// <exception cref="IOException">The servers could not start. The message is their own.</exception>
     public static async Task<ServerAddress?> Find(string folder, Task? replaceAfter = null)
     {
         DeletePortsOfDeadServers(folder);
         if (replaceAfter != null && IsOutdated(folder))
         {
             await replaceAfter;
-            // Another window may have renewed them meanwhile.
+            // Another window may have replaced them in the meantime.
             if (IsOutdated(folder))
                 DeletePortsOfOutdatedServers(folder);
         }
         if (await FindRunning(folder) is { } running)
             return running;
-        // Detached: other windows may still play when this one has closed.
+        // The servers outlive this process, because other windows may still be using them.
         using var servers = Process.Start(CreateStartInfo(folder, replaceOutdated: replaceAfter != null));
         for (var stopwatch = Stopwatch.StartNew(); stopwatch.Elapsed < Timeout;)
         {
@@ -57,13 +57,15 @@ public static class LocalServers
             if (servers is not { HasExited: true, ExitCode: not OtherServersExitCode })
                 continue;
             var reason = (await servers.StandardError.ReadToEndAsync()).Trim();
-            // Without a word when somebody has ended them; who asks again gets others.
+            // Without an error message, something else has ended the servers. The next call starts new ones.
             return reason.Length == 0 ? null : throw new IOException(reason);
         }
         return null;
     }
 
-    /// <summary>Deletes the ports of servers that were killed: another program may have taken them since, and would be asked in vain for ever.</summary>
+    /// <summary>
+    /// Deletes the port file of servers that were killed. Another program may use their port by now, and would never respond properly.
+    /// </summary>
     private static void DeletePortsOfDeadServers(string folder)
     {
         try
@@ -73,7 +75,7 @@ public static class LocalServers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // They live, or there never were any.
+            // The servers are running, or there never were any.
         }
     }
 
@@ -85,7 +87,7 @@ public static class LocalServers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // New servers cannot use the folder either, and say what to do about it.
+            // New servers cannot change the folder either, and will report what to do about it.
         }
     }
 
@@ -97,12 +99,12 @@ public static class LocalServers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Somebody runs them on purpose.
+            // Without a lease, somebody runs the servers on purpose.
             return false;
         }
     }
 
-    // By dates and sizes, which are known without reading the files.
+    // Uses dates and sizes, which are available without reading the files.
     private static string ComputeFingerprint(IEnumerable<FileInfo> files)
     {
         var lines = files.Select(static file => $"{file.Name} {file.Length} {file.LastWriteTimeUtc.Ticks}").Order(StringComparer.Ordinal);
@@ -116,7 +118,7 @@ public static class LocalServers
             var ports = (await File.ReadAllTextAsync(Path.Combine(folder, PortsFile))).Split(' ').Select(static port => ushort.Parse(port, CultureInfo.InvariantCulture)).ToArray();
             var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
-            // Not by name: that leads to IPv6 first, where nobody listens, and Windows takes two seconds to believe it.
+            // Not by name: that would lead to IPv6 first, where nothing listens, and Windows needs two seconds to notice.
             await client.ConnectAsync(IPAddress.Loopback, address.Port);
             return address;
         }

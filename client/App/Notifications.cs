@@ -8,14 +8,14 @@ using Reminders = Qel.Modules.Notifications;
 
 namespace Taloran.Client.App;
 
-/// <summary>What this game reminds its players of while they are away, through the module of the same name.</summary>
+/// <summary>The reminders that players get while they are away.</summary>
 public static class Notifications
 {
     private const int MinutesBeforeOfferExpires = 30;
 
     private static readonly TimeSpan SoonAfterLeaving = TimeSpan.FromMinutes(3);
 
-    /// <summary>Reminds of what the caches know at the moment when the player leaves.</summary>
+    /// <summary>Registers the reminders. They are created from the state of the caches when the player leaves.</summary>
     public static void Initialize(CacheCollection caches)
     {
         Reminders.AskForPermission();

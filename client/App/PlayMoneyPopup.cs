@@ -5,10 +5,10 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
 
-/// <summary>Asks players to pay with play money, in words that nobody can take for a real payment.</summary>
+/// <summary>Asks players to confirm a payment with play money, and makes clear that no real money is spent.</summary>
 public static class PlayMoneyPopup
 {
-    /// <summary>Lets the store of a host ask over whatever screen is shown.</summary>
+    /// <summary>Lets the host's store show this popup over the current screen.</summary>
     public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory)
     {
         var (playMoney, purse) = (host.Service<PlayMoney>(), new Purse(host));
@@ -29,7 +29,7 @@ public static class PlayMoneyPopup
         else
             popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         popup.SetupCloseable();
-        // However the popup goes away, the store gets its answer.
+        // The store gets a result however the popup is closed.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);
         return decision.Task;

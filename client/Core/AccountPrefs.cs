@@ -1,11 +1,11 @@
 namespace Taloran.Client.App;
 
-/// <summary>What the game remembers of the player's account on the present servers; on others it is another one. Changes last once they are saved.</summary>
+/// <summary>Preferences for the player's account on the current servers. Call <see cref="Save"/> to keep changes.</summary>
 public static class AccountPrefs
 {
     private const string ServerKey = "server";
 
-    /// <summary>The servers by whose name the present account is kept; most players have only the one without a name.</summary>
+    /// <summary>The name of the servers under which the current account is stored. Most players only have the account with an empty name.</summary>
     public static string ServerName
     {
         get => EnvPlayerPrefs.GetString(ServerKey);

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Holds the game's two sources of sound and everything that they play.</summary>
+/// <summary>Holds the game's two audio sources and all clips that they play.</summary>
 public sealed class AudioComponent : Component
 {
     [Authored]

@@ -6,7 +6,7 @@ using Orvalis.Platform.Configuration;
 
 namespace Taloran.Client.App;
 
-/// <summary>Remote configuration of the game, with defaults until it has arrived.</summary>
+/// <summary>The remote configuration of the game, with defaults until it is loaded.</summary>
 public static class Configurations
 {
     private const string LogTag = "Configurations";
@@ -15,10 +15,10 @@ public static class Configurations
 
     private static readonly TimeSpan CacheTtl = TimeSpan.FromMinutes(15);
 
-    // Nobody waits for the answer, and servers that have just started may be slow.
+    // Nothing waits for the response, and servers that have just started may be slow.
     private static readonly GetScopesArguments FetchArguments = new(TimeoutInSeconds: 30);
 
-    /// <summary>Raised when the newest state has been fetched.</summary>
+    /// <summary>Raised when the latest configuration has been downloaded.</summary>
     public static event Action? OnChanged
     {
         add => Current.Changed += value;
@@ -31,12 +31,12 @@ public static class Configurations
 
     private static HostState Current => EngineHost.Current!.Service<HostState>();
 
-    /// <summary>Fetches one more scope from now on.</summary>
-    /// <param name="defaultValue">What holds until it has arrived.</param>
+    /// <summary>Adds a scope to those that are loaded from now on.</summary>
+    /// <param name="defaultValue">The value until the scope has been loaded.</param>
     public static void RegisterScope<T>(string name, T defaultValue) where T : class =>
         Current.Scopes[name] = new Scope(static found => found.Parse<T>(), defaultValue);
 
-    /// <summary>What a scope holds now, or null when nobody has registered it as this type.</summary>
+    /// <summary>Returns the current value of a scope, or null if it is not registered with this type.</summary>
     public static T? GetScope<T>(string name) where T : class
     {
         if (Current.Scopes.TryGetValue(name, out var scope))
@@ -45,7 +45,7 @@ public static class Configurations
         return null;
     }
 
-    /// <summary>Reads what was known last, and begins to fetch what holds now.</summary>
+    /// <summary>Loads the last known configuration from the disk, and starts to download the current one.</summary>
     public static async Task Initialize()
     {
         foreach (var scope in Current.Scopes.Values)
@@ -54,7 +54,7 @@ public static class Configurations
         UpdateRemote(force: true);
     }
 
-    /// <summary>Fetches what holds now, unless that was done a moment ago.</summary>
+    /// <summary>Downloads the current configuration, unless that was done recently.</summary>
     public static void UpdateRemote(bool force = false)
     {
         var (current, now) = (Current, EngineHost.Current!.Settings.Clock.GetUtcNow());
@@ -103,14 +103,14 @@ public static class Configurations
         public void RaiseChanged() => Changed?.Invoke();
     }
 
-    /// <param name="Parse">Reads what was fetched; null when that does not fit.</param>
+    /// <param name="Parse">Converts a loaded scope. Returns null if the scope does not have this type.</param>
     private sealed record Scope(Func<ConfigScope, object?> Parse, object DefaultValue)
     {
         public object? Value { get; set; }
     }
 }
 
-/// <summary>Links, and how the game takes its own faults.</summary>
+/// <summary>Links, and how the game reacts to unhandled errors.</summary>
 public sealed record BaseConfig
 {
     internal static BaseConfig Default { get; } = new()
@@ -118,25 +118,25 @@ public sealed record BaseConfig
         AndroidStoreLink = "https://taloran.example/get",
     };
 
-    /// <summary>Where players rate the game. Without it nobody asks them to.</summary>
+    /// <summary>Where players can rate the game. If this is empty, they are never asked to.</summary>
     [AuthoredLink]
     public string AndroidRatingLink { get; init; } = "";
 
-    /// <summary>Where players get a newer game.</summary>
+    /// <summary>Where players can get a newer version of the game.</summary>
     [AuthoredLink]
     public string AndroidStoreLink { get; init; } = "";
 
-    /// <summary>Without it the game shows a page of its own, as for the terms.</summary>
+    /// <summary>If this is empty, the game shows its built-in page. The same applies to <see cref="TermsOfServiceLink"/>.</summary>
     [AuthoredLink]
     public string PrivacyPolicyLink { get; init; } = "";
 
     [AuthoredLink]
     public string TermsOfServiceLink { get; init; } = "";
 
-    /// <summary>Whether the program ends at once, as by a crash, when an error was not handled.</summary>
+    /// <summary>Whether an unhandled error ends the program immediately, like a crash.</summary>
     public bool ForceCrashOnException { get; init; }
 
-    /// <summary>Whether the program quits when an error was not handled.</summary>
+    /// <summary>Whether an unhandled error makes the program quit.</summary>
     public bool ForceCloseOnException { get; init; }
 
     public bool DisableLocalGameplayAnalytics { get; init; }
@@ -151,7 +151,7 @@ public sealed record InboxConfig
 
     public IReadOnlyList<InboxMessage> Messages { get; init; } = [];
 
-    /// <summary>How many messages the player has not seen.</summary>
+    /// <summary>The number of messages that the player has not seen.</summary>
     public int NewsCount => Messages.Count(static message => !EnvPlayerPrefs.GetBool(SeenKey + message.Id));
 
     public void MarkSeen()

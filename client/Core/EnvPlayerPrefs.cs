@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Taloran.Client.App;
 
-/// <summary>What the game remembers on the player's machine, apart for each environment. Changes last once they are saved.</summary>
+/// <summary>Preferences on this device, separate for each environment. Call <see cref="Save"/> to keep changes.</summary>
 public static class EnvPlayerPrefs
 {
     private static Preferences Preferences => EngineHost.Current!.Preferences;
@@ -28,7 +28,7 @@ public static class EnvPlayerPrefs
 
     public static void DeleteKey(string key) => Preferences.Delete(BuildEnvKey(key));
 
-    /// <summary>Forgets everything, also what belongs to other environments and to other parts of the program.</summary>
+    /// <summary>Deletes all preferences, including those of other environments and other parts of the program.</summary>
     public static void DeleteAll() => Preferences.Clear();
 
     public static void Save() => Preferences.Save();

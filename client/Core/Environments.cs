@@ -2,7 +2,7 @@ using Orvalis.Platform;
 
 namespace Taloran.Client.App;
 
-/// <summary>Where the players' accounts live.</summary>
+/// <summary>The stage of an environment.</summary>
 public enum EnvironmentMode
 {
     Local = 0,
@@ -11,30 +11,30 @@ public enum EnvironmentMode
     Production = 3,
 }
 
-/// <summary>A set of servers that belong together. Those of one mode are the same.</summary>
+/// <summary>A set of servers that belong together. Two environments are equal if they have the same mode.</summary>
 public sealed class EnvironmentData : IEquatable<EnvironmentData>
 {
     public required EnvironmentMode Mode { get; init; }
 
-    /// <summary>The platform's services that go with it.</summary>
+    /// <summary>The environment of the platform's services that this one uses.</summary>
     public required PlatformEnvironment PlatformEnvironment { get; init; }
 
-    /// <summary>The account server's machine, unless the player names another.</summary>
+    /// <summary>The host name of the account server, unless the player configures another one.</summary>
     public required string MetagameUrl { get; init; }
 
-    /// <summary>The account server's port; what is asked over HTTPS goes to the next one.</summary>
+    /// <summary>The port of the account server. The next port is for HTTPS.</summary>
     public int MetagamePort { get; init; } = 3250;
 
-    /// <summary>The file of the certificate that the account server must prove itself by.</summary>
+    /// <summary>The name of the CA certificate file with which the account server is verified.</summary>
     public required string TlsCrt { get; init; }
 
-    /// <summary>Where the documents are by which the servers run the game, each under its hash.</summary>
+    /// <summary>The URL of the servers' configuration documents. Each is available under its hash.</summary>
     public required string ConfigUrl { get; init; }
 
-    /// <summary>A web server for those who work on the game, or null.</summary>
+    /// <summary>A web server for developers, or null.</summary>
     public string? HttpServerUrl { get; init; }
 
-    /// <summary>Whether purchases are only played. Without a phone's store they always are.</summary>
+    /// <summary>Whether purchases are simulated. Without a phone's store they always are.</summary>
     public bool SimulatePurchases { get; init; }
 
     public bool Equals(EnvironmentData? other) => other?.Mode == Mode;
@@ -59,6 +59,6 @@ public static class Environments
 
     public static IReadOnlyList<EnvironmentData> All { get; } = [Production];
 
-    /// <summary>The environment that this program plays in.</summary>
+    /// <summary>The environment that this program uses.</summary>
     public static EnvironmentData Env => Production;
 }

@@ -2,19 +2,19 @@ using Engine;
 
 namespace Taloran.Client.App;
 
-/// <summary>Tells how much of something has been loaded, from 0 to 1.</summary>
+/// <summary>Reports how much has been loaded, from 0 to 1.</summary>
 public interface ILoadProgress
 {
     float LoadProgress { get; }
 }
 
-/// <summary>Always the same share.</summary>
+/// <summary>A constant progress.</summary>
 public sealed class FixedLoadProgress(float progress) : ILoadProgress
 {
     public float LoadProgress => progress;
 }
 
-/// <summary>A minimum time: grows evenly, so that a screen is there long enough to be seen.</summary>
+/// <summary>Rises evenly over a minimum time, so that a screen stays visible long enough.</summary>
 public class FakeLoadProgress(float seconds) : ILoadProgress
 {
     private readonly EngineHost _host = EngineHost.Current!;
@@ -25,7 +25,7 @@ public class FakeLoadProgress(float seconds) : ILoadProgress
     private float ElapsedTime => (float)(_host.StepTime - _baseTime);
 }
 
-/// <summary>Grows with the time that something usually takes, and is only complete when that is done.</summary>
+/// <summary>Rises over the estimated time, but only completes when the task is done.</summary>
 public sealed class TaskLoadProgress(Func<bool> checker, float estimatedTime) : FakeLoadProgress(estimatedTime)
 {
     private const float MaxUnfinishedProgress = 0.75f;
@@ -37,13 +37,13 @@ public sealed class TaskLoadProgress(Func<bool> checker, float estimatedTime) : 
     public override float LoadProgress => base.LoadProgress * (checker() ? 1 : MaxUnfinishedProgress);
 }
 
-/// <summary>Complete as soon as a task has succeeded.</summary>
+/// <summary>Complete as soon as the task has succeeded, or if there is none.</summary>
 public sealed class AsyncOperationProgress(Task? task) : ILoadProgress
 {
     public float LoadProgress => task is null or { IsCompletedSuccessfully: true } ? 1 : 0;
 }
 
-/// <summary>The mean of several parts, of which there must be one at least.</summary>
+/// <summary>The average of several parts. There must be at least one.</summary>
 public sealed class LoadProgressAverage(params IEnumerable<ILoadProgress> parts) : ILoadProgress
 {
     private readonly List<ILoadProgress> _loadings = [.. parts];

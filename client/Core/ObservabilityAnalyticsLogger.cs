@@ -3,7 +3,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Leaves every analytics event as a breadcrumb in crash reports.</summary>
+/// <summary>Adds every analytics event to crash reports as a breadcrumb.</summary>
 public sealed class ObservabilityAnalyticsLogger : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) =>

@@ -4,19 +4,19 @@ using Orvalis.Platform;
 
 namespace Taloran.Client.App;
 
-/// <summary>Switches on the platform's services that the game uses, and keeps them while it runs.</summary>
+/// <summary>Creates the platform's services that the game uses, and provides access to them.</summary>
 public static class PlatformManager
 {
     private const string ProjectId = "brambletaloran";
 
-    /// <summary>The services, or null before <see cref="Initialize"/> and after <see cref="Dispose"/>.</summary>
+    /// <summary>The services. Null before <see cref="Initialize"/> and after <see cref="Dispose"/>.</summary>
     public static IOrvalisPlatform? Platform
     {
         get => EngineHost.Current!.Service<Slot<IOrvalisPlatform>>().Value;
         private set => EngineHost.Current!.Service<Slot<IOrvalisPlatform>>().Value = value;
     }
 
-    /// <param name="playerId">The player's public id, empty while there is none.</param>
+    /// <param name="playerId">The player's public id, or an empty string if there is none yet.</param>
     public static void Initialize(string playerId)
     {
         var builder = new OrvalisPlatformBuilder(new OrvalisPlatformOptions(ProjectId, Environments.Env.PlatformEnvironment))

@@ -5,12 +5,12 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Plays the music that belongs to a screen, and every sound of the menus and the battle.</summary>
+/// <summary>Plays the music of each screen, and all sounds of the menus and battles.</summary>
 public sealed class SceneAudio
 {
     private AudioComponent _audioComponent = null!;
 
-    /// <summary>The sounds of the current host; they are heard once <see cref="Initialize"/> was called.</summary>
+    /// <summary>The instance of the current host. Call <see cref="Initialize"/> before playing anything.</summary>
     public static SceneAudio Instance => EngineHost.Current!.Service<SceneAudio>();
 
     public void Initialize(AudioComponent component)
@@ -19,7 +19,7 @@ public sealed class SceneAudio
         LoadSettings();
     }
 
-    /// <summary>Follows what the player has switched on and off.</summary>
+    /// <summary>Applies the player's sound settings.</summary>
     public void LoadSettings()
     {
         EnableMusicAudio(Settings.MusicEnabled);
@@ -33,8 +33,8 @@ public sealed class SceneAudio
     public void PlayMusicForScene(SceneContext.State state) =>
         PlayMusic(state == SceneContext.State.Gameplay ? _audioComponent.BattleBackgroundMusic : _audioComponent.MainMenuBackgroundMusic, 0);
 
-    /// <summary>Changes the music; what is playing already goes on.</summary>
-    /// <param name="startTime">The second at which it begins.</param>
+    /// <summary>Changes the music. Has no effect if the clip is already playing.</summary>
+    /// <param name="startTime">The position at which the clip starts, in seconds.</param>
     public void PlayMusic(AudioClip newClip, int startTime)
     {
         var source = _audioComponent.MusicAudioSource;
@@ -44,12 +44,12 @@ public sealed class SceneAudio
         source.Stop();
         source.Clip = newClip;
         source.Play();
-        // Going to a place opens the file once more.
+        // Avoided for 0, because setting the position opens the file again.
         if (startTime != 0)
             source.Position = startTime;
     }
 
-    /// <summary>Plays a sound once over all others.</summary>
+    /// <summary>Plays a sound once, without interrupting others.</summary>
     public void PlaySfx(AudioClip clip, float volumeScale = 1) => _audioComponent.SFXAudioSource.PlayOnce(clip, volumeScale);
 
     public void PlayButtonClick() => PlaySfx(_audioComponent.ButtonClick);
@@ -82,7 +82,7 @@ public sealed class SceneAudio
 
     public void PlayOpenChestSound() => PlaySfx(_audioComponent.OpenChestSfx);
 
-    /// <summary>A card is turned up.</summary>
+    /// <summary>Plays the sound of a card that is turned over.</summary>
     public void PlayCardFlip(CardRarity rarity) => PlaySfx(rarity switch
     {
         CardRarity.Rare => _audioComponent.RareCardFlipSfx,
@@ -90,7 +90,7 @@ public sealed class SceneAudio
         _ => _audioComponent.CommonCardFlipSfx,
     });
 
-    /// <summary>A new card is revealed.</summary>
+    /// <summary>Plays the sound of a new card that is revealed.</summary>
     public void PlayCardAnimation(CardRarity rarity) => PlaySfx(rarity switch
     {
         CardRarity.Rare => _audioComponent.RareCardAnimationSfx,

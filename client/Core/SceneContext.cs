@@ -1,11 +1,11 @@
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Navigation history: the kinds of screens that were shown since the player was last at home.</summary>
+/// <summary>The navigation history: the types of screens that were shown since the player was last at home.</summary>
 public sealed class SceneContext
 {
     private readonly Stack<State> _states = new();
 
-    /// <summary>A kind of screen that fills the window.</summary>
+    /// <summary>The type of a screen that fills the window.</summary>
     public enum State
     {
         None = 0,
@@ -22,7 +22,7 @@ public sealed class SceneContext
 
     public static Predicate<State> ContextNotPlaying { get; } = static state => state != State.Gameplay;
 
-    /// <summary>The kind that is shown now.</summary>
+    /// <summary>The type of the current screen.</summary>
     public State Top => _states.TryPeek(out var top) ? top : State.None;
 
     public int StatesCount => _states.Count;
@@ -33,6 +33,6 @@ public sealed class SceneContext
 
     public void Clear() => _states.Clear();
 
-    /// <summary>Whether something is shown and is of a kind that is asked for.</summary>
+    /// <summary>Whether there is a current screen whose type matches the predicate.</summary>
     public bool Matches(Predicate<State> predicate) => Top != State.None && predicate(Top);
 }

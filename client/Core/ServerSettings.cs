@@ -6,19 +6,19 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>Where servers are.</summary>
-/// <param name="WebPort">The port for everything that is asked over HTTPS.</param>
-/// <param name="Name">By what they are known, whatever their address is.</param>
-/// <param name="KnownNames">By what the players of this machine's own servers may know them, the likeliest last; null for those of others.</param>
+/// <summary>The address of the servers, and the names by which players' accounts are assigned to them.</summary>
+/// <param name="WebPort">The port for HTTPS requests.</param>
+/// <param name="Name">Identifies the servers even if their address changes.</param>
+/// <param name="KnownNames">For local servers, the names under which their players may know them, with the most likely one last. Otherwise null.</param>
 public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? KnownNames = null);
 
-/// <summary>Which servers the game plays on.</summary>
-/// <param name="Address">Where they are, or null for those of this machine, which the game starts itself.</param>
-/// <param name="Folder">Where servers on this machine keep their players.</param>
-/// <param name="CertificateFile">What the servers must prove themselves by.</param>
+/// <summary>Determines which servers the game uses.</summary>
+/// <param name="Address">The address of the servers. Null for local ones, which the game starts itself.</param>
+/// <param name="Folder">The folder in which local servers store their data.</param>
+/// <param name="CertificateFile">The CA certificate with which the servers are verified.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
-    /// <summary>Reads the settings from environment variables; with none of them the game looks after itself.</summary>
+    /// <summary>Reads the settings from environment variables. If none are set, the game uses local servers.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
         var folder = variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");
@@ -30,11 +30,11 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
             address = new ServerAddress(url.Host, port, port + 1);
         }
         var certificate = variables("TALORAN_SERVER_CERTIFICATE") is { Length: > 0 } file ? file : Path.Combine(folder, Environments.Env.TlsCrt);
-        // Named from where the game is started, wherever it looks for its files later.
+        // Relative paths start at the folder in which the game was started, even if the working directory changes later.
         return new ServerSettings(address, folder, Path.GetFullPath(certificate));
     }
 
-    /// <summary>Names the servers at an address by the certificate that they must prove themselves by.</summary>
+    /// <summary>Adds the servers' name to their address. It is derived from the certificate with which they are verified.</summary>
     public ServerAddress Identify(ServerAddress address)
     {
         try
@@ -45,15 +45,15 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException)
         {
-            // Whoever cannot prove who they are must not hear what others know.
+            // Servers that cannot be identified must not receive the access tokens for others.
             return address with { Name = "unknown" };
         }
     }
 
-    /// <summary>Tells players what to do when servers that they have named answer at one of their ports only.</summary>
+    /// <summary>What players can do if their configured server responds on its main port, but not on its web port.</summary>
     public string WebPortAdvice => $"Nobody answers at {Address?.Host}:{Address?.WebPort}, only at port {Address?.Port}. Does the firewall there let in both?";
 
-    /// <summary>Tells players what to do when there is no way to servers that they have named; null when there is nothing to do but wait.</summary>
+    /// <summary>Returns what players can do if their configured server cannot be reached, or null if they can only wait.</summary>
     public string? GetAdvice(NetworkError error) => error.Error switch
     {
         NetworkError.NoCertificate =>
@@ -65,7 +65,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         _ => null,
     };
 
-    // This machine's servers keep their private key in its folder.
+    // Local servers store the private key of their certificate in the folder.
     private bool IsLocal(X509Certificate2 certificate)
     {
         try

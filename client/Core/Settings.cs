@@ -1,6 +1,6 @@
 namespace Taloran.Client.App;
 
-/// <summary>What the player has switched on; a change is remembered at once.</summary>
+/// <summary>The player's sound settings. Changes are saved immediately.</summary>
 public static class Settings
 {
     private const string SfxKey = "sfxEnabled";

@@ -3,10 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Taloran.Client.App;
 
-/// <summary>Writes numbers as screens show them.</summary>
+/// <summary>Formats numbers and texts for screens.</summary>
 public static partial class StringUtils
 {
-    /// <summary>The number as a place: 1st, 2nd, 3rd, 4th.</summary>
+    /// <summary>Returns the number as an ordinal: 1st, 2nd, 3rd, 4th.</summary>
     public static string PositionString(int number) => number + (number % 100) switch
     {
         11 or 12 or 13 => "th",
@@ -19,13 +19,13 @@ public static partial class StringUtils
         },
     };
 
-    /// <summary>The number in whole thousands if it has any: 1k.</summary>
+    /// <summary>Returns numbers from 1000 on in whole thousands: 1k.</summary>
     public static string GetCondensedNumberString(int number) => number < 1000 ? $"{number}" : $"{number / 1000}k";
 
-    /// <summary>The text without the little pictures that phones write with.</summary>
+    /// <summary>Returns the text without emojis.</summary>
     public static string WithoutEmojis(string text) => Emojis.Replace(text, "");
 
-    /// <summary>The number with a blank before every group of three digits: 1 234 567.</summary>
+    /// <summary>Returns the number with spaces between groups of three digits: 1 234 567.</summary>
     public static string GetSpacedString(int number)
     {
         var text = new StringBuilder($"{number}");
@@ -34,10 +34,10 @@ public static partial class StringUtils
         return text.ToString();
     }
 
-    /// <summary>The number with the word for what is counted: 1 trophy, 1 234 trophies.</summary>
+    /// <summary>Returns the number with its noun: 1 trophy, 1 234 trophies.</summary>
     public static string FormatCount(int number, string singular, string plural) => $"{GetSpacedString(number)} {(number == 1 ? singular : plural)}";
 
-    // Emoji sequences: one picture may be several joined ones, each with a skin tone or a variation selector. Keycaps and flags are made of letters.
+    // One emoji can consist of several joined ones, each with a skin tone or a variation selector. Keycaps and flags start with other characters.
     [GeneratedRegex(
         """
         (?: [0-9\#*] \uFE0F? \u20E3

@@ -1,6 +1,6 @@
 namespace Taloran.Client.App;
 
-/// <summary>A barrier (countdown latch): one callback runs when all tasks are done, or the other one as soon as any fails.</summary>
+/// <summary>A countdown latch. Runs one callback when all tasks are done, or the other one as soon as any task fails.</summary>
 public sealed class TaskBarrier(int tasks, Action completion, Action failure)
 {
     private int _pending = tasks;
@@ -19,6 +19,6 @@ public sealed class TaskBarrier(int tasks, Action completion, Action failure)
         failure();
     }
 
-    /// <summary>Drops both callbacks.</summary>
+    /// <summary>Prevents both callbacks from running.</summary>
     public void Cancel() => _pending = 0;
 }

@@ -2,22 +2,22 @@ using Qel;
 
 namespace Taloran.Client.App;
 
-/// <summary>Tells spans of time in the short forms that screens have room for.</summary>
+/// <summary>Converts the servers' times, and formats time spans in the short forms that fit on screens.</summary>
 public static class TimeUtils
 {
-    // Rounds up: "1 s" means that the whole second is still to come.
+    // Rounds up, so that a countdown shows "1s" until the last second has passed.
     private static readonly TimeSpan AlmostOneSecond = TimeSpan.FromMilliseconds(999);
 
-    /// <summary>Reads a time as servers tell it, in seconds since 1970; without one it is the last of all times, which means never.</summary>
+    /// <summary>Converts a server's time in seconds since 1970. Returns <see cref="DateTime.MaxValue"/>, which means never, if there is none.</summary>
     public static DateTime ConvertLongToDateTime(long seconds) => seconds < 1 ? DateTime.MaxValue : DateTimeExtensions.FromEpoch(seconds);
 
-    /// <summary>The time as servers tell it; 0 for the last of all times.</summary>
+    /// <summary>Returns the time in the servers' format, and 0 for <see cref="DateTime.MaxValue"/>.</summary>
     public static long ConvertDateTimeToLong(DateTime time) => time == DateTime.MaxValue ? 0 : time.ToEpoch();
 
-    /// <summary>Minutes and seconds as on a clock: "1:15".</summary>
+    /// <summary>Returns minutes and seconds, as on a clock: "1:15".</summary>
     public static string FormatShortTime(TimeSpan timeSpan) => $"{timeSpan.Minutes}:{timeSpan.Seconds:00}";
 
-    /// <summary>All units that are not 0: "1d 5m 3s".</summary>
+    /// <summary>Returns all units that are not 0: "1d 5m 3s".</summary>
     public static string FormatTimeSpan(TimeSpan timeSpan)
     {
         var parts = Split(timeSpan);
@@ -25,23 +25,23 @@ public static class TimeUtils
         return string.Concat(parts[largest..].Where((part, i) => i == 0 || part.Count > 0).Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
     }
 
-    /// <summary>The two largest units, but no seconds: "1h 5m".</summary>
+    /// <summary>Returns the two largest units, but no seconds: "1h 5m".</summary>
     public static string FormatTimeSpanMinutes(TimeSpan timeSpan) =>
         (timeSpan + AlmostOneSecond).TotalHours < 1 ? $"{(timeSpan + AlmostOneSecond).Minutes}m" : FormatTimeSpanShorter(timeSpan);
 
-    /// <summary>The two largest units, the second one only where it is not 0: "5m 3s".</summary>
+    /// <summary>Returns the two largest units, but leaves out the smaller one if it is 0: "5m 3s".</summary>
     public static string FormatTimeSpanShorter(TimeSpan timeSpan) => Format(timeSpan, "0", showSecondUnit: true, showZero: false);
 
-    /// <summary>The two largest units in two digits each, the second one only where it is not 0: "05m 03s".</summary>
+    /// <summary>Returns the two largest units with two digits each, but leaves out the smaller one if it is 0: "05m 03s".</summary>
     public static string FormatTimeSpanShorterFixedSize(TimeSpan timeSpan) => Format(timeSpan, "00", showSecondUnit: true, showZero: false);
 
-    /// <summary>The two largest units in two digits each: "05m 00s".</summary>
+    /// <summary>Returns the two largest units with two digits each: "05m 00s".</summary>
     public static string FormatTimeSpanShorterTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "00", showSecondUnit: true, showZero: true);
 
-    /// <summary>The largest unit alone: "5m".</summary>
+    /// <summary>Returns only the largest unit: "5m".</summary>
     public static string FormatTimeSpanShortestTimeLeft(TimeSpan timeSpan) => Format(timeSpan, "0", showSecondUnit: false, showZero: false);
 
-    /// <summary>The largest unit in a word: "5 MINUTES".</summary>
+    /// <summary>Returns only the largest unit, as a word: "5 MINUTES".</summary>
     public static string FormatTimeLeft(TimeSpan timeSpan)
     {
         var (count, unit) = timeSpan.Days > 0 ? (timeSpan.Days, "DAY")
@@ -69,6 +69,6 @@ public static class TimeUtils
         return [(time.Days, 'd'), (time.Hours, 'h'), (time.Minutes, 'm'), (time.Seconds, 's')];
     }
 
-    /// <summary>The place of the largest unit that is not 0, or that of the seconds.</summary>
+    /// <summary>Returns the index of the largest unit that is not 0, or of the seconds if all are 0.</summary>
     private static int FindLargest((int Count, char Unit)[] parts) => Math.Max(0, Array.FindIndex(parts, static part => part.Count > 0 || part.Unit == 's'));
 }

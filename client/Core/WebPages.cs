@@ -3,13 +3,13 @@ using Engine.Content;
 
 namespace Taloran.Client.App;
 
-/// <summary>Shows pages in the player's browser.</summary>
+/// <summary>Opens web pages in the player's browser.</summary>
 public static class WebPages
 {
     private const string Terms = "pages/terms.html";
     private const string Privacy = "pages/privacy.html";
 
-    /// <summary>Opens a web page. Only HTTP and HTTPS, as addresses come from outside.</summary>
+    /// <summary>Opens a web page. Only accepts HTTP and HTTPS, because addresses come from outside.</summary>
     public static void OpenPage(this EngineHost host, string address)
     {
         if (ParseLink(address) is { } page)
@@ -20,7 +20,7 @@ public static class WebPages
 
     public static void OpenPrivacyPolicy(this EngineHost host) => host.OpenPage(Configurations.Base.PrivacyPolicyLink, Privacy);
 
-    /// <summary>Refuses an empty link in whose place the game has no page of its own.</summary>
+    /// <summary>Throws if a link is empty and the game has no built-in page to show instead.</summary>
     internal static void RequirePages(string folder, AuthoredFile<BaseConfig> config)
     {
         foreach (var (key, link, page) in new[] { ("termsOfServiceLink", config.Value.TermsOfServiceLink, Terms), ("privacyPolicyLink", config.Value.PrivacyPolicyLink, Privacy) })
@@ -33,7 +33,7 @@ public static class WebPages
     internal static Uri? ParseLink(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp) ? page : null;
 
-    /// <param name="defaultPage">What the game shows in place of an empty link.</param>
+    /// <param name="defaultPage">The built-in page that is shown if the link is empty.</param>
     private static void OpenPage(this EngineHost host, string? link, string defaultPage)
     {
         if (string.IsNullOrEmpty(link))
@@ -43,7 +43,7 @@ public static class WebPages
     }
 }
 
-/// <summary>A link to a web page that can be opened, or nothing.</summary>
+/// <summary>A link to a web page, or an empty string.</summary>
 public sealed class AuthoredLinkAttribute : AuthoredRuleAttribute
 {
     protected override string? Validate(object value) =>

@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The arenas by their numbers, the first one being 1.</summary>
+/// <summary>The arenas by number, starting with 1.</summary>
 public sealed class ArenaDataset(IEnumerable<ArenaInfoData> arenas) : Dataset<int, ArenaInfoData>(arenas, static arena => arena.Number);
 
-/// <summary>How an arena looks in the menus.</summary>
+/// <summary>The name and image of an arena in the menus.</summary>
 public sealed class ArenaInfoData : DataAsset
 {
     public required int Number { get; init; }
@@ -16,7 +16,7 @@ public sealed class ArenaInfoData : DataAsset
 
     public required Sprite Sprite { get; init; }
 
-    /// <summary>What players see of an arena that this game does not know yet.</summary>
+    /// <summary>Creates what players see of an arena that this version of the game does not have.</summary>
     internal ArenaInfoData CreateFallback(int number) => new() { Name = $"arena_{number}", Number = number, ArenaName = "New Arena", Sprite = Sprite };
 
     protected override string? GetDefaultReference(string key) => key == "sprite" ? $"arena_{Name}|arena_fords" : null;

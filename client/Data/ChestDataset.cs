@@ -5,10 +5,10 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The kinds of chests by the ids that the servers give them; the piggy bank is one of them.</summary>
+/// <summary>The types of chests, by the ids that the servers use. The piggy bank is one of them.</summary>
 public sealed class ChestDataset(IEnumerable<ChestData> chests) : Dataset<string, ChestData>(chests, static chest => chest.ChestId);
 
-/// <summary>How a kind of chest is called, looks and moves.</summary>
+/// <summary>The name, images and animations of a type of chest.</summary>
 public class ChestData : DataAsset
 {
     public string ChestId => Name;
@@ -18,15 +18,15 @@ public class ChestData : DataAsset
     /// <summary>The closed chest.</summary>
     public required Sprite Picture { get; init; }
 
-    /// <summary>The chest without its lid, or null for one that never opens.</summary>
+    /// <summary>The chest without its lid, or null for a chest that never opens.</summary>
     public Sprite? Box { get; init; }
 
     public Sprite? Lid { get; init; }
 
-    /// <summary>The lid as it stands open behind the goods.</summary>
+    /// <summary>The open lid, which is drawn behind the contents.</summary>
     public Sprite? OpenLid { get; init; }
 
-    // The same with finer lines, for where the chest is the only thing to be seen.
+    // The same images with finer lines, for screens that show only the chest.
     public required Sprite LargePicture { get; init; }
 
     public required Sprite LargeBox { get; init; }
@@ -39,7 +39,7 @@ public class ChestData : DataAsset
 
     public required Clip OpenAnimation { get; init; }
 
-    /// <summary>What players see of a kind that this game does not know yet.</summary>
+    /// <summary>Creates what players see of a type of chest that this version of the game does not have.</summary>
     internal ChestData CreateFallback(string kind) => new()
     {
         Name = kind,
@@ -58,7 +58,7 @@ public class ChestData : DataAsset
 
     private static string NameChest(string kind) => $"{ToDisplayName(kind)} Chest";
 
-    /// <summary>Chests are named like their pictures; until these are drawn they look like the first one.</summary>
+    /// <summary>Images are named after the chest. If they do not exist yet, the chest looks like the tutorial chest.</summary>
     protected override string? GetDefaultReference(string key) => key switch
     {
         "chestName" => NameChest(Name),
@@ -76,7 +76,7 @@ public class ChestData : DataAsset
     };
 }
 
-/// <summary>The piggy bank, which also shows what falls into it.</summary>
+/// <summary>The piggy bank, with animations for what falls into it.</summary>
 public sealed class PiggyBankData : ChestData
 {
     public required Clip ReceiveCommonAnimation { get; init; }
@@ -85,6 +85,6 @@ public sealed class PiggyBankData : ChestData
 
     public required Clip ReceiveEpicAnimation { get; init; }
 
-    /// <summary>Shown when it is full and nothing more fits in.</summary>
+    /// <summary>Shown when nothing more fits into the piggy bank.</summary>
     public required Clip DissolveEpicAnimation { get; init; }
 }

@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Taloran.Client.Data;
 
-/// <summary>A country that players come from.</summary>
+/// <summary>A country that players can come from, with its flag.</summary>
 public sealed class FlagData : DataAsset
 {
     public enum Continent
@@ -26,7 +26,7 @@ public sealed class FlagData : DataAsset
 
     protected override string? GetDefaultReference(string key) => key == "sprite" ? $"flag_{Name}" : null;
 
-    /// <summary>How players read the name of a continent; empty for values that are none.</summary>
+    /// <summary>Returns the display name of a continent, or an empty string for undefined values.</summary>
     public static string ContinentName(Continent continent) => continent switch
     {
         Continent.Europe => "Europe",
@@ -41,7 +41,7 @@ public sealed class FlagData : DataAsset
 
 public static class FlagDataExtensions
 {
-    /// <summary>The flags of one continent.</summary>
+    /// <summary>Returns the flags of one continent.</summary>
     public static IEnumerable<FlagData> OfContinent(this IEnumerable<FlagData> items, FlagData.Continent continent) =>
         items.Where(flag => flag.FlagContinent == continent);
 }

@@ -5,11 +5,11 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The looks of all rarities; what has none looks common.</summary>
+/// <summary>The colours and images of all rarities. Rarities without any look common.</summary>
 public sealed class RarityDataset(IEnumerable<RarityLook> looks)
     : Dataset<CardRarity, RarityLook>(looks, static look => look.Rarity, looks.Single(static look => look.Rarity == CardRarity.Common));
 
-/// <summary>What a card, its popup and its offers show of its rarity.</summary>
+/// <summary>The colour and images that show a card's rarity, on the card itself, in its popup and in its offers.</summary>
 public sealed class RarityLook : DataAsset
 {
     public required CardRarity Rarity { get; init; }
@@ -23,7 +23,7 @@ public sealed class RarityLook : DataAsset
     /// <summary>The frame of a card without the bar for its copies.</summary>
     public required Sprite ShortFrame { get; init; }
 
-    /// <summary>The ground of a card's level.</summary>
+    /// <summary>The background of a card's level.</summary>
     public required Sprite Plate { get; init; }
 
     public required Sprite Back { get; init; }
@@ -34,10 +34,10 @@ public sealed class RarityLook : DataAsset
     /// <summary>The frame of an offer in the store.</summary>
     public required Sprite Cell { get; init; }
 
-    /// <summary>A small card that stands for any of the rarity.</summary>
+    /// <summary>A small card that represents all cards of the rarity.</summary>
     public required Sprite Icon { get; init; }
 
-    /// <summary>The ground of the rarity's name.</summary>
+    /// <summary>The background of the rarity's name.</summary>
     public required Sprite Pill { get; init; }
 
     protected override string? GetDefaultReference(string key) => key switch

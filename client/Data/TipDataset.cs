@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>What the marshal tells players while they wait.</summary>
+/// <summary>The tips that the marshal gives players while they wait.</summary>
 public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(tips, CreateKeySelector())
 {
     private static Func<string, int> CreateKeySelector()
@@ -14,7 +14,7 @@ public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(
     }
 }
 
-/// <summary>Tips that belong together.</summary>
+/// <summary>A group of tips.</summary>
 public sealed class TipData : DataAsset
 {
     [AuthoredText, AuthoredMarkup]

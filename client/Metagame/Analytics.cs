@@ -17,14 +17,14 @@ using Facade = Qel.Modules.Analytics;
 
 namespace Taloran.Client.App;
 
-/// <summary>All events of the game, which go out through the module of the same name.</summary>
+/// <summary>Sends the game's analytics events through the module of the same name.</summary>
 public static class Analytics
 {
     private const string NetRevenueToken = "sdk_iapsubNetRevenue";
 
     private static float FixedDelta => EngineHost.Current!.StepLength;
 
-    /// <summary>Also leaves every event as a breadcrumb in crash reports.</summary>
+    /// <summary>Also adds every event to crash reports, as a breadcrumb.</summary>
     public static void Setup() => Facade.AddLogger(new ObservabilityAnalyticsLogger());
 
     public static void Initialize(string playerId)
@@ -259,7 +259,7 @@ public static class Analytics
         Facade.SendEvent(eventId, texts);
     }
 
-    // Hashes the token that identifies a battle until it has an id: it lets the player in, and nobody else may learn it.
+    // Hashes the token of a battle, because anybody who knows the token could join in the player's place.
     private static string Hash(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);

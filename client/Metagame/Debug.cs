@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.App;
 
-/// <summary>Gives developers' tools access to what the game of this host is made of at the moment.</summary>
+/// <summary>Gives developer tools access to the current parts of the host's game.</summary>
 public static class Debug
 {
     public static CacheCollection? Caches => Current.Session?.Caches;
@@ -21,7 +21,7 @@ public static class Debug
         internal set => Current.Gameplay = value;
     }
 
-    /// <summary>Starts the game anew, for a reason.</summary>
+    /// <summary>Restarts the game. Takes the reason.</summary>
     public static Action<string>? Restart => Current.Restart;
 
     private static HostState Current => EngineHost.Current!.Service<HostState>();

@@ -2,12 +2,12 @@ using Logging;
 
 namespace Taloran.Client.App;
 
-/// <summary>Reports to the attribution service what players do whom an advertisement has led here.</summary>
+/// <summary>Reports events to the attribution service, which links players to the advertisements that led them here.</summary>
 public static class SingularAnalytics
 {
     private const string LogTag = "SingularAnalytics";
 
-    /// <param name="singularToken">The event's name at the service.</param>
+    /// <param name="singularToken">The service's name for the event.</param>
     public static void SendEvent(string singularToken)
     {
         if (PlatformManager.Platform?.Singular is not { } singular)

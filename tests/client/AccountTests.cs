@@ -12,7 +12,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>What players change about themselves, and what they are told.</summary>
+/// <summary>Tests the player's settings, name, linked account and news.</summary>
 public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string LinkAccount = "metagame.accountHandler.linkAccount";

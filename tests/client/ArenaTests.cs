@@ -11,7 +11,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The road through the arenas.</summary>
+/// <summary>Tests the screen with the road through the arenas.</summary>
 public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private readonly TestGame _game = new();
@@ -24,7 +24,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(1);
         _game.TakeScreenPictures(studio, "Arena");
         Assert.Null(_game.Find("Veil"));
-        // The offer for it arrives only now.
+        // The offer for the arena only arrives now.
         account.Caches.StoreCache.UpdateCache([new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "pack", Stock = 1 } } }]);
 
         _game.Tap("NextArena");
@@ -99,7 +99,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         }
     }
 
-    /// <summary>What the menus know, with further arenas.</summary>
+    /// <summary>Loads the data for the menus, with additional arenas.</summary>
     private static ContentLibrary LoadArenas(int from, int to)
     {
         var folder = Directory.CreateTempSubdirectory().FullName;

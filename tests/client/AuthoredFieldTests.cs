@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>What authors can make of a battle's looks, beyond what the shipped content does.</summary>
+/// <summary>Tests what authors can change about the appearance of battles, beyond what the shipped content uses.</summary>
 public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
@@ -86,7 +86,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
         Assert.Empty(field.Errors);
     }
 
-    /// <summary>The shipped content of battles with some texts in it replaced.</summary>
+    /// <summary>Loads the shipped content for battles with some text replaced.</summary>
     private static ContentLibrary Load(params (string Old, string New)[] changes)
     {
         var folder = Directory.CreateTempSubdirectory().FullName;

@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The player's army, and all that can be done with a card.</summary>
+/// <summary>Tests the player's deck, and everything that players can do with a card.</summary>
 public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string UpdateDeck = "metagame.cardHandler.updateDeck";

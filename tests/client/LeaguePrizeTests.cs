@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>From a newcomer's first minute to the first prize of the league, with the whole game and its servers.</summary>
+/// <summary>Runs the whole game and its servers, from a new player's first minute to the first prize of the league.</summary>
 public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const int CardsInPrize = 80;
@@ -22,13 +22,13 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     {
         Start();
         _game.Run(5);
-        // The game reminds players who leave of what goes on meanwhile.
+        // When a player leaves, the game registers reminders of what happens in the meantime.
         _game.Host.Application.SetPaused(true);
         _game.Dispose();
         _days = 3;
         Start();
         _game.EnterHome();
-        // As if they had been won since.
+        // Makes it look as if these victories were won since the season started.
         EnvPlayerPrefs.SetInt("playerWinsStartOfSeason1", -200);
         EnvPlayerPrefs.Save();
         for (var account = _days; _game.Find("RANKED #1 LAST SEASON") == null; ComeBack())

@@ -10,7 +10,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The first evening of a new player, from an empty folder on, with the whole game and its servers.</summary>
+/// <summary>Plays the first evening of a new player, from an empty folder on, with the whole game and its servers.</summary>
 public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, IAnalyticsLogger
 {
     private readonly StudioFixture _studio;
@@ -28,7 +28,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
         Start();
         FollowHints(() => Reached(nameof(TutorialSecondMatchStoryStep.BuildFirstCollector)), within: 240);
 
-        // The player closes the game in the middle of a battle and comes back the next day.
+        // The player closes the game in the middle of a battle and returns the next day.
         _game.Dispose();
         Start();
         FollowHints(() => _game.Find("(2 battles remaining)") != null, within: 5);
@@ -47,7 +47,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     [Fact]
     public void Whenever_he_closes_the_game_and_whatever_got_lost_the_next_start_leads_on_to_the_store()
     {
-        // Of each the request gets lost first, then the answer, and each time the game is closed a little later.
+        // On each route, first a request is lost and then a response. Each time, the game is closed a little later.
         var losses = new[] { Routes.UnlockChest.Name, Routes.OpenChest.Name, Routes.UpgradeCard.Name, Routes.EndOfflineMatch.Name, Routes.Authenticate.Name }
             .ToDictionary(static route => route, static _ => Loss.None);
         for (var (open, starts) = (false, 1); !open; starts++, _game.Dispose())
@@ -131,7 +131,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
 
     private bool Reached(object step) => _steps.Contains($"{step}");
 
-    /// <summary>Does what the hints say, and keeps a picture of each.</summary>
+    /// <summary>Follows the hints, and keeps a screenshot of each.</summary>
     private void FollowHints(Func<bool> condition, double within)
     {
         var pupil = new HintFollower(_game);

@@ -11,7 +11,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Where players stand, and who they are.</summary>
+/// <summary>Tests the rankings, the league and the profiles of players.</summary>
 public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string GetTopScores = "metagame.rankingHandler.getTopScores";
@@ -36,7 +36,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal(100 + (rank > 100 ? 1 : 0), _game.FindAll<PlayerRankingCell>().Count);
         if (rank > 100)
         {
-            // A place that is cut would be another place: its digits shrink before that, and stay on their medal.
+            // A rank that was cut off would look like another one. Its digits shrink instead, and stay on their medal.
             var place = _game.Find($"{rank}")!.Get<Text>()!;
             Assert.True(place.Extent.Y > place.Size * place.Shrinks);
             Assert.True(place.Extent.X < place.Object.Parent!.Rectangle!.Size.X - 4);
@@ -82,7 +82,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(2);
 
         Assert.Equal(97, _game.FindAll<PlayerRankingCell>().Count);
-        // All members are in the list, but only the best are congratulated.
+        // The list contains all members, but only the best ones get congratulations.
         Assert.Null(_game.Find("OnTop"));
 
         for (var i = 0; i < 20; i++)
@@ -157,7 +157,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal(
             [("Victory", "+31"), ("Draw", "0"), ("Defeat", "-20")],
             battles.Select(static cell => (new[] { "Victory", "Draw", "Defeat" }.Single(word => cell.Find(word)!.ActiveSelf), cell.Find("Score")!.Get<Text>()!.Content)));
-        // Rarer cards start higher.
+        // Rarer cards start at a higher level.
         Assert.All(_game.FindAll<FighterView>(), static fighter =>
             Assert.Equal(["3", "3", "3", "3", "5", "7"], fighter.Object.Find("Cards")!.Children.Select(static card => card.Find("Level")!.Get<Text>()!.Content)));
         _game.Tap("Maelis");

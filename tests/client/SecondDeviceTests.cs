@@ -6,7 +6,7 @@ using Taloran.Client.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Two devices of one player, each with the whole game, and the servers between them.</summary>
+/// <summary>Tests two devices of the same player. Each runs the whole game, and both use the same servers.</summary>
 public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -22,7 +22,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
             Connect(first, "marshal");
             first.RunUntil(() => first.Find("Disconnect") != null, within: 10);
         }
-        // The link survives a restart.
+        // The link remains after a restart.
         using (var again = Start("first"))
         {
             OpenSettings(again);

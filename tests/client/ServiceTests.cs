@@ -176,7 +176,7 @@ public sealed class ServiceTests : IDisposable
 
     private SceneObject Add(string template) => _game.Host.Instantiate(TestGame.Library.Template(template), parent: _game.AddPage());
 
-    /// <summary>Remembers which files were opened.</summary>
+    /// <summary>Records which files were opened.</summary>
     private sealed class MusicPlayer : IAudioOutput, IVoice
     {
         public List<string> Opened { get; } = [];

@@ -4,7 +4,7 @@ using Taloran.Client.Views.Chests;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The whole game, and servers that were started with a wrong clock.</summary>
+/// <summary>Runs the whole game with servers that were started with a wrong clock.</summary>
 public sealed class WrongClockTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;

@@ -5,8 +5,8 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>All that the client knows of its player. The caches stay the same objects for as long as the game runs.</summary>
-/// <param name="configs">What the caches read prices and limits from; it may be filled later.</param>
+/// <summary>The player's state on this device. The caches remain the same objects while the game uses the account.</summary>
+/// <param name="configs">Provides prices and limits to the caches. It can be filled later.</param>
 public sealed class CacheCollection(Player player, ConfigCollection configs) : IAccount
 {
     private readonly ConfigCollection _configs = configs;
@@ -31,15 +31,15 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
 
     public PiggyBankCache PiggyBankCache => field ??= new PiggyBankCache(_configs, PlayerCache);
 
-    /// <summary>The checksum of the servers' battles if these are others than the game's, or null. The player then meets nobody there but the computer.</summary>
+    /// <summary>The checksum of the servers' battle data if it differs from this game's, otherwise null. If it differs, the player only meets bots.</summary>
     public string? DifferentBattlesChecksum { get; set; }
 
-    /// <summary>Leads a new player past the steps that cannot be taken with what there is.</summary>
+    /// <summary>Moves a new player on from tutorial steps that are impossible with what the player has.</summary>
     public void RecoverTutorial() => TutorialCache.Recover(
         ChestCache.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
         CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= PlayerCache.Soft));
 
-    /// <summary>Tells all observers, so that all screens redraw.</summary>
+    /// <summary>Notifies all observers, so that all screens redraw.</summary>
     public void NotifyAll()
     {
         foreach (var cache in (MetagameCache[])[PlayerCache, TutorialCache, RankingCache, CollectionCache, ChestCache, StoreCache, HistoryCache, LeagueCache, PiggyBankCache])

@@ -17,26 +17,26 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>Raised when the player has looked at a new card.</summary>
     public event Action? NewsCardUpdated;
 
-    /// <summary>The cards that this game can show. Servers may know of others, which wait for a newer one.</summary>
+    /// <summary>The cards that this game can show. The account may contain others, which are kept for a newer version.</summary>
     public List<Card> Collection { get; private set; } = [];
 
     public List<DeckSlot> Deck { get; private set; } = [];
 
-    // The copies of each rarity that no screen has shown yet.
+    // The numbers of copies by rarity that no screen has shown yet.
     public int CommonCardDiff { get; private set; }
 
     public int RareCardDiff { get; private set; }
 
     public int EpicCardDiff { get; private set; }
 
-    /// <summary>The latest card that the player did not have before, until a screen has shown it.</summary>
+    /// <summary>The latest card that is new to the player, until a screen has shown it.</summary>
     public Card? ReceivedNewCard { get; set; }
 
     public IEnumerable<Card> GameplayDeck => Deck.Select(static slot => slot.Card);
 
     public IEnumerable<Card> CollectionExceptDeck => Collection.Except(GameplayDeck);
 
-    /// <summary>The deck as battles want it.</summary>
+    /// <summary>The deck in the format for battles.</summary>
     public IEnumerable<CardKey> Cards => GameplayDeck.Select(static card => new CardKey(card.CardId, card.Level));
 
     private CardRules Rules => field ??= new CardRules(playerConfig, cardCollectionConfig, _owned, _slots);
@@ -45,17 +45,17 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public Card? Get(string cardId) => Collection.Find(card => card.CardId == cardId);
 
-    /// <summary>The player's card, or one to show in place of it while the player has none.</summary>
+    /// <summary>Returns the player's card, or a locked one to show instead if the player does not have it.</summary>
     public Card GetOrCreate(string cardId) => Get(cardId) ?? new Card(cardId, cardCollectionConfig.GetCardRarityById(cardId), 1, 0, false);
 
-    /// <summary>The player's card, or what the first copy of it would be.</summary>
+    /// <summary>Returns the player's card, or a preview of the first copy if the player does not have it.</summary>
     public Card GetOrPreview(string cardId) => Get(cardId) ?? cardCollectionConfig.CreateCard(new() { Id = cardId, Level = 1 });
 
     public bool IsCardLocked(string cardId) => Get(cardId) == null;
 
     public bool IsCardInDeck(string cardId) => Deck.Exists(slot => slot.Card.CardId == cardId);
 
-    /// <summary>Takes over what the server says; null leaves that part as it is.</summary>
+    /// <summary>Replaces the state with the servers'. Null leaves that part unchanged.</summary>
     public void UpdateCache(IEnumerable<Shared.Protos.Card>? collection, IEnumerable<Slot>? deck)
     {
         LockCacheUpdated();
@@ -74,7 +74,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Replaces the deck by cards of the collection.</summary>
+    /// <summary>Replaces the deck. Its cards come from the collection.</summary>
     public void UpdateDeck(IEnumerable<Slot> deck)
     {
         _slots.Clear();
@@ -83,7 +83,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Adds copies; answers whether the card is new to the player, who then has it in the deck if there is room.</summary>
+    /// <summary>Adds copies of a card. Returns whether it is new to the player. New cards go into the deck if there is room.</summary>
     public bool AddCard(string cardId, int amount)
     {
         var isNew = Rules.Add(cardId, amount);
@@ -108,7 +108,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         return isNew;
     }
 
-    /// <summary>Puts a card into a place of the deck, unless it is in the deck already.</summary>
+    /// <summary>Puts a card into a slot of the deck, unless the deck already contains it.</summary>
     public void ChangeDeckCard(long slotId, string cardId)
     {
         if (!Rules.PutInDeck(slotId, cardId))
@@ -117,7 +117,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Raises a card by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>
+    /// <summary>Raises a card by one level and uses up the copies for it. The caller must charge the rest of the price.</summary>
     public void LevelUpCard(string cardId)
     {
         if (Get(cardId) is not { UpgradeData: not null } card)
@@ -134,7 +134,10 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public void ResetDiffs() => CommonCardDiff = RareCardDiff = EpicCardDiff = 0;
 
-    /// <summary>The place of a card in the deck. Without one, that of a card which this game cannot show: it looks free, though the deck may be full.</summary>
+    /// <summary>
+    /// Returns the slot of a card in the deck. For null, returns a slot whose card this game cannot show: it looks free, although the
+    /// deck may be full. Returns null if there is no such slot.
+    /// </summary>
     public long? FindSlotId(string? cardId) => _slots.Find(slot => cardId == null ? Get(slot.CardId) == null : slot.CardId == cardId)?.Id;
 
     private void RebuildDeck() => Deck = [.. from slot in _slots let card = Get(slot.CardId) where card != null select new DeckSlot(slot.Id, card)];

@@ -7,7 +7,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The player's chests, and when the next ones come.</summary>
+/// <summary>The player's chests, and the times at which the next ones arrive.</summary>
 public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 {
     private readonly List<Shared.Protos.Chest> _owned = [];
@@ -33,21 +33,21 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     public bool HasNewMatchChest => NewMatchChestSlotIndex > 0;
 
-    /// <summary>The id of the latest chest won in a battle, or 0 when a screen has shown it.</summary>
+    /// <summary>The id of the latest chest won in a battle, or 0 if a screen has shown it.</summary>
     public int NewMatchChestSlotIndex { get; private set; }
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
     private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
 
-    /// <summary>Whether a chest won in a battle must wait before it can be unlocked, since as many as may unlock at once are unlocking already.</summary>
-    /// <param name="ignoredSlotId">The chest that asks, which does not wait for itself.</param>
+    /// <summary>Whether a chest won in a battle cannot be unlocked yet, because the maximum number of chests is already unlocking.</summary>
+    /// <param name="ignoredSlotId">The chest that should be unlocked, which does not count itself.</param>
     public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
-    /// <summary>The kind of a chest, or null when the player has no such chest.</summary>
+    /// <summary>Returns the type of a chest, or null if the player has no such chest.</summary>
     public string? GetChestType(int slotId, ChestCategory category) => Find(slotId, category)?.ChestId;
 
-    /// <summary>Takes over what the server says.</summary>
+    /// <summary>Replaces the state with the servers'.</summary>
     public void UpdateCache(IEnumerable<Shared.Protos.ChestHelper> helpers, IEnumerable<Shared.Protos.Chest> chests)
     {
         _timers.Clear();
@@ -55,13 +55,13 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         _chestHelpers = [.. _timers.Select(static timer => new ChestHelper(timer))];
         _owned.Clear();
         _owned.AddRange(chests);
-        // The servers may have refused the battle that brought it.
+        // The servers may have rejected the battle in which the chest was won.
         if (Rules.Find(ChestCategories.Match, NewMatchChestSlotIndex) == null)
             InvalidateNewChestSlot();
         RebuildChests();
     }
 
-    /// <summary>Adds a locked chest; answers null when there is no room for it or its arena does not know the kind.</summary>
+    /// <summary>Adds a locked chest. Returns null if there is no room for it, or if its arena does not have this type.</summary>
     public ChestSlot? AddChest(string chestType, int arena, ChestCategory category)
     {
         if (Rules.Add(CategoryToString(category), chestType, arena) is not { } chest)
@@ -72,14 +72,14 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         return _chests[^1];
     }
 
-    /// <summary>Adds a chest that comes by itself, if its time has come and there is room.</summary>
+    /// <summary>Adds a chest that players get regularly, if it is due and there is room.</summary>
     public void ReceiveChestIfDue(ChestCategory category, int arena)
     {
         if (Rules.Receive(CategoryToString(category), arena, Now))
             RebuildChests();
     }
 
-    /// <summary>Takes away a chest that was opened, and begins the wait for the next one of its kind.</summary>
+    /// <summary>Removes an opened chest, and starts the timer for the next one if the category has one.</summary>
     public void RemoveChest(int slotId, ChestCategory category)
     {
         Rules.Remove(CategoryToString(category), slotId, Now);
@@ -92,14 +92,14 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         NotifyObservers();
     }
 
-    /// <summary>Counts a victory towards the chest for victories; none counts while the next chest is still to come.</summary>
+    /// <summary>Counts a victory towards the victory chest. Has no effect while the player waits for the next one.</summary>
     public void IncrementVictoryCount()
     {
         if (Rules.CountVictory(Now))
             NotifyObservers();
     }
 
-    /// <summary>Notes that a screen has shown the latest chest.</summary>
+    /// <summary>Call this when a screen has shown the latest chest.</summary>
     public void InvalidateNewChestSlot() => NewMatchChestSlotIndex = 0;
 
     private List<ChestSlot> Select(ChestCategory category) => _chests.FindAll(slot => slot.Category == category);
@@ -108,7 +108,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Keeps the identity of each slot, as screens remember the chests that they have shown.
+    // Reuses the existing slots, because screens remember by object which chests they have shown.
     private void RebuildChests()
     {
         _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Represents(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];
@@ -116,14 +116,14 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     }
 }
 
-/// <summary>When the next chest of a category comes, and the victories counted towards it.</summary>
+/// <summary>The time at which the next chest of a category arrives, and the victories that count towards it.</summary>
 public sealed class ChestHelper(Shared.Protos.ChestHelper timer)
 {
     public string Category => timer.Category;
 
     public int Keys { get => timer.KeyCount; set => timer.KeyCount = value; }
 
-    /// <summary>The last of all times while none is to come.</summary>
+    /// <summary><see cref="DateTime.MaxValue"/> if no chest is on its way.</summary>
     public DateTime ToBeReceivedAt { get => TimeUtils.ConvertLongToDateTime(timer.ReceiveAt); set => timer.ReceiveAt = TimeUtils.ConvertDateTimeToLong(value); }
 
     public bool IsScheduled => ToBeReceivedAt != DateTime.MaxValue;

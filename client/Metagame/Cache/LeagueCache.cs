@@ -9,8 +9,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A simulated league of the player and 99 invented rivals, which lives on this device alone. It lasts for seasons of
-/// four days; the victories in them count. It raises no event: who shows it computes it first.
+/// A simulated league of the player and 99 invented rivals, which only exists on this device. It is decided by the number of
+/// victories in a season of four days. It raises no event: call <see cref="UpdateLeagueRanking"/> before showing it.
 /// </summary>
 public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 {
@@ -32,29 +32,29 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private List<LeagueMember> _leagueMembers = [];
     private Ranking? _leagueRanking;
 
-    /// <summary>The members in order, or null before the first computation.</summary>
+    /// <summary>The members in order, or null before the first update.</summary>
     public Ranking.Types.Member[]? LeagueRanking => _leagueRanking == null ? null : [.. _leagueRanking.Ranking_];
 
     public Ranking.Types.Member? PlayerInLeague => _leagueRanking?.Ranking_.FirstOrDefault(member => member.Id == playerCache.PublicId);
 
-    /// <summary>The season that runs now, from 1.</summary>
+    /// <summary>The number of the current season, starting with 1.</summary>
     public int CurrentSeason => (int)(SecondsSinceStart / SeasonDuration) + 1;
 
     public TimeSpan TimeLeftInSeason => TimeSpan.FromSeconds(SeasonDuration - (SecondsSinceStart % SeasonDuration));
 
-    /// <summary>The player's place, from 1; -1 before the first computation.</summary>
+    /// <summary>The player's rank, starting with 1, or -1 before the first update.</summary>
     public int CurrentPositionInLeague => PlayerInLeague?.Rank ?? -1;
 
-    /// <summary>The place in which the player saw themselves last in this season; -1 for none.</summary>
+    /// <summary>The rank that the player last saw in this season, or -1 if there is none.</summary>
     public static int LastSavedPosition => AccountPrefs.GetInt(LastSeenPosition, -1);
 
-    /// <summary>The place for which a prize waits; -1 for none.</summary>
+    /// <summary>The rank that won the unclaimed prize, or -1 if there is no prize.</summary>
     public static int GetPrizePosition => AccountPrefs.GetInt(PrizeToClaim, -1);
 
-    /// <summary>Names the season that has won the waiting prize by its end, in seconds since 1970; 0 when nobody knows it.</summary>
+    /// <summary>Identifies the season of the unclaimed prize by its end, in seconds since 1970. 0 if it is unknown.</summary>
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
-    /// <summary>Whether the first season has begun. That takes an account, whose servers count the seasons, too.</summary>
+    /// <summary>Whether the first season has started. This requires an account, because its servers count the seasons, too.</summary>
     public static bool HasStarted => AccountPrefs.HasKey(LastPlayedSeason);
 
     private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
@@ -64,7 +64,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         get
         {
             var start = AccountPrefs.GetInt(FirstSeasonTime, int.CreateSaturating(Now));
-            // Clock sanity: the season that was played last began now at the latest, or it would end in years after a day with a wrong clock.
+            // The last season cannot start in the future. Otherwise, it would end in years after a day with a wrong clock.
             var seasonsBefore = (LastSeason - 1) * (long)SeasonDuration;
             var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);
             if (latest < start)
@@ -77,10 +77,10 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
-    /// <summary>The kind of chest that a place wins.</summary>
+    /// <summary>Returns the type of chest for a rank.</summary>
     public static string GetPrize(int position) => LeagueRules.GetPrize(position);
 
-    /// <summary>Forgets the prize, once the player has it or the servers have said that there is none.</summary>
+    /// <summary>Deletes the unclaimed prize. Call this when the player has it, or when the servers have responded that there is none.</summary>
     public static void ClearPrize()
     {
         AccountPrefs.DeleteKey(PrizeToClaim);
@@ -88,7 +88,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         AccountPrefs.Save();
     }
 
-    /// <summary>Computes who stands where now. After the end of a season that is a new league.</summary>
+    /// <summary>Updates the ranking. Starts a new league if the season has ended.</summary>
     public void UpdateLeagueRanking()
     {
         if (!HasStarted || BelongsToAnotherAccount())
@@ -109,7 +109,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         AccountPrefs.Save();
     }
 
-    /// <summary>Remembers that the player has seen where they stand.</summary>
+    /// <summary>Stores the current rank as the one that the player last saw.</summary>
     public void SaveCurrentSeenPosition()
     {
         AccountPrefs.SetInt(LastSeenPosition, CurrentPositionInLeague);
@@ -120,7 +120,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 
     private static long GetSeasonEnd(int season) => StartTime + (season * (long)SeasonDuration);
 
-    /// <summary>Whether the season began for another account, or for one that the servers have lost and made anew.</summary>
+    /// <summary>Whether the season started for another account, or for one that the servers have lost and created again.</summary>
     private bool BelongsToAnotherAccount()
     {
         var createdAt = playerCache.CreatedAt.ToEpoch();
@@ -132,7 +132,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
-        // In step with the account: when a season ends here, the servers have counted one more.
+        // Aligns the season with the age of the account, so that the servers have counted another season when one ends here.
         var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);
@@ -162,13 +162,13 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         _leagueMembers = [];
     }
 
-    /// <param name="elapsedSeconds">How much of the season has been played.</param>
+    /// <param name="elapsedSeconds">The time since the start of the season.</param>
     private void RankMembers(int season, int elapsedSeconds)
     {
         if (_leagueMembers.Count == 0)
             CreateMembers();
         var winsAtStart = AccountPrefs.GetInt(GetWinsKey(season));
-        // The servers may have lost some, or all of them.
+        // The servers may have lost some or all victories.
         if (playerCache.Victories < winsAtStart)
             AccountPrefs.SetInt(GetWinsKey(season), winsAtStart = playerCache.Victories);
         foreach (var member in _leagueMembers)
@@ -181,7 +181,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
     }
 
-    /// <summary>The names for rivals in a text that has one on each line.</summary>
+    /// <summary>Returns the rivals' names from a text with one name per line.</summary>
     public static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     private void CreateMembers()
@@ -189,7 +189,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         var random = _host.ShuffleRandom;
         var names = ReadNames(_host.Resources.ReadText("league/nicknames") ?? throw new FileNotFoundException("The league has no names for its members."));
         _leagueMembers.Add(new LeagueMember(() => playerCache.Name, playerCache.PublicId, playerCache.Locale));
-        // A few play far more than the rest.
+        // A few rivals play far more than the others.
         var top = random.Next(2, 10);
         for (var i = 1; i <= NumberOfRivals; i++)
         {

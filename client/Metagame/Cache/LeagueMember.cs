@@ -3,14 +3,14 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>How likely a rival wins: by turns, or more and more towards the end of the season.</summary>
+/// <summary>How the chance of a rival to win changes: from battle to battle, or steadily upwards until the end of the season.</summary>
 internal enum VictoryChanceProfile
 {
     Alternating = 0,
     Linear = 1,
 }
 
-/// <summary>The player, or a simulated rival, who plays on while nobody looks and is remembered on this device.</summary>
+/// <summary>The player, or a simulated rival. Rivals are stored on this device, and catch up on their battles at each update.</summary>
 internal sealed class LeagueMember
 {
     public const int SecondsInDay = 86400;
@@ -28,10 +28,10 @@ internal sealed class LeagueMember
     private readonly int _matchesPerDay;
     private int _matchesPlayed;
 
-    /// <summary>The player.</summary>
+    /// <summary>Creates the player.</summary>
     public LeagueMember(Func<string> name, string id, string locale) => (_name, Id, Locale) = (name, id, locale);
 
-    /// <summary>A rival; what is remembered of them goes before what is given.</summary>
+    /// <summary>Creates a rival. Stored values take precedence over the given ones.</summary>
     public LeagueMember(string name, int number, VictoryChanceProfile profile, int matchesPerDay, string locale)
     {
         Id = number.ToString(CultureInfo.InvariantCulture);
@@ -45,7 +45,7 @@ internal sealed class LeagueMember
         AccountPrefs.SetString(NameKey + Id, name);
         AccountPrefs.SetInt(ProfileKey + Id, (int)_profile);
         AccountPrefs.SetString(LocaleKey + Id, Locale);
-        // Remembered until the next start: nobody is equally eager for days.
+        // Stores the new value for the next start, so that a rival does not play equally often every day.
         AccountPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
     }
 
@@ -57,7 +57,7 @@ internal sealed class LeagueMember
 
     public int Wins { get; set; }
 
-    /// <summary>Forgets all rivals.</summary>
+    /// <summary>Deletes all stored rivals.</summary>
     public static void Clear(int count)
     {
         foreach (var key in (string[])[NameKey, ProfileKey, MatchesPerDayKey, LocaleKey, WinsKey, MatchesPlayedKey])
@@ -67,7 +67,7 @@ internal sealed class LeagueMember
         }
     }
 
-    /// <summary>Lets a rival play the battles that are due until a second of the season.</summary>
+    /// <summary>Simulates the battles that a rival has fought until the given time of the season.</summary>
     public void ProcessLeagueMember(int elapsedSeconds, int daysInSeason, Random random)
     {
         if (_matchesPerDay == 0)

@@ -1,8 +1,8 @@
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A part of the player's state, as the servers told it and the player has changed it since. Observer pattern:
-/// screens read it and redraw when it changes; clients of the servers change it.
+/// A part of the player's state: as loaded from the servers, with the changes since then. Screens read it, and observe it to
+/// redraw when it changes. The classes that send requests to the servers change it.
 /// </summary>
 public abstract class MetagameCache
 {
@@ -10,11 +10,11 @@ public abstract class MetagameCache
 
     public event Action? CacheUpdated;
 
-    /// <summary>Suspends the event, for a screen that shows changes one by one.</summary>
+    /// <summary>Suspends the event, for screens that show changes one by one.</summary>
     public void LockCacheUpdated() => _shouldNotifyObservers = false;
 
     /// <summary>Resumes the event, however often it was suspended.</summary>
-    /// <param name="triggerNotify">Whether to speak up at once.</param>
+    /// <param name="triggerNotify">Whether to raise the event immediately.</param>
     public void UnlockCacheUpdated(bool triggerNotify)
     {
         _shouldNotifyObservers = true;

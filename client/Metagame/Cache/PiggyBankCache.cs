@@ -6,15 +6,15 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The piggy bank, into which every opened chest pays.</summary>
+/// <summary>The piggy bank, which fills up when the player opens chests.</summary>
 public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player) : MetagameCache
 {
     private PiggyBankRules? _rules;
 
-    /// <summary>Null until the server has told of it.</summary>
+    /// <summary>Null until it has been loaded.</summary>
     public PiggyBank? PiggyBank { get; private set; }
 
-    // What the latest points added to the cards inside, until a screen has shown it.
+    // The numbers of cards that the latest points have added, until a screen has shown them.
     public int CommonCardsDiff { get; private set; }
 
     public int RareCardsDiff { get; private set; }
@@ -23,10 +23,10 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
 
     public bool HasRewardsDiff => CommonCardsDiff + RareCardsDiff + EpicCardsDiff > 0;
 
-    /// <summary>Whether the latest points found no room.</summary>
+    /// <summary>Whether the piggy bank was already full when the latest points were added, until a screen has shown it.</summary>
     public bool TriedToAddPointsWhileFull { get; private set; }
 
-    /// <summary>For screens to note that they are showing what falls into it.</summary>
+    /// <summary>Set by screens while they show what falls into the piggy bank.</summary>
     public bool IsAnimating { get; set; }
 
     public PiggyConfig PiggyLevelConfig => Rules.Level;
@@ -51,7 +51,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
 
     public int CurrentEpicCards => Cards[2];
 
-    /// <summary>How much of the gems that it costs to open come back, in percent.</summary>
+    /// <summary>The percentage of the price for opening the piggy bank that the player gets back in gems.</summary>
     public int PercentageHardBack => (int)MathF.Floor(CurrentHard * 100f / PiggyLevelConfig.CostInHard);
 
     private IReadOnlyList<int> Cards => Rules.GetCards(player.Arena);
@@ -66,7 +66,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
         NotifyObservers();
     }
 
-    /// <summary>Adds what opening a chest of a kind is worth.</summary>
+    /// <summary>Adds the points for opening a chest of the given type.</summary>
     public void AddPoints(string chestType)
     {
         if (!configs.PiggyBankConfig.ChestPoints.TryGetValue(chestType, out var points))
@@ -79,14 +79,14 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
         NotifyObservers();
     }
 
-    /// <summary>Begins the next level after it was opened; the last one is begun anew.</summary>
+    /// <summary>Starts the next level after the piggy bank was opened. The last level starts again.</summary>
     public void LevelUp()
     {
         Rules.LevelUp(Now);
         NotifyObservers();
     }
 
-    /// <summary>Empties it.</summary>
+    /// <summary>Empties the piggy bank.</summary>
     public void Reset()
     {
         Rules.Reset(Now);

@@ -9,12 +9,12 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The player's name, currencies and progress. Each difference tells what no screen has shown yet.</summary>
+/// <summary>The player's name, currencies and progress. The properties ending in "Diff" hold changes that no screen has shown yet.</summary>
 public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : MetagameCache
 {
     private const string LogTag = "PlayerCache";
 
-    // The battles that were added here since the servers last said how things stand, and how many they knew of then.
+    // The battles that were added on this device since the last update from the servers, and the number of battles in that update.
     private readonly HashSet<string> _addedBattles = [];
     private int _serverGamesPlayed;
 
@@ -34,7 +34,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public int Experience { get; private set; }
 
-    /// <summary>The number of the arena that the score has reached, from 1; -1 for none.</summary>
+    /// <summary>The number of the arena for the current score, starting with 1, or -1 if there is none.</summary>
     public int Arena { get; private set; }
 
     public DateTime CreatedAt { get; private set; }
@@ -49,12 +49,12 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public int HardDiff { get; set; }
 
-    /// <summary>What the last battle changed, unlike the sums of the others.</summary>
+    /// <summary>The change in the last battle. The changes to coins, gems and experience add up instead.</summary>
     public int ScoreDiff { get; set; }
 
     public int ExpDiff { get; set; }
 
-    /// <summary>How many arenas the last battle led up or down.</summary>
+    /// <summary>How many arenas the player moved up in the last battle. Negative if the player moved down.</summary>
     public int ArenaDiff { get; set; }
 
     public ArenaData? CurrentArena => playerConfig.GetArenaData(Arena);
@@ -63,7 +63,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public int Level => LevelInfo.CurrentLevel;
 
-    /// <summary>Takes over what the server says; differences stay to be shown.</summary>
+    /// <summary>Replaces the state with the servers'. Changes that no screen has shown yet are kept.</summary>
     public void UpdateCache(Shared.Protos.Player state, PlayerStats stats)
     {
         (Name, Locale, Soft, Hard) = (state.Name, state.Locale, state.Soft, state.Hard);
@@ -81,7 +81,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
         NotifyObservers();
     }
 
-    /// <summary>Adds the trophies of a battle; its coins come with <see cref="AddSoft"/>.</summary>
+    /// <summary>Adds the trophies of a battle. Its coins must be added with <see cref="AddSoft"/>.</summary>
     public void AddReward(Reward reward)
     {
         var score = Score + reward.Score;
@@ -92,8 +92,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
         NotifyObservers();
     }
 
-    /// <summary>Whether a battle is in here already.</summary>
-    /// <param name="gameNumber">Which of the player's battles it is, as the servers count them, if they have told.</param>
+    /// <summary>Whether the totals already include a battle.</summary>
+    /// <param name="gameNumber">The battle's sequence number on the servers, if known.</param>
     public bool HasBattle(string id, int gameNumber = int.MaxValue) => gameNumber <= _serverGamesPlayed || _addedBattles.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")
@@ -131,7 +131,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public void SpendHard(int amount) => AddHard(-amount);
 
-    /// <summary>Adds to the currency that the servers call "soft" or "hard".</summary>
+    /// <summary>Adds to the currency with the given key, "soft" or "hard".</summary>
     public void AddCurrency(string key, int amount)
     {
         switch (key)

@@ -3,13 +3,13 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The best players of the world and of the player's country, as last heard. It raises no event.</summary>
+/// <summary>The best players of the world and of the player's country, as last loaded. Raises no event.</summary>
 public sealed class RankingCache(PlayerCache player) : MetagameCache
 {
     private readonly Board _global = new(player);
     private readonly Board _local = new(player);
 
-    /// <summary>The members in order, or null until the server has told of them.</summary>
+    /// <summary>The members in order, or null until they have been loaded.</summary>
     public Ranking.Types.Member[]? GlobalRanking => _global.Members;
 
     public Ranking.Types.Member[]? LocalRanking => _local.Members;
@@ -33,7 +33,7 @@ public sealed class RankingCache(PlayerCache player) : MetagameCache
         private Ranking? _ranking;
         private double _updatedAt;
 
-        /// <summary>What the servers said last, in which the player may still have a former name.</summary>
+        /// <summary>The ranking as last loaded, but with the player's current name.</summary>
         public Ranking? Ranking
         {
             get

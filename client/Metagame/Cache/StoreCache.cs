@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The cache of the offers of the day.</summary>
+/// <summary>The store's current offers.</summary>
 public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 {
     private const string LastExpirationTime = "kStoreLastExpirationTime";
@@ -20,7 +20,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 
     public OfferBundle? DailyOfferBundle => Find(DailyOfferLabel);
 
-    /// <summary>The offer for a player who has reached a new arena.</summary>
+    /// <summary>The offer for players who have reached a new arena.</summary>
     public OfferBundle? ArenaOfferBundle => Find(ArenaOfferLabel);
 
     public void UpdateCache(IEnumerable<OfferBundle> bundles)
@@ -31,7 +31,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
         {
             foreach (var offer in bundle.Offers.ToList())
             {
-                // Newer servers may sell what this game cannot show; that must not keep the store shut.
+                // Newer servers may sell items that this game cannot show. The store must open without them.
                 var unknown = offer.Items.Where(item => !OrderItem.IsKnown(item) || (item.Card != null && !cards.Contains(item.Card.Id))).ToList();
                 if (unknown.Count > 0 && unknown.Count == offer.Items.Count)
                     bundle.Offers.Remove(offer);
@@ -42,7 +42,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
         UnlockCacheUpdated(triggerNotify: true);
     }
 
-    /// <summary>An offer as it stands now: since it was shown, the servers may have told of it anew, or it has ended and is as good as sold out.</summary>
+    /// <summary>Returns the current version of an offer, which may have been loaded again since it was shown. Offers that have ended are returned as sold out.</summary>
     public Offer GetLatest(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(latest => latest.Id == offer.Id) ?? new Offer(offer) { Stock = 0 };
 
     public void RemoveCardBundles() => Remove(CardOfferBundle);
@@ -51,7 +51,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 
     public void RemoveArenaOfferBundle() => Remove(ArenaOfferBundle);
 
-    /// <summary>When the deal of the day ends that the player saw last; -1 when they have seen none.</summary>
+    /// <summary>Returns the end of the last daily deal that the player has seen, or -1 if there is none.</summary>
     public static long GetLastTimeStoreExpirationTime() =>
         long.TryParse(EnvPlayerPrefs.GetString(LastExpirationTime), NumberStyles.Integer, CultureInfo.InvariantCulture, out var time) ? time : -1;
 
@@ -64,7 +64,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 
     private OfferBundle? Find(string label)
     {
-        // Without a closure, as the home page asks in every frame.
+        // Avoids a closure, because the home page calls this in every frame.
         foreach (var bundle in _bundles)
         {
             if (bundle.Label.StartsWith(label, StringComparison.Ordinal))

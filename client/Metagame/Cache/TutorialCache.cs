@@ -4,7 +4,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>What a new player does next. The battles until <see cref="ThirdMatch"/> need no server.</summary>
+/// <summary>The steps of the tutorial. The battles up to <see cref="ThirdMatch"/> need no server.</summary>
 public enum TutorialStep
 {
     Started = -1,
@@ -18,10 +18,10 @@ public enum TutorialStep
     Completed = int.MaxValue,
 }
 
-/// <summary>How far the player has come in the tutorial, remembered on this device.</summary>
+/// <summary>The player's progress in the tutorial, which is stored on this device.</summary>
 public sealed class TutorialCache : MetagameCache
 {
-    /// <summary>The kind of the first chest.</summary>
+    /// <summary>The type of the first chest.</summary>
     public const string FirstChest = "tutorial";
 
     private const string LogTag = "TutorialCache";
@@ -35,7 +35,7 @@ public sealed class TutorialCache : MetagameCache
 
     public bool HasCompletedStep(TutorialStep step) => step < CurrentStep;
 
-    /// <summary>Goes on to the next step if the player is in this one.</summary>
+    /// <summary>Continues with the next step. Has no effect if the player is in another step.</summary>
     public void CompleteStep(TutorialStep step, Action? onCompletion = null)
     {
         if (step != CurrentStep)
@@ -52,9 +52,9 @@ public sealed class TutorialCache : MetagameCache
         NotifyObservers();
     }
 
-    /// <summary>Recovers from lost answers: leads players to the step that fits what they have, as no step may wait for something that cannot happen.</summary>
-    /// <param name="hasChest">Whether the first chest is still to be opened.</param>
-    /// <param name="canUpgrade">Whether there is a card to upgrade.</param>
+    /// <summary>Moves the player to the step that fits what they have, in case responses were lost. No step may wait for something impossible.</summary>
+    /// <param name="hasChest">Whether the player still has to open the first chest.</param>
+    /// <param name="canUpgrade">Whether the player has a card to upgrade.</param>
     public void Recover(bool hasChest, bool canUpgrade)
     {
         if (CurrentStep is < TutorialStep.OpenChest or TutorialStep.Completed)

@@ -1,38 +1,38 @@
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>How far the game has come with the servers that keep its player's account.</summary>
+/// <summary>The state of the connection to the servers with the player's account.</summary>
 public enum ConnectionPhase
 {
     Offline,
 
-    /// <summary>A connection is being made, or will be in a moment.</summary>
+    /// <summary>A connection is being opened, or will be in a moment.</summary>
     Connecting,
 
-    /// <summary>There is a connection, over which all that the servers know is being loaded.</summary>
+    /// <summary>There is a connection, and the account is being loaded.</summary>
     SigningIn,
 
-    /// <summary>The caches hold what the servers know, and follow it.</summary>
+    /// <summary>The caches contain the account, and are kept up to date.</summary>
     Loaded,
 
-    /// <summary>The servers are there and let nobody in; <see cref="AccountConnection.Obstacle"/> tells why.</summary>
+    /// <summary>The servers can be reached, but the player cannot play on them. <see cref="AccountConnection.Obstacle"/> is the reason.</summary>
     ShutOut,
 }
 
-/// <summary>What keeps a player out whom the servers could reach.</summary>
+/// <summary>The reason why a player is shut out.</summary>
 public enum ConnectionObstacle
 {
-    /// <summary>Something could not be loaded.</summary>
+    /// <summary>The account or its configuration could not be loaded.</summary>
     Load,
 
-    /// <summary>The servers want a newer game.</summary>
+    /// <summary>The servers require a newer version of the game.</summary>
     Update,
 
     Maintenance,
 }
 
 /// <summary>
-/// The state machine of the connection to the player's account. Whoever wants to know how things stand asks it, and
-/// hears of each change once.
+/// The state machine of the connection to the player's account. Other classes read the state here and are notified of each
+/// change.
 /// </summary>
 public sealed class AccountConnection
 {
@@ -49,17 +49,17 @@ public sealed class AccountConnection
         client.Maintenance += () => ShutOut(ConnectionObstacle.Maintenance);
     }
 
-    /// <summary>Raised with the phase that has begun. Signing in may follow on itself, when the account has to be read anew.</summary>
+    /// <summary>Raised with the new phase. Signing in can follow on itself, when the account has to be loaded again.</summary>
     public event Action<ConnectionPhase>? PhaseChanged;
 
     public ConnectionPhase Phase { get; private set; }
 
     public bool IsLoaded => Phase == ConnectionPhase.Loaded;
 
-    /// <summary>What has shut the player out, if anything has.</summary>
+    /// <summary>The reason why the player was last shut out. Only valid in <see cref="ConnectionPhase.ShutOut"/>.</summary>
     public ConnectionObstacle Obstacle { get; private set; }
 
-    /// <summary>Generation counter of all that is known here, raised whenever the player begins to sign in.</summary>
+    /// <summary>Counts how often the player has started to sign in. Tells apart data that was loaded at different times.</summary>
     public int Generation { get; private set; }
 
     public void Connect()
@@ -68,7 +68,7 @@ public sealed class AccountConnection
         _client.Connect();
     }
 
-    /// <summary>Connects again at once, if there is no connection.</summary>
+    /// <summary>Reconnects immediately if there is no connection.</summary>
     public void Reconnect()
     {
         if (Phase is ConnectionPhase.Offline or ConnectionPhase.ShutOut)
@@ -77,7 +77,7 @@ public sealed class AccountConnection
     }
 
     /// <summary>Reconnects with exponential backoff.</summary>
-    /// <param name="maxRetriesExceeded">Called instead when there were more attempts than allowed.</param>
+    /// <param name="maxRetriesExceeded">Called instead if there were too many attempts.</param>
     public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
     {
         var isRetrying = true;
@@ -88,20 +88,20 @@ public sealed class AccountConnection
             maxRetriesExceeded?.Invoke();
     }
 
-    /// <summary>Reads the account again after a change on the servers' side.</summary>
+    /// <summary>Loads the account again after a change on the servers.</summary>
     public void Reload()
     {
         if (_client.IsConnected && Phase is ConnectionPhase.SigningIn or ConnectionPhase.Loaded)
             SignIn();
     }
 
-    /// <summary>Notes that the caches have been filled.</summary>
+    /// <summary>Call this when the caches contain the account.</summary>
     public void CompleteLoad() => SetPhase(ConnectionPhase.Loaded);
 
-    /// <summary>Ends a connection over which nothing can be loaded.</summary>
+    /// <summary>Call this when the account cannot be loaded. Closes the connection.</summary>
     public void FailLoad()
     {
-        // A lost connection reports itself in a moment.
+        // If the connection was lost, its own event will follow in a moment.
         if (!_client.IsConnected)
             return;
         _client.Disconnect();

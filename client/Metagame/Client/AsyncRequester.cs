@@ -5,7 +5,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Prefetches what the first screens can do without, and tells those who need it when it is there.</summary>
+/// <summary>Loads data that the first screens do not need, and lets other screens wait for it.</summary>
 public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache playerCache)
 {
     private const string LogTag = "AsyncRequester";
@@ -21,7 +21,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
         Offers = 3,
     }
 
-    /// <summary>Reads everything anew.</summary>
+    /// <summary>Starts to load everything again.</summary>
     public void Start()
     {
         var completed = _completed = [];
@@ -33,13 +33,13 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
 
         void Fetch(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
         {
-            // Falls back to what was known before.
+            // Counts as finished, so that screens continue with the previous data.
             Logger.LogError(LogTag, $"Failed to get {kind} data: {code}.");
             completed.Add(kind);
         });
     }
 
-    /// <summary>Whether something has been read, or could not be.</summary>
+    /// <summary>Whether a request has succeeded or failed.</summary>
     public bool HasFinished(AsyncRequest kind) => _completed.Contains(kind);
 
     public Task WaitFor(AsyncRequest kind, CancellationToken token) => _host.Until(() => HasFinished(kind), token);

@@ -9,8 +9,8 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Books what the player's battles bring exactly once and in the servers' order: in the moment in which they are decided, or
-/// when the servers tell of one whose end was not seen here. Screens only show it, whenever they get there.
+/// Adds the result of each battle to the player's account exactly once, and in the servers' order. This happens as soon as a battle
+/// is decided, or when the servers report one whose end this device did not see. Screens only show the result, at any later time.
 /// </summary>
 public sealed class BattleResultProcessor
 {
@@ -19,7 +19,8 @@ public sealed class BattleResultProcessor
     private readonly AccountConnection _connection;
     private readonly Queue<MatchBookedPush> _pushes = [];
 
-    // Which account the latest battle has begun with; null for one that was still being read and may bring that battle.
+    // The generation of the account when the latest battle began. Null if the account was being loaded, because it may then include
+    // that battle.
     private int? _generation;
     private bool _isUndecided;
 
@@ -34,18 +35,18 @@ public sealed class BattleResultProcessor
         connection.PhaseChanged += _ => ProcessPushes();
     }
 
-    /// <summary>Raised when a battle was booked whose end was not seen here.</summary>
+    /// <summary>Raised when the result of a battle was added whose end this device did not see.</summary>
     public event Action? MissedBattleAdded;
 
-    /// <summary>Whether the chest of the latest battle finds no place.</summary>
+    /// <summary>Whether there is no room for the chest of the latest battle.</summary>
     public bool ChestsFull { get; private set; }
 
     private PlayerCache Player => _caches.PlayerCache;
 
-    /// <summary>Notes that a battle has begun.</summary>
+    /// <summary>Call this when a battle has begun.</summary>
     public void BeginBattle() => (_generation, _isUndecided) = (_connection.Phase == ConnectionPhase.SigningIn ? null : _connection.Generation, true);
 
-    /// <summary>Notes a battle that will begin, and books it as soon as its result and its reward are known, in whichever order they come.</summary>
+    /// <summary>Call this before a battle begins. Adds its result as soon as the result and the reward are known, in any order.</summary>
     public void BeginBattle(IGameplay gameplay)
     {
         GameplayResult? result = null;
@@ -69,35 +70,36 @@ public sealed class BattleResultProcessor
         }
     }
 
-    /// <summary>Books a battle that has just ended.</summary>
-    /// <param name="isReportedByServer">Whether the servers hear of it from elsewhere, and tell; else they only know it from this device.</param>
+    /// <summary>Adds the result of a battle that has just ended.</summary>
+    /// <param name="isReportedByServer">Whether a battle server reports the result, too. Otherwise, the account servers only get it from this device.</param>
     public void EndBattle(string id, GameplayResult result, Reward? reward, bool isReportedByServer)
     {
         _isUndecided = false;
-        // Earlier battles first, as each chest takes the first free place.
+        // Adds earlier battles first, because each chest takes the first free slot.
         ProcessPushes(stopAt: id);
         ChestsFull = _caches.ChestCache.AreMatchSlotsFull;
-        // An account that was read since the beginning may have a battle that was reported. If it has not, the news still comes.
+        // If the account was loaded again during the battle, it may already include the result. If it does not, the servers will still
+        // report it.
         if (!Player.HasBattle(id) && (!isReportedByServer || _connection.Generation == _generation))
             Apply(id, result, reward);
         ProcessPushes();
     }
 
-    /// <summary>Notes that the player leaves the battle. What it brings and was not told here, the servers tell when they know it.</summary>
+    /// <summary>Call this when the player leaves the battle. If its result is still unknown here, the servers will report it.</summary>
     public void LeaveBattle()
     {
         _isUndecided = false;
         ProcessPushes();
     }
 
-    /// <summary>The chest that a reward brings, or null when there is none or no place for it.</summary>
+    /// <summary>Returns the chest of a reward, or null if there is none or no room for it.</summary>
     public Chest? FindChest(Reward reward) =>
         ChestsFull || string.IsNullOrEmpty(reward.ChestType) ? null : _chestConfig.GetChest(reward.ChestType, Math.Max(1, reward.ChestArena));
 
-    /// <param name="stopAt">The battle at whose news to stop.</param>
+    /// <param name="stopAt">The id of a battle. Stops when its report is the next one.</param>
     private void ProcessPushes(string? stopAt = null)
     {
-        // News may overtake the account that is being loaded, or the end of the battle on the screen.
+        // Reports can arrive before the account is loaded, or before the battle on the screen has ended.
         if (!_connection.IsLoaded || _isUndecided)
             return;
         while (_pushes.TryPeek(out var push) && push.MatchId != stopAt)

@@ -16,21 +16,21 @@ public static class BotLevelEstimator
         set => Store(DifficultyLevelKey, (int)value);
     }
 
-    /// <summary>How many battles against bots were won one after another.</summary>
+    /// <summary>The number of victories in a row against bots.</summary>
     public static int OfflineMatchWinStreak
     {
         get => EnvPlayerPrefs.GetInt(OfflineWinStreakKey);
         set => Store(OfflineWinStreakKey, value);
     }
 
-    /// <summary>How many battles against bots were lost one after another.</summary>
+    /// <summary>The number of defeats in a row against bots.</summary>
     public static int OfflineMatchLoseStreak
     {
         get => EnvPlayerPrefs.GetInt(OfflineLoseStreakKey);
         set => Store(OfflineLoseStreakKey, value);
     }
 
-    /// <summary>Makes the next bots weaker after each defeat, and stronger after every second victory in a row.</summary>
+    /// <summary>Makes the next bots weaker after each defeat, and stronger after every second victory in a row. Ignores draws.</summary>
     public static void UpdateDifficultyLevel(GameplayResult result)
     {
         var level = GlobalDifficultyLevel;

@@ -4,10 +4,10 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Changes the deck and upgrades cards by optimistic updates: the player sees them at once, and the servers only confirm.</summary>
+/// <summary>Changes the deck and upgrades cards with optimistic updates: players see them immediately, and the servers only confirm them.</summary>
 public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollection caches)
 {
-    /// <summary>Puts a card of the collection into a place of the deck.</summary>
+    /// <summary>Puts a card from the collection into a slot of the deck.</summary>
     public void UpdateDeck(long slotId, string cardId, Action? success = null, Action<string>? failure = null)
     {
         caches.CollectionCache.ChangeDeckCard(slotId, cardId);
@@ -15,14 +15,14 @@ public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollect
     }
 
     /// <summary>Raises a card by one level.</summary>
-    /// <param name="hardCost">The gems that stand in for missing coins; all coins go too then.</param>
+    /// <param name="hardCost">The gems that replace missing coins. If it is not 0, the player pays with all coins as well.</param>
     public void UpgradeCard(string cardId, int hardCost, Action? success = null, Action<string>? failure = null)
     {
         caches.Upgrade(caches.CollectionCache.Get(cardId) ?? throw new ArgumentException($"The player has no {cardId}.", nameof(cardId)), hardCost);
         queue.Request(Routes.UpgradeCard, new UpgradeCardRequest { CardId = cardId }, _ => success?.Invoke(), failure);
     }
 
-    /// <summary>Notes that the player has looked at a card.</summary>
+    /// <summary>Call this when the player has looked at a card.</summary>
     public void MarkNotNew(string cardId, Action? success = null, Action<string>? failure = null)
     {
         caches.CollectionCache.MarkCardNotNew(cardId);

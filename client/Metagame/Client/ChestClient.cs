@@ -10,18 +10,18 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>A card out of a chest.</summary>
+/// <summary>A card from a chest.</summary>
 /// <param name="New">Whether the player did not have it before.</param>
 public readonly record struct ChestCard(string Key, int Amount, bool New);
 
-/// <summary>What was in a chest.</summary>
+/// <summary>The contents of a chest.</summary>
 public readonly record struct ChestReward(int Soft, int Hard, IReadOnlyList<ChestCard> Cards);
 
-/// <summary>Unlocks and opens chests. What they hold comes from the servers and is the player's when the callback runs.</summary>
+/// <summary>Unlocks and opens chests. The servers determine the contents, which belong to the player when the callback runs.</summary>
 public sealed class ChestClient(MetagameClientQueue queue, CacheCollection caches, ChestConfig chestConfig)
 {
-    /// <summary>Begins to unlock a chest.</summary>
-    /// <param name="chestId">The kind of the chest.</param>
+    /// <summary>Starts to unlock a chest.</summary>
+    /// <param name="chestId">The type of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
     {
         var unlocksAt = ChestRules.GetUnlockTime(chestConfig, chestId, AppDateTime.UtcNow.ToEpoch());
@@ -32,8 +32,8 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     public void OpenChest(int slotId, string category, Action<ChestReward>? success = null, Action<string>? failure = null) =>
         SendOpenRequest(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => CollectChest(slotId, category, reply), success, failure);
 
-    /// <summary>Opens a chest before its time.</summary>
-    /// <param name="hard">The gems that it costs; they are paid when it is open.</param>
+    /// <summary>Opens a chest before it is unlocked.</summary>
+    /// <param name="hard">The price in gems. The player pays when the chest is open.</param>
     public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.HurryOpenChest,
         new OpenChestRequest { Category = category, Id = slotId, Price = hard },
@@ -58,7 +58,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         success,
         failure);
 
-    /// <summary>Opens the chest that the league has given, which waits until it has come or the servers know of none.</summary>
+    /// <summary>Opens the league's prize. The prize remains available until it has arrived, or until the servers respond that there is none.</summary>
     public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.OpenPrize,
         new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId, Season = LeagueCache.PrizeSeason },
@@ -75,7 +75,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
             failure?.Invoke(code);
         });
 
-    /// <summary>Opens a chest and books what is inside, even if the screen that asked is gone.</summary>
+    /// <summary>Opens a chest and adds its contents to the account, even if the screen that requested it has closed.</summary>
     private void SendOpenRequest<TRequest>(MetagameRoute<TRequest, OpenChestResponse> route, TRequest request, Func<OpenChestResponse, ChestReward> applyReward, Action<ChestReward>? success, Action<string>? failure)
         where TRequest : IMessage<TRequest>, new() => queue.Request(
         route,

@@ -4,8 +4,8 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>The clients of the servers, one for each subject, created lazily.</summary>
-/// <param name="restartCallback">Starts the game anew, for a reason.</param>
+/// <summary>Creates the classes that send requests to the servers, one for each subject, when they are first used.</summary>
+/// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class ClientFactory(
     MetagameClient client, AccountConnection connection, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
 {

@@ -12,16 +12,16 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Downloads the documents by which the servers run the game, but only those whose hashes have changed.</summary>
+/// <summary>Downloads the servers' configuration documents, but only those whose hashes have changed.</summary>
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    // As long as any other request may take: a slow line must not keep players out.
+    // In seconds, as for all other requests: a slow connection must not keep players out.
     private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();
 
-    /// <summary>Fills the configurations with what holds now.</summary>
+    /// <summary>Updates the configurations to the servers' current documents.</summary>
     public void GetMetagameConfigs(ConfigCollection configs, Action success, Action failure) => client.Request(
         Routes.GetHashes,
         new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } },
@@ -37,7 +37,7 @@ public sealed class ConfigClient(MetagameClient client)
                 throw new InvalidDataException("The servers do not know all documents.");
             var documents = await Task.WhenAll(ConfigCollection.DocumentNames.Zip(hashes, Load));
             var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
-            // The files keep all of it, for a newer game.
+            // The files on the disk keep the unknown content for a newer version of the game.
             UnknownContentFilter.Apply(byName);
             configs.Update(name => byName[name]);
         }
@@ -74,16 +74,16 @@ public sealed class ConfigClient(MetagameClient client)
         }
     }
 
-    /// <summary>A disk cache: each document in a file, and beside it the hash by which the servers know it.</summary>
+    /// <summary>A disk cache. Each document has a file, and another one for its hash.</summary>
     private sealed class ConfigFiles
     {
         private readonly string _folder = EngineHost.Current!.DataFolder;
         private readonly Dictionary<string, (string Hash, JObject Document)> _cache = [];
 
-        /// <summary>The document if it is here in just this version.</summary>
+        /// <summary>Returns the document if it is cached in exactly this version, otherwise null.</summary>
         public JObject? Find(string name, string hash)
         {
-            // The hash first: if another window stores a newer document meanwhile, that is only downloaded once more.
+            // Reads the hash first. If another window stores a newer document in between, it is only downloaded once more.
             if (!_cache.ContainsKey(name) && Read(HashFile(name)) is { } storedHash && Read(DataFile(name)) is { } text && Parse(text) is { } document)
                 _cache[name] = (storedHash, document);
             return _cache.TryGetValue(name, out var cached) && cached.Hash == hash ? cached.Document : null;
@@ -94,7 +94,7 @@ public sealed class ConfigClient(MetagameClient client)
             _cache[name] = (hash, document);
             try
             {
-                // Crash safety: a hash without its document would be believed, so it is deleted first and written last.
+                // Deletes the hash first and writes it last. Otherwise, a crash could leave a hash with the wrong document.
                 File.Delete(HashFile(name));
                 File.WriteAllText(DataFile(name), document.ToString(Formatting.None));
                 File.WriteAllText(HashFile(name), hash);
@@ -113,7 +113,7 @@ public sealed class ConfigClient(MetagameClient client)
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // There is none, or another window is just writing it.
+                // The file does not exist, or another window is writing to it.
                 return null;
             }
         }

@@ -7,19 +7,19 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Fills configurations and caches with what the servers know, each time the player signs in.</summary>
+/// <summary>Loads the configurations and the account each time the player signs in.</summary>
 public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountConnection connection)
 {
     private TaskBarrier? _barrier;
 
-    /// <summary>Loads the documents and lets the player in, who gets an account if they have none.</summary>
+    /// <summary>Loads the configurations and signs the player in. Creates an account if there is none.</summary>
     public void Load(Action success, Action failure)
     {
         AuthenticateResponse state = null!;
         var request = 0L;
         var barrier = CreateBarrier(tasks: 3);
         LogIn(barrier);
-        // What players wait for is judged by the servers' clock, which may be another than at the last sign-in.
+        // Waiting times are measured by the servers' clock, which may have changed since the last sign-in.
         AppDateTime.Renew(barrier.TaskDone);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
 
@@ -46,7 +46,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
                 barrier.TaskFailed();
                 return;
             }
-            // Also another one than before: servers that lost a player, or went back to a backup, make a new one for the same token.
+            // The id can change: servers that have lost a player, or were restored from a backup, create a new account for the same token.
             if (caches.Player.PublicId != reply.Player.Id)
                 caches.Player.Save(reply.AccessToken, reply.Player.Id);
             state = reply;
@@ -55,10 +55,10 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
 
         void Complete()
         {
-            // Loads again when a missed battle is only reported now, whose reward is in the next state.
+            // If a missed battle is only reported now, loads the account again, because it will then include the reward.
             if (clientFactory.MatchmakingClient.ReportPendingResult(() => LogIn(CreateBarrier(tasks: 1))))
                 return;
-            // A race: requests since then may have changed the account.
+            // Other requests may have changed the account since this one was sent.
             if (request != queue.LatestRequestId)
             {
                 LogIn(CreateBarrier(tasks: 1));
@@ -69,7 +69,7 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         }
     }
 
-    /// <summary>Abandons a load that is under way: its answers are out of date.</summary>
+    /// <summary>Cancels the current load, because its responses are out of date.</summary>
     public void Cancel()
     {
         _barrier?.Cancel();
@@ -84,10 +84,10 @@ public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueu
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // The line may have dropped before the answer: what was in it is in the account.
+        // The connection may have been lost before the prize arrived. The account already includes it.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
-        // Servers that do not tell let everybody meet.
+        // Servers that send no checksum let all players meet.
         caches.DifferentBattlesChecksum = state.Battles.Length == 0 || state.Battles == UnknownContentFilter.KnownContent.Battles ? null : state.Battles;
         caches.RecoverTutorial();
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);

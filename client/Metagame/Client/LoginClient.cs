@@ -4,13 +4,13 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Makes an account for a new player, and lets a known one in.</summary>
+/// <summary>Creates accounts for new players, and signs in existing ones.</summary>
 public sealed class LoginClient(MetagameClientQueue queue)
 {
     public void CreatePlayer(Action<AuthenticateResponse> success, Action<string> failure) =>
         queue.Request(Routes.CreatePlayer, new CreatePlayerRequest { Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, success, failure);
 
-    /// <summary>Lets a player in. Servers that don't know them make an account, too.</summary>
+    /// <summary>Signs a player in. Servers that do not know the player create an account, too.</summary>
     public void AuthenticatePlayer(string accessToken, Action<AuthenticateResponse> success, Action<string> failure) =>
         queue.Request(Routes.Authenticate, new AuthenticateRequest { AccessToken = accessToken, Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, success, failure);
 }

@@ -17,16 +17,16 @@ using Reward = Taloran.Shared.Protos.Reward;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>A battle against somebody else, and where it takes place.</summary>
-/// <param name="MatchToken">Lets the player in; nobody else may see it.</param>
-/// <param name="HomeProfile">The player of this device, whichever side they lead.</param>
+/// <summary>A battle against another player, and the server on which it takes place.</summary>
+/// <param name="MatchToken">Lets the player join. It must stay secret.</param>
+/// <param name="HomeProfile">The player of this device, even if their team is not <see cref="Team.Home"/>.</param>
 public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile, string MatchId);
 
 /// <summary>A battle against a bot on this device.</summary>
-/// <param name="Reward">What each result brings.</param>
+/// <param name="Reward">The rewards for all results.</param>
 public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, Reward Reward);
 
-/// <summary>Matchmaking: finds the player an opponent. No search is retried by itself: who waits can ask again.</summary>
+/// <summary>Finds opponents for the player. Does not retry failed searches: the player can start another one.</summary>
 public sealed class MatchmakingClient(MetagameClient client, AccountConnection connection, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
@@ -38,12 +38,12 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
 
     public event Action<MatchmakingResult>? OnMatchFound;
 
-    /// <summary>Raised with the code of what went wrong while the player waited.</summary>
+    /// <summary>Raised with an error code if the search fails after it has started.</summary>
     public event Action<string>? OnError;
 
     public event Action<OfflineMatch>? OnOfflineMatch;
 
-    /// <summary>The result that the servers have not taken yet. This device remembers it, also when the game closes.</summary>
+    /// <summary>The result that the servers have not accepted yet. It is stored on this device, so it survives a restart.</summary>
     private EndOfflineMatchRequest? UnreportedResult
     {
         get;
@@ -55,8 +55,8 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
         }
     } = ReadUnreported(playerCache.PublicId);
 
-    /// <summary>Begins to search; an event follows.</summary>
-    /// <param name="success">Called with the seconds that it will probably take.</param>
+    /// <summary>Starts a search. One of the events follows.</summary>
+    /// <param name="success">Called with the estimated duration in seconds.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
         _searchCount++;
@@ -76,7 +76,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
             (code, _) => failure?.Invoke(code));
     }
 
-    /// <summary>Stops the search, unless a match is found before the servers hear of it.</summary>
+    /// <summary>Cancels the search, unless the servers find a match before they receive this.</summary>
     public void Cancel(Action? success = null, Action<string>? failure = null)
     {
         var search = _searchCount;
@@ -86,7 +86,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
             RequestTimeout,
             _ =>
             {
-                // The player may have begun the next search before this answer came.
+                // The player may have started the next search before this response arrived.
                 if (search == _searchCount)
                     ForceCancel();
                 success?.Invoke();
@@ -94,34 +94,33 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
             (code, _) => failure?.Invoke(code));
     }
 
-    /// <summary>Does not listen any more, whatever the servers find.</summary>
+    /// <summary>Ignores whatever the servers find from now on.</summary>
     public void ForceCancel()
     {
         Logger.LogInfo(LogTag, "Matchmaking canceled.");
         Unsubscribe();
     }
 
-    /// <summary>Reports how a battle against a bot ended; if there is no line, as soon as there is one again.</summary>
-    /// <param name="id">The id of the battle.</param>
+    /// <summary>Reports the result of a battle against a bot. Without a connection, the report follows at the next sign-in.</summary>
     public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
     {
         UnreportedResult = new EndOfflineMatchRequest
         {
             MatchId = id,
             Map = match.Map.Key,
-            // The machine's clock may be hours off: it only tells how long ago that was.
+            // The computer's clock may be hours wrong, so it is only used to measure how long ago the battle began.
             StartedAt = (AppDateTime.UtcNow - (DateTime.UtcNow - match.StartedAt)).ToEpoch(),
             Version = BuildInfo.AppVersion,
             Profile = CreateMessage(match.GetPlayer(Team.Home).Profile, playerCache.PublicId),
             Opponent = CreateMessage(match.GetPlayer(Team.Visitor).Profile, ""),
             Result = result.AsResult(),
         };
-        // Without a connection it is reported at the next sign-in, before the account is read.
+        // Without a connection, the result is reported at the next sign-in, before the account is loaded.
         if (connection.IsLoaded)
             SendResult(success, failure);
     }
 
-    /// <summary>Reports a battle that ended while there was no line; answers whether there was any.</summary>
+    /// <summary>Reports a battle that ended without a connection. Returns whether there is one to report.</summary>
     public bool ReportPendingResult(Action success)
     {
         if (UnreportedResult != null)
@@ -134,7 +133,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
         try
         {
             var request = EndOfflineMatchRequest.Parser.ParseFrom(ByteString.FromBase64(AccountPrefs.GetString(UnreportedKey)));
-            // Another player may have fought the battle on this device.
+            // The battle may belong to another player who has used this device.
             return request.Profile?.Id == playerId ? request : null;
         }
         catch (Exception error) when (error is FormatException or InvalidProtocolBufferException)
@@ -154,7 +153,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
         },
         code =>
         {
-            // Gives up a result that the servers refuse, as they always will; one without an answer is reported again after signing in.
+            // Discards a result that the servers reject, because they always will. Without a response, it is reported again at the next sign-in.
             if (client.IsConnected && code != QuendaError.Timeout)
                 UnreportedResult = null;
             failure?.Invoke(code);
@@ -177,7 +176,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
             push.MatchId));
     }
 
-    /// <summary>Whether a battle lacks something without which it cannot begin; the search has failed then.</summary>
+    /// <summary>Returns whether something is missing without which a battle cannot begin. If so, the search has failed.</summary>
     private bool FailIfIncomplete(params ReadOnlySpan<IMessage?> parts)
     {
         var isIncomplete = parts.Contains(null);

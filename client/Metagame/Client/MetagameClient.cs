@@ -10,10 +10,10 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>This game's own connection to its servers. It tells when it is lost, and leaves it to others whether to connect again.</summary>
-/// <param name="findServer">Tells before each attempt where the servers are; null when there are none.</param>
-/// <param name="client">Carries the messages; it belongs to this connection from now on.</param>
-/// <param name="getAdvice">Tells what players can do when a connection fails, or when there is one and no more; null for servers that the game looks after itself.</param>
+/// <summary>The game's connection to the account server. Raises an event when it is lost, but does not reconnect automatically.</summary>
+/// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
+/// <param name="client">Transports the messages. It is disposed with this connection.</param>
+/// <param name="getAdvice">Returns what players can do about the last connection error, or about other problems if it is null. Null for servers that the game starts itself.</param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
     private const string LogTag = "MetagameClient";
@@ -35,7 +35,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     public event Action? Connected;
 
-    /// <summary>Raised when a connection could not be made.</summary>
+    /// <summary>Raised when an attempt to connect has failed.</summary>
     public event Action? Failed;
 
     public event Action? Reconnected;
@@ -43,29 +43,29 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Raised when a connection was lost, but not after <see cref="Disconnect"/>.</summary>
     public event Action? Disconnected;
 
-    /// <summary>Raised when the servers want a newer game; the connection has ended then.</summary>
+    /// <summary>Raised when the servers require a newer version of the game. The connection is closed then.</summary>
     public event Action? UpdateRequired;
 
-    /// <summary>Raised when the servers are being worked on; the connection has ended then.</summary>
+    /// <summary>Raised when the servers are under maintenance. The connection is closed then.</summary>
     public event Action? Maintenance;
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
 
-    /// <summary>The servers to which this connection leads, once they are found.</summary>
+    /// <summary>The servers of this connection, or null while they are unknown.</summary>
     public ServerAddress? Server { get; private set; }
 
-    /// <summary>The name or address by which this device comes to the servers.</summary>
+    /// <summary>The name or address with which this device reaches the servers.</summary>
     public string Host => Server?.Host ?? "";
 
-    /// <summary>What the player can do about what lies between the game and its servers, if anything.</summary>
+    /// <summary>What the player can do to reach the servers, or null if there is nothing.</summary>
     public string? Advice => getAdvice?.Invoke(_lastError);
 
-    /// <summary>Cancelled when the connection is given up for good.</summary>
+    /// <summary>Cancelled when the connection is closed for good.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
 
     public void Connect() => Connect(reconnecting: false);
 
-    /// <summary>Only looks whether there is a way to servers that the player has named. If there is none, <see cref="Advice"/> tells what to do.</summary>
+    /// <summary>Checks whether the servers that the player has configured can be reached. If not, <see cref="Advice"/> says what to do.</summary>
     public void Probe(Action onCompleted)
     {
         if (getAdvice == null)
@@ -77,16 +77,16 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         Connect();
     }
 
-    /// <summary>Connects again; nothing happens before the end of the last attempt or connection has been told.</summary>
+    /// <summary>Reconnects. Has no effect until the end of the last attempt or connection has been reported.</summary>
     public void Reconnect()
     {
-        // Waits for the end of the old connection, whose events would be taken for those of the new one.
+        // Waits for the end of the old connection. Otherwise, its events would be mistaken for those of the new one.
         if (_hasTriedOnce && !_isListening)
             Connect(reconnecting: true);
     }
 
     /// <summary>Reconnects with exponential backoff.</summary>
-    /// <param name="maxRetriesExceeded">Called instead when there were more attempts than this.</param>
+    /// <param name="maxRetriesExceeded">Called instead if there were more attempts than this.</param>
     public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
     {
         if (_reconnectRetries > maxRetries)
@@ -99,21 +99,21 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         ReconnectLater(NetworkUtils.CalculateRetryBackoff(++_reconnectRetries, MaxBackoff)).Detach();
     }
 
-    /// <summary>Ends the connection without an event.</summary>
+    /// <summary>Closes the connection without raising an event.</summary>
     public void Disconnect()
     {
         _isListening = false;
         client.Disconnect();
     }
 
-    /// <summary>Ends the connection as if it were lost, unless it was given up for good.</summary>
+    /// <summary>Closes the connection as if it was lost. Has no effect if it was closed for good.</summary>
     public void ForceDisconnect()
     {
         if (!CancellationToken.IsCancellationRequested)
             client.Disconnect();
     }
 
-    /// <summary>Ends the connection for good, without further events.</summary>
+    /// <summary>Closes the connection for good, without raising further events.</summary>
     public void Destroy()
     {
         Connected = Failed = Reconnected = Disconnected = UpdateRequired = Maintenance = null;
@@ -122,15 +122,15 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         _cancellation.Cancel();
     }
 
-    /// <summary>Asks the servers something.</summary>
-    /// <param name="timeout">The seconds that the answer may take.</param>
-    /// <param name="failure">Called with a code and a message, unless the servers want no requests at all.</param>
+    /// <summary>Sends a request to the servers.</summary>
+    /// <param name="timeout">The timeout in seconds.</param>
+    /// <param name="failure">Called with a code and a message, unless the servers currently accept no requests at all.</param>
     public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, int timeout, Action<TResponse> success, Action<string, string> failure)
         where TRequest : IMessage<TRequest>, new()
         where TResponse : IMessage<TResponse>, new() =>
         client.Request(route.Name, message, timeout, success, error => OnRequestError(route.Name, error, failure));
 
-    /// <summary>Listens to what the servers say unasked.</summary>
+    /// <summary>Handles a push message from the servers.</summary>
     public void Subscribe<T>(MetagamePush<T> push, Action<T> action) where T : IMessage<T>, new() => client.OnRoute(push.Name, action);
 
     public void Unsubscribe<T>(MetagamePush<T> push) where T : IMessage<T>, new() => client.OffRoute(push.Name);
@@ -152,7 +152,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
         catch (Exception error)
         {
-            // The player can try again, whatever it was.
+            // Counts as a failed attempt, so that the player can try again after any error.
             _host.Report(error, this);
         }
         if (!_isListening)
@@ -166,7 +166,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         client.Connect(Server.Host, Server.Port);
     }
 
-    // Any answer will do: what is asked over HTTPS goes to another port, which may be closed.
+    // HTTPS requests use another port, which may be closed. Any response shows that it is open.
     private async Task ProbeWeb()
     {
         await _host.Web.Send(new WebRequest("GET", new Uri(Environments.Env.ConfigUrl)) { Timeout = ProbeTimeout }, CancellationToken);
@@ -212,7 +212,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
     }
 
-    // Once, as attempts go on for as long as the servers are away.
+    // Logs each message only once in a row, because the game keeps trying while the servers are down.
     private void NotifyPlayer(string message)
     {
         if (message != _lastMessage)

@@ -5,7 +5,7 @@ namespace Taloran.Client.Metagame.Client;
 
 public static partial class MetagameClientEx
 {
-    /// <summary>A message as JSON for the log, with its tokens redacted.</summary>
+    /// <summary>Returns a message as JSON for the log, without the tokens in it.</summary>
     public static string ProtoToString(this IMessage? message)
     {
         try

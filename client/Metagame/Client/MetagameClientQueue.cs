@@ -8,9 +8,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Request queue: sends requests to the servers one by one, so that they arrive in their order, and others beside
-/// them. What fails is retried with backoff; when something important fails for good, everything that waits is given
-/// up and the connection ends.
+/// Sends requests to the servers one by one, so that they arrive in order, and independent ones at any time. Retries failed
+/// requests with backoff. If an important request fails for good, drops all pending ones and closes the connection.
 /// </summary>
 public sealed class MetagameClientQueue
 {
@@ -29,16 +28,16 @@ public sealed class MetagameClientQueue
         (_client, _connection) = (client, connection);
         connection.PhaseChanged += phase =>
         {
-            // Drops pending requests: they get no answer any more, and signing in brings an account in which much of them may have happened.
+            // Drops pending requests. They get no response any more, and the account that is loaded next may already include their effects.
             if (phase != ConnectionPhase.Loaded)
                 Abort();
         };
     }
 
-    /// <summary>The number of the latest request.</summary>
+    /// <summary>The id of the latest request.</summary>
     public long LatestRequestId { get; private set; }
 
-    /// <summary>Whether a request on one of some routes has still no answer.</summary>
+    /// <summary>Whether the queue contains a request on one of the given routes.</summary>
     public bool HasPendingRequest(params ReadOnlySpan<string> routes)
     {
         foreach (var request in _requestQueue)
@@ -49,15 +48,15 @@ public sealed class MetagameClientQueue
         return false;
     }
 
-    /// <summary>Asks the servers something.</summary>
-    /// <param name="failure">Called with the code of what went wrong, unless the request was given up.</param>
+    /// <summary>Sends a request to the servers.</summary>
+    /// <param name="failure">Called with an error code, unless the request was dropped.</param>
     public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, Action<TResponse>? success = null, Action<string>? failure = null)
         where TRequest : IMessage<TRequest>, new()
         where TResponse : IMessage<TResponse>, new()
     {
         var request = new MetagameRequest(++LatestRequestId, route.Name, route.MaxRetries, route.EndsConnection, failure);
         request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
-        // While the player signs in, everything queues behind that request.
+        // While the player signs in, all other requests wait behind that one.
         if (route.OffQueue && _connection.Phase != ConnectionPhase.SigningIn)
         {
             _independentRequests.Add(request);
@@ -69,7 +68,7 @@ public sealed class MetagameClientQueue
             request.Send();
     }
 
-    /// <summary>Drops all requests without calling back.</summary>
+    /// <summary>Drops all requests without calling their callbacks.</summary>
     public void Abort()
     {
         Logger.LogWarn(LogTag, "Aborting client requests.");
@@ -104,7 +103,7 @@ public sealed class MetagameClientQueue
         }
         try
         {
-            // Calls back before it disconnects, so that the caller can tell a refusal from a lost connection.
+            // Calls back before it disconnects, so that the caller can tell a rejection from a lost connection.
             request.Failure?.Invoke(code);
         }
         finally
@@ -142,10 +141,10 @@ public sealed class MetagameClientQueue
         }
     }
 
-    /// <summary>A request under way or waiting for its turn.</summary>
+    /// <summary>A request that is pending or waits for its turn.</summary>
     private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, Func<string, bool> EndsConnection, Action<string>? Failure)
     {
-        /// <summary>Sends it once; null when it was given up.</summary>
+        /// <summary>Sends the request. Null if the request was dropped.</summary>
         public Action? Block { get; set; }
 
         public int Retries { get; set; }

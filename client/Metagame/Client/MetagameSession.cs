@@ -5,14 +5,14 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Everything between the screens and the servers, for as long as the game plays one account.</summary>
+/// <summary>Everything between the screens and the servers, while the game uses one account.</summary>
 public sealed class MetagameSession
 {
     private readonly LoaderClient _loader;
     private readonly Action<string> _restart;
 
-    /// <param name="client">Belongs to the session from now on.</param>
-    /// <param name="restartCallback">Starts the game anew, for a reason.</param>
+    /// <param name="client">Destroyed with the session.</param>
+    /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
     public MetagameSession(MetagameClient client, ProfileFactory profileFactory, Action<string> restartCallback)
     {
         Client = client;
@@ -20,7 +20,7 @@ public sealed class MetagameSession
         Queue = new MetagameClientQueue(client, Connection);
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Connection, Queue, Configs, Caches, profileFactory, restartCallback);
-        // What has changed with a battle that the player did not see to its end.
+        // Loads everything again that such a battle may have changed, such as the battle log.
         Clients.BattleResultProcessor.MissedBattleAdded += Clients.AsyncRequester.Start;
         _loader = new LoaderClient(Clients, Queue, Caches, Configs, Connection);
         _restart = restartCallback;
@@ -39,7 +39,7 @@ public sealed class MetagameSession
 
     public ClientFactory Clients { get; }
 
-    /// <summary>Ends everything without a word.</summary>
+    /// <summary>Ends the session without raising events or calling callbacks.</summary>
     public void Destroy()
     {
         _loader.Cancel();

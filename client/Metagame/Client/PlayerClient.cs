@@ -4,10 +4,10 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Names the player and asks about players and their battles.</summary>
+/// <summary>Changes the player's name, and requests profiles and the battle log.</summary>
 public sealed class PlayerClient(MetagameClientQueue queue, PlayerCache playerCache, MatchHistoryCache historyCache)
 {
-    /// <summary>Gives the player another name, once the servers have accepted it.</summary>
+    /// <summary>Changes the player's name when the servers have accepted it.</summary>
     public void ChangePlayerName(string name, Action? success = null, Action<string>? failure = null) => queue.Request(
         Routes.UpdateName,
         new UpdateNameRequest { Name = name },

@@ -4,12 +4,12 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Asks who the best players are.</summary>
+/// <summary>Requests the rankings of the best players.</summary>
 public sealed class RankingClient(MetagameClientQueue queue, RankingCache rankingCache)
 {
     private const int RankingPageSize = 100;
 
-    /// <param name="leaderboard"><see cref="Leaderboards.Global"/>, or the locale of a country; empty for players who have none.</param>
+    /// <param name="leaderboard"><see cref="Leaderboards.Global"/>, or the locale of a country, which is empty for players without one.</param>
     public void GetTopScores(string leaderboard, Action? success = null, Action<string>? failure = null) => queue.Request(
         Routes.GetTopScores,
         new GetRankingRequest { Leaderboard = leaderboard.Length > 0 ? leaderboard : Leaderboards.UnknownCountry, PageSize = RankingPageSize },

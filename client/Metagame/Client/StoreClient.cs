@@ -6,22 +6,22 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Buys in the game's store by optimistic updates: the player has the goods at once, and the servers only confirm.</summary>
+/// <summary>Buys in the game's store with optimistic updates: players get the items immediately, and the servers only confirm them.</summary>
 public sealed class StoreClient(MetagameClientQueue queue, CacheCollection caches)
 {
     private int _purchaseCount;
 
-    /// <summary>Asks for the offers of the day.</summary>
+    /// <summary>Requests the current offers.</summary>
     public void GetOffers(Action? success = null, Action<string>? failure = null)
     {
         var purchases = _purchaseCount;
         queue.Request(
-            // Queues behind requests that change the offers, which the answer would not know of yet.
+            // Waits in the queue behind requests that change the offers. Otherwise, the response would not include the change.
             queue.HasPendingRequest(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
             new Any(),
             reply =>
             {
-                // A race: the answer lacks what was bought meanwhile, and the next piece would seem too cheap.
+                // The response does not include what was bought in the meantime, so the next unit would look too cheap.
                 if (purchases != _purchaseCount)
                 {
                     GetOffers(success, failure);
@@ -33,7 +33,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             failure);
     }
 
-    /// <summary>Buys one piece of an offer; the next one costs more.</summary>
+    /// <summary>Buys one unit of an offer. The next one costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
         offerData = caches.StoreCache.GetLatest(offerData);
@@ -43,7 +43,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
     }
 
-    /// <summary>Buys something that is always on sale.</summary>
+    /// <summary>Buys an item that is always on sale.</summary>
     public void Purchase(OrderData orderData, Action? success = null, Action<string>? failure = null)
     {
         ApplyOptimisticResultOfPurchase(orderData);
@@ -51,11 +51,14 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     }
 
     /// <summary>Claims the league's prize, which <see cref="ChestClient.RewardPlayerWithChest"/> opens.</summary>
-    /// <param name="orderId">The kind of chest that was won.</param>
+    /// <param name="orderId">The type of the chest that was won.</param>
     public void Reward(string orderId, Action? success = null, Action<string>? failure = null) =>
         queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
-    /// <summary>Pays and hands out an order. A chest goes first: the screen that opens it keeps all other changes quiet until it has closed.</summary>
+    /// <summary>
+    /// Charges for an order and delivers its items. Chests come first, because the screen that opens them suspends all other updates
+    /// until it has closed.
+    /// </summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {
         caches.Pay(orderData.GetPrice(caches.PlayerCache.Arena));

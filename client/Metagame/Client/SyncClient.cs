@@ -4,25 +4,25 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Links the player's account to one elsewhere, so that they can take it over on another device.</summary>
-/// <param name="restartCallback">Starts the game anew, for a reason.</param>
+/// <summary>Links the game account to an external account, so that players can switch to it on another device.</summary>
+/// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCache, Action<string> restartCallback)
 {
     private readonly Dictionary<SyncProviderType, ISyncProvider> _providers = new() { [SyncProviderType.Facebook] = new FacebookSyncProvider(queue) };
 
     public ISyncProvider Get(SyncProviderType provider) => _providers.GetValueOrDefault(provider) ?? new NullSyncProvider();
 
-    /// <summary>Whether the player is logged in with the account that this device is linked to.</summary>
+    /// <summary>Whether the player is logged in with the external account to which this device is linked.</summary>
     public bool IsSynced(SyncProviderType provider) =>
         AccountRecovery.GetSyncProviderId(provider) is { Length: > 0 } linked && Get(provider).UserId == linked;
 
     public void Login(SyncProviderType provider, Action success, Action failure) => Get(provider).Login(success, failure);
 
-    /// <summary>Logs the player out there; the link stays.</summary>
+    /// <summary>Logs the player out of the external account. The link remains.</summary>
     public void Logout(SyncProviderType provider) => Get(provider).Logout();
 
-    /// <summary>Links the present account. When the player has linked another one before, they are asked which to keep.</summary>
-    /// <param name="conflict">Called with that other account; <see cref="RecoverAccountAfterConflict"/> takes it over.</param>
+    /// <summary>Links the current game account. If the external account is already linked to another one, players choose which to keep.</summary>
+    /// <param name="conflict">Called with the other game account. <see cref="RecoverAccountAfterConflict"/> switches to it.</param>
     public void SyncAccount(SyncProviderType provider, Action success, Action<PlayerRecoveryInfo> conflict, Action failure)
     {
         var account = Get(provider);
@@ -38,7 +38,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                 account.GetPlayer(
                     info =>
                     {
-                        // Idempotent: the link may stand already, when only its answer got lost.
+                        // Idempotent: the accounts may already be linked if only the response was lost.
                         if (IsSynced(provider) || info.Id == playerCache.PublicId)
                             Finish();
                         else
@@ -46,7 +46,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                     },
                     () =>
                     {
-                        // Forgets the login, whose token may have expired: the next try asks for a new one.
+                        // Logs out, because the token may have expired. The next attempt then requests a new one.
                         account.Logout();
                         failure();
                     });
@@ -59,7 +59,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
         }
     }
 
-    /// <summary>Goes on with another account, which starts the game anew.</summary>
+    /// <summary>Switches to another game account, which restarts the game.</summary>
     public void RecoverAccountAfterConflict(PlayerRecoveryInfo info, SyncProviderType provider)
     {
         AccountRecovery.SetSyncProviderId(provider, Get(provider).UserId);

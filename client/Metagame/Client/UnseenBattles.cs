@@ -7,14 +7,14 @@ using Newtonsoft.Json;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// The battles whose result the player has not seen yet. Each lies in a file of its own, so a crash forgets
-/// none, and a running game keeps a lock on it: another window tells nothing of what is still fought in this one.
+/// The battles whose results the player has not seen yet. Each has its own file, so that no crash loses any of them. A running game
+/// keeps the files locked, so that another window does not report battles that are still being fought in this one.
 /// </summary>
 public sealed class UnseenBattles : IDisposable
 {
     private const string LogTag = "UnseenBattles";
 
-    // A battle that never began has no result to wait for.
+    // Removes old battles, because one that never began has no result.
     private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
@@ -34,10 +34,10 @@ public sealed class UnseenBattles : IDisposable
         }
     }
 
-    /// <summary>Those that this game knows of.</summary>
+    /// <summary>The instance of the current host.</summary>
     public static UnseenBattles Instance => EngineHost.Current!.Service(static host => new UnseenBattles(host));
 
-    /// <summary>Notes that a battle begins.</summary>
+    /// <summary>Adds a battle that is about to begin.</summary>
     public void Add(Battle battle)
     {
         FileStream? file = null;
@@ -51,21 +51,21 @@ public sealed class UnseenBattles : IDisposable
         _battles.Add((battle, file));
     }
 
-    /// <summary>Forgets a battle whose result the player has seen, or that did not take place.</summary>
+    /// <summary>Removes a battle whose result the player has seen, or that did not take place.</summary>
     public void Remove(string id)
     {
         foreach (var (_, file) in _battles.Where(entry => entry.Battle.Id == id))
         {
             if (file == null)
                 continue;
-            // Closing it tries once more to write what a full disk has refused.
+            // May fail, because it tries again to write what did not fit on a full disk.
             LogErrors(file.Dispose);
             LogErrors(() => File.Delete(file.Name));
         }
         _battles.RemoveAll(entry => entry.Battle.Id == id);
     }
 
-    /// <summary>The battles of one player.</summary>
+    /// <summary>Returns the battles of one player.</summary>
     public IReadOnlyList<Battle> GetBattles(string playerId) => [.. _battles.Select(static entry => entry.Battle).Where(battle => battle.Player == playerId)];
 
     public void Dispose()
@@ -102,13 +102,13 @@ public sealed class UnseenBattles : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
         {
-            // A full disk keeps nobody from fighting, and another window's battles are its own.
+            // Players can fight even if the disk is full. The locked files of another window are not for this one.
             Logger.LogInfo(LogTag, error.Message);
         }
     }
 
-    /// <param name="Player">Whose battle it is.</param>
-    /// <param name="Id">Its id in the servers' log.</param>
-    /// <param name="Bot">The opponent of a battle that ends with the game, and then has no result; null for one that goes on without the player.</param>
+    /// <param name="Player">The id of the player.</param>
+    /// <param name="Id">The id in the servers' battle log.</param>
+    /// <param name="Bot">The name of the opponent if the battle ends with the game and then has no result. Null if it continues without the player.</param>
     public sealed record Battle(string Player, string Id, string? Bot);
 }

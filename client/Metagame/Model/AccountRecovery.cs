@@ -2,7 +2,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>Who vouches for a player on another device.</summary>
+/// <summary>The providers of external accounts.</summary>
 public enum SyncProviderType
 {
     Null = 0,
@@ -11,14 +11,14 @@ public enum SyncProviderType
     GooglePlay = 3,
 }
 
-/// <summary>Remembers on this device which logins the account is linked to.</summary>
+/// <summary>Stores on this device which external accounts the game account is linked to.</summary>
 public static class AccountRecovery
 {
     private const string GameCenterIdKey = "gameCenterId";
     private const string FacebookIdKey = "facebookId";
     private const string GooglePlayIdKey = "googlePlayId";
 
-    /// <summary>The id of the login, empty when there is none.</summary>
+    /// <summary>Returns the id of the linked external account, or an empty string if there is none.</summary>
     public static string GetSyncProviderId(SyncProviderType provider) => GetKey(provider) is { } key ? AccountPrefs.GetString(key) : "";
 
     public static void SetSyncProviderId(SyncProviderType provider, string id)

@@ -4,7 +4,7 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>Converts between what the servers and the screens call the end of a battle.</summary>
+/// <summary>Converts results of battles between the types of the servers and of the screens.</summary>
 public static class BattleResults
 {
     public static GameplayResult AsGameplayResult(this Result result) => result switch
@@ -21,7 +21,7 @@ public static class BattleResults
         _ => Result.Draw,
     };
 
-    /// <summary>What the player gets for a result, or null for nothing.</summary>
+    /// <summary>Returns the player's reward for a result, or null if there is none.</summary>
     public static Reward? GetFor(this Shared.Protos.Reward reward, GameplayResult result) => result switch
     {
         GameplayResult.Victory => new Reward { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type }

@@ -4,9 +4,9 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A chest that the player owns. Its id is its own only within its category.</summary>
-/// <param name="owned">The chest as the servers keep it too.</param>
-/// <param name="chest">What it holds, or null for a kind that its arena does not know.</param>
+/// <summary>A chest that the player owns. Its id is only unique within its category.</summary>
+/// <param name="owned">The chest in the servers' format.</param>
+/// <param name="chest">The possible contents, or null if the chest's arena does not have this type.</param>
 public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRules rules)
 {
     public enum ChestCategory
@@ -37,13 +37,13 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
 
     public string? ChestId => Chest?.ChestId;
 
-    /// <summary>When it can be opened; the last of all times while nobody has begun to unlock it.</summary>
+    /// <summary>When the chest can be opened. <see cref="DateTime.MaxValue"/> if nobody has started to unlock it.</summary>
     public DateTime UnlocksAt => TimeUtils.ConvertLongToDateTime(owned.UnlocksAt);
 
-    /// <summary>How long it takes until it can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
+    /// <summary>The time until the chest can be opened. For a locked chest, the whole time that unlocking takes.</summary>
     public int SecondsToUnlock => rules.GetSecondsToUnlock(owned, AppDateTime.UtcNow.ToEpoch());
 
-    /// <summary>Whether others have to unlock before anybody can begin with this one.</summary>
+    /// <summary>Whether other chests have to unlock before this one can start.</summary>
     public bool MustWait => rules.MustWait(owned.Id, AppDateTime.UtcNow.ToEpoch());
 
     public static ChestState GetChestState(ChestSlot? slot) =>
@@ -52,7 +52,7 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
         : slot.SecondsToUnlock > 0 ? ChestState.Unlocking
         : ChestState.Unlocked;
 
-    /// <summary>Reads a category as the servers name it.</summary>
+    /// <summary>Converts a category from the servers' format.</summary>
     public static ChestCategory CategoryFromString(string category) => category switch
     {
         ChestCategories.Free => ChestCategory.Free,
@@ -73,6 +73,6 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
 
     public void SetUnlockedAt(DateTime time) => owned.UnlocksAt = TimeUtils.ConvertDateTimeToLong(time);
 
-    /// <summary>Whether it shows this chest of the servers.</summary>
+    /// <summary>Whether this slot was created for the given chest.</summary>
     internal bool Represents(Shared.Protos.Chest other) => ReferenceEquals(owned, other);
 }

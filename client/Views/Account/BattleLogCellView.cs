@@ -10,14 +10,14 @@ using MatchLog = Taloran.Shared.Protos.GetLogsResponse.Types.MatchLog;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Tells how a battle ended, and who fought it with what.</summary>
+/// <summary>Shows the result of a battle, its two players and their decks.</summary>
 public sealed class BattleLogCellView : CellView
 {
-    /// <summary>One for each <see cref="Result"/>.</summary>
+    /// <summary>One for each <see cref="Result"/>, in the same order.</summary>
     [Authored]
     private Sprite[] _backgrounds = [];
 
-    /// <summary>One for each <see cref="Result"/>.</summary>
+    /// <summary>One for each <see cref="Result"/>, in the same order.</summary>
     [Authored]
     private SceneObject[] _results = [];
 

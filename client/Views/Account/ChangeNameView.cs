@@ -31,11 +31,11 @@ public sealed class ChangeNameView : AnimatedView
     {
         base.OnCreated();
         _namingRules = _namingRulesArea.Content;
-        // What was wrong with the last name need not be wrong with the next.
+        // Shows the general rules again, because the error only applied to the last name.
         _nameInputField.Changed += _ => NamingRules = _namingRules;
     }
 
-    /// <summary>Draws attention to what names must be like, and lets the player go on typing.</summary>
+    /// <summary>Emphasises the rules for names, and lets the player continue to type.</summary>
     public void ReinforceNamingRules()
     {
         Host.Interface.SetFocus(_nameInputField);

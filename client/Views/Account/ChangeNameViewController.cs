@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Lets players choose their names.</summary>
+/// <summary>Lets players choose their name.</summary>
 /// <param name="isTutorial">Whether the player has no name yet.</param>
 public sealed class ChangeNameViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient, PlayerCache playerCache, bool isTutorial)

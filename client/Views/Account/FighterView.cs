@@ -9,7 +9,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows one side of a battle: the player and the army.</summary>
+/// <summary>Shows one side of a battle: the player and the deck.</summary>
 public sealed class FighterView : Element
 {
     [Authored]

@@ -13,7 +13,7 @@ public sealed class NewsView : AnimatedView
     [Authored]
     public ScrollableCellGrid Grid { get; private set; } = null!;
 
-    /// <summary>Whether there is nothing to read.</summary>
+    /// <summary>Whether there are no messages.</summary>
     public bool Empty
     {
         set => _emptyLayout.ActiveSelf = value;

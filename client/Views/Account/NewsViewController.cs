@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows what those who run the game have to tell.</summary>
+/// <summary>Shows the messages from those who run the game.</summary>
 public sealed class NewsViewController(Template template, ViewFactory viewFactory, IReadOnlyList<InboxMessage> messages) : CloseableViewController<NewsView>(template)
 {
     protected override void OnPresent()

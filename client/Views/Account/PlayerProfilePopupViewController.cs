@@ -10,7 +10,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows the player's own profile, with the latest battles, or that of any other player.</summary>
+/// <summary>Shows the profile of any player. The player's own profile also has the latest battles.</summary>
 public sealed class PlayerProfilePopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileOpener profileOpener)
     : CloseableViewController<PlayerProfileView>(template)
@@ -77,7 +77,7 @@ public sealed class PlayerProfilePopupViewController(
 
     private async Task FillBattleLog(MatchHistoryCache history)
     {
-        // When the game has just begun, the servers may still have to tell.
+        // Shortly after the start, the battle log may still have to be loaded.
         await View.Host.Until(() => history.BattleLogs != null, CancellationToken);
         var logs = history.BattleLogs!;
         if (logs == _shownLogs)

@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>What a profile tells of its player.</summary>
+/// <summary>The contents of a player's profile.</summary>
 public readonly record struct ProfileInfo(string Name, string Locale, int Level, int Score, ArenaData? Arena, int CastleHealth, int GamesPlayed, int Victories, int MaxScore);
 
 public sealed class PlayerProfileView : AnimatedView
@@ -54,7 +54,7 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     private SceneObject _battleLogPanel = null!;
 
-    /// <summary>Stands in for the battles of a player who has fought none.</summary>
+    /// <summary>Shown instead of the battle log if the player has not fought any battles.</summary>
     [Authored]
     private SceneObject _emptyBattleLog = null!;
 
@@ -63,7 +63,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public event Action? OnChangeName;
 
-    /// <summary>Raised when the player turns to the battle log.</summary>
+    /// <summary>Raised when the player opens the battle log.</summary>
     public event Action? OnBattleLog;
 
     [Authored]
@@ -72,7 +72,7 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     public ScrollableCellGrid BattleLogGrid { get; private set; } = null!;
 
-    /// <summary>Whether the player may change the name.</summary>
+    /// <summary>Whether the player can change the name.</summary>
     public bool CanChangeName
     {
         set => _playerChangeNameIcon.ActiveSelf = value;
@@ -95,7 +95,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public void ShowPlayerInfo() => Show(0);
 
-    /// <summary>Leaves only the profile, for players whose battles are their own business.</summary>
+    /// <summary>Shows only the profile, because the battle logs of other players are private.</summary>
     public void HideTabs() => _tabs.Show(0, alone: true);
 
     public void OnChangeNameClick() => OnChangeName?.Invoke();

@@ -3,7 +3,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Leads from a player's name to the profile.</summary>
+/// <summary>Loads the profile of a player and opens it.</summary>
 public sealed class ProfileOpener(SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient)
 {
     public void Open(string playerId)

@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows what is switched on, and by which login the account can be taken along.</summary>
+/// <summary>Shows the sound settings, and whether the account is linked to an external one.</summary>
 public sealed class SettingsView : AnimatedView
 {
     [Authored]
@@ -40,7 +40,7 @@ public sealed class SettingsView : AnimatedView
 
     public event Action<bool>? SfxToggled;
 
-    /// <summary>Raised to link the account, and to take the link back.</summary>
+    /// <summary>Raised both to link the account and to log out.</summary>
     public event Action? SyncFacebook;
 
     public event Action? ClickedTermsOfService;
@@ -53,7 +53,7 @@ public sealed class SettingsView : AnimatedView
         _sfx.SetQuietly(sfxEnabled);
     }
 
-    /// <param name="buildNumber">"0" for a build that does not know its own.</param>
+    /// <param name="buildNumber">"0" if the build does not know its number.</param>
     public void SetupInfo(string playerId, string applicationVersion, string buildNumber) =>
         (_playerId.Content, _version.Content) = ($"Player ID: {playerId}", $"Version: {applicationVersion}{(buildNumber is "" or "0" ? "" : $" {buildNumber}")}");
 

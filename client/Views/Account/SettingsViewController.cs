@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Switches music and sounds, and links the player's account to a login that brings it to other devices.</summary>
+/// <summary>Changes the sound settings, and links the game account to an external one for use on other devices.</summary>
 public sealed class SettingsViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerCache playerCache, TutorialCache tutorialCache, SyncClient syncClient)
     : CloseableViewController<SettingsView>(template)
@@ -35,7 +35,7 @@ public sealed class SettingsViewController(
     private void ChangeSetting(Action change)
     {
         change();
-        // A second click would take it back.
+        // The second click of a double click would undo the change.
         View.Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.LoadSettings();
         SceneAudio.Instance.PlayButtonClick();

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>A small card that only tells which one it is and how strong.</summary>
+/// <summary>A small card that only shows its image, rarity and level.</summary>
 public sealed class SimpleDeckCardCellView : CellView
 {
     [Authored]

@@ -8,7 +8,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Lets players sign in as any test user they name, where Facebook would ask for a password. Only servers under development believe that.</summary>
+/// <summary>Replaces Facebook's login: players can sign in as any test user, without a password. Only development servers accept this.</summary>
 public sealed class TestLoginViewController(Template template) : CloseableViewController<ChangeNameView>(template)
 {
     private const string Server = "https://logins.qel.example";
@@ -17,7 +17,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     private FacebookToken? _token;
     private bool _isSigningIn;
 
-    /// <summary>Lets a host ask over whatever screen is shown.</summary>
+    /// <summary>Lets the host show this popup over the current screen.</summary>
     public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = () =>
     {
         var login = new TestLoginViewController(library.Template("TestLoginView"));
@@ -29,7 +29,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     {
         View.OnChangeName += name => SignIn(name.Trim()).Detach();
         View.SetupInputField("");
-        // Always answers, however the popup goes away.
+        // The login gets a result however the popup is closed.
         CancellationToken.Register(() => _result.TrySetResult(new FacebookLoginResult(null, _token)));
     }
 

@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>How the attributes of units are shown and put into words.</summary>
+/// <summary>Provides icons and descriptions for the attributes of units.</summary>
 public sealed class AttributeIconMap : DataAsset
 {
     public enum AttributeType
@@ -19,7 +19,7 @@ public sealed class AttributeIconMap : DataAsset
         Target = 8,
     }
 
-    /// <summary>One for each type, in their order.</summary>
+    /// <summary>One for each <see cref="AttributeType"/>, in the same order.</summary>
     [AuthoredCount(9, 9)]
     public required Sprite[] Sprites { get; init; }
 

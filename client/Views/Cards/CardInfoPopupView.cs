@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Tells all about a card, and offers to upgrade or to use it.</summary>
+/// <summary>Shows the details of a card, with buttons to upgrade and use it.</summary>
 public sealed class CardInfoPopupView : AnimatedView
 {
     [Authored]
@@ -69,7 +69,7 @@ public sealed class CardInfoPopupView : AnimatedView
 
     public event Action? UseAction;
 
-    /// <summary>Where a hint for new players is put.</summary>
+    /// <summary>The parent object for the tutorial's hand.</summary>
     public SceneObject UpgradeButtonArea => _upgradeButton.Object;
 
     public void SetupWithData(Card card, BuildingCardData data, IEnumerable<UnitAttribute> attributes)
@@ -90,8 +90,8 @@ public sealed class CardInfoPopupView : AnimatedView
             Host.Instantiate(_attributeTemplate, parent: _attributesGrid).Get<DeckCardAttributeCellView>()!.Setup(_attributesMap.GetSpriteByType(attribute.Type), attribute);
     }
 
-    /// <param name="upgrade">What the next level takes and gives, or null when there is nothing to upgrade.</param>
-    /// <param name="canLevelUp">Whether there are enough copies.</param>
+    /// <param name="upgrade">The price and the rewards of the next level, or null if there is none.</param>
+    /// <param name="canLevelUp">Whether the player has enough copies.</param>
     public void SetupLevelUpButton(UpgradeData? upgrade, bool canLevelUp)
     {
         _upgradeButton.Object.ActiveSelf = upgrade != null;

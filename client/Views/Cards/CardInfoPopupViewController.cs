@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Tells all about a card and lets its owner upgrade it.</summary>
+/// <summary>Shows the details of a card, and lets players upgrade it if they own it.</summary>
 public sealed class CardInfoPopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardCollectionConfig config, CardFactory cardFactory)
     : CloseableViewController<CardInfoPopupView>(template)
@@ -27,7 +27,7 @@ public sealed class CardInfoPopupViewController(
     private bool IsTutorial => caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard;
 
     /// <summary>Shows a card.</summary>
-    /// <param name="showTutorial">Whether a hand points at the upgrade.</param>
+    /// <param name="showTutorial">Whether a hand points at the upgrade button.</param>
     public void SetupWithData(BuildingCardData data, bool showTutorial)
     {
         _data = data;
@@ -37,10 +37,10 @@ public sealed class CardInfoPopupViewController(
             AsyncUtils.DelayAsyncAction(() => viewFactory.CreateTutorialHand(View.UpgradeButtonArea).Show(), HandDelay, CancellationToken).Detach();
     }
 
-    /// <summary>Lets the player use the card for something.</summary>
+    /// <summary>Adds a button with which the player can use the card.</summary>
     public void SetupUseButton(Action action) => View.SetupUseButton(action);
 
-    /// <summary>Leaves out the upgrade, where a card is only shown.</summary>
+    /// <summary>Hides the upgrade button on screens that only show cards.</summary>
     public void HideUpgradeButton() => View.SetupLevelUpButton(null, false);
 
     private void ShowCard()
@@ -83,7 +83,7 @@ public sealed class CardInfoPopupViewController(
         return popup;
     }
 
-    /// <summary>Asks whether gems shall stand in for missing coins.</summary>
+    /// <summary>Asks the player whether to replace missing coins with gems.</summary>
     private void OfferGems(Card card, int hardNeeded)
     {
         Analytics.AttemptUpgradeCard(card.CardId);

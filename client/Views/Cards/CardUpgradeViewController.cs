@@ -8,11 +8,11 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Upgrades a card and celebrates it. What that costs and gives is counted elsewhere when the player has seen it.</summary>
+/// <summary>Upgrades a card and celebrates it. Other screens only show the price and the experience when this one has closed.</summary>
 public sealed class CardUpgradeViewController(Template template, CardFactory cardFactory, CardCollectionClient client, PlayerCache playerCache)
     : CloseableViewController<CardUpgradeView>(template)
 {
-    /// <param name="hardCost">The gems that stand in for missing coins, or 0.</param>
+    /// <param name="hardCost">The gems that replace missing coins, or 0.</param>
     public void Setup(Card card, BuildingCardData data, int hardCost)
     {
         playerCache.LockCacheUpdated();

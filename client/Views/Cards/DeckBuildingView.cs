@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>The page with the player's army and all cards that could be in it.</summary>
+/// <summary>The page with the player's deck and all cards that could be in it.</summary>
 public sealed class DeckBuildingView : AnimatedPageView
 {
     private const float OpenTime = 0.18f;
@@ -60,7 +60,7 @@ public sealed class DeckBuildingView : AnimatedPageView
 
     public event Action? PracticeAction;
 
-    /// <summary>Raised with the card whose buttons are shown, and so is the next.</summary>
+    /// <summary>Raised with the card whose buttons are open. The same applies to <see cref="UseAction"/>.</summary>
     public event Action<DeckCardCellView>? InfoAction;
 
     public event Action<DeckCardCellView>? UseAction;
@@ -74,12 +74,12 @@ public sealed class DeckBuildingView : AnimatedPageView
     [Authored]
     public DeckMandala DeckMandala { get; private set; } = null!;
 
-    /// <summary>Where hints for new players are put.</summary>
+    /// <summary>The parent object for hints to new players.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
 
     public void SetHeadings(bool unitsAvailable, bool unitsLocked) => (_unitsAvailableTitle.ActiveSelf, _unitsLockedTitle.ActiveSelf) = (unitsAvailable, unitsLocked);
 
-    /// <summary>Shows the card that shall go into the deck in place of all others, or these again.</summary>
+    /// <summary>Shows the card that should go into the deck, and hides all others outside it. Null shows the others again.</summary>
     public void SetupSelectedCardView(Card? card, BuildingCardData? data)
     {
         var isNew = card != null && !_selectedCardView.ActiveSelf;
@@ -87,12 +87,12 @@ public sealed class DeckBuildingView : AnimatedPageView
         if (card != null)
             _selectedCardCell.SetupWithData(card, data!, isLocked: false);
         DeckMandala.SetShaking(card != null);
-        // Leads back to the deck, all of which is there to choose from.
+        // Scrolls back to the deck, where the player chooses a card to replace.
         if (isNew)
             _scrollView.ScrollTo(_content);
     }
 
-    /// <summary>Lays a card with its buttons over the cell that shows it.</summary>
+    /// <summary>Opens the buttons of a card, on top of its cell.</summary>
     public void ShowButtons(DeckCardCellView cell)
     {
         Host.Interface.Pointer.IgnoreSeries();

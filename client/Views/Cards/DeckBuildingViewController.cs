@@ -14,7 +14,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Lets players look at their cards and choose those that go into battle.</summary>
+/// <summary>Lets players look at their cards and build their deck.</summary>
 public sealed class DeckBuildingViewController(
     Template template,
     SceneWireframe wireframe,
@@ -66,7 +66,7 @@ public sealed class DeckBuildingViewController(
     private void UpdateViews()
     {
         View.DeckMandala.Setup(Collection.GameplayDeck, battles.Data.CardDataset, playerConfig.MaxDeckSize, OnDeckCardClicked);
-        // Restores a choice that was under way.
+        // Keeps the card that the player has selected.
         SelectCardToUse(_unitToUse);
         var units = playerConfig.Arenas.SelectMany(arena => FindUnits(arena.CardsUnlocked).Select(data => (data, arena.Number))).ToList();
         var owned = units.FindAll(unit => !Collection.IsCardLocked(unit.data.Key) && !Collection.IsCardInDeck(unit.data.Key));
@@ -118,7 +118,7 @@ public sealed class DeckBuildingViewController(
         }
     }
 
-    /// <summary>Lets the player say whose place in the deck a card takes, or takes that choice back.</summary>
+    /// <summary>Lets the player choose which card of the deck this one should replace. Null cancels that.</summary>
     private void SelectCardToUse(BuildingCardData? data)
     {
         _unitToUse = data;
@@ -172,7 +172,7 @@ public sealed class DeckBuildingViewController(
 
     private void ScheduleHint(float delay) => AsyncUtils.DelayAsyncAction(PresentUpgradeTutorial, delay, CancellationToken).Detach();
 
-    /// <summary>Points a new player at a card that can be upgraded.</summary>
+    /// <summary>Shows a new player a card that can be upgraded.</summary>
     private void PresentUpgradeTutorial()
     {
         if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static slot => slot.Card!.CanUpgrade) is { } slot)

@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows a card of the collection, wherever that is.</summary>
+/// <summary>Shows a card, on any screen.</summary>
 public sealed class DeckCardCellView : CellView
 {
     private const string Teaser = "unknown";
@@ -59,7 +59,7 @@ public sealed class DeckCardCellView : CellView
 
     public BuildingCardData Building { get; private set; } = null!;
 
-    /// <summary>Whether the card only stands for one to come, of which there is nothing to tell yet.</summary>
+    /// <summary>Whether this only announces a future card, which has no details yet.</summary>
     public bool IsTeaser => Building.Key.StartsWith(Teaser, StringComparison.Ordinal);
 
     public void SetupWithData(Card card, BuildingCardData data, bool isLocked)
@@ -81,12 +81,12 @@ public sealed class DeckCardCellView : CellView
         SetNewCard(!isLocked && card.NewCard);
     }
 
-    /// <summary>Tells in which arena a locked card can be won.</summary>
+    /// <summary>Shows in which arena a locked card can be won.</summary>
     public void SetupArena(int arena) => _cardArenaText.Content = $"Arena {arena}";
 
     public void SetNewCard(bool active) => _newCard.ActiveSelf = active;
 
-    /// <summary>Leaves out the copies, and the level if wanted: what is left is a shorter card.</summary>
+    /// <summary>Hides the number of copies, and optionally the level. This makes the card shorter.</summary>
     public void HideAmount(bool withLevel = false)
     {
         _cardAmountPanel.Object.ActiveSelf = false;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows a deck: its cards in the order in which a battle offers them, and then the places that are still free.</summary>
+/// <summary>Shows a deck: its cards in the order of the build menu, followed by the free slots.</summary>
 public sealed class DeckMandala : Component
 {
     [Authored]
@@ -13,15 +13,15 @@ public sealed class DeckMandala : Component
 
     private readonly List<DeckMandalaCard> _cards = [];
 
-    /// <summary>The places that hold a card.</summary>
+    /// <summary>The slots that contain a card.</summary>
     public IReadOnlyList<DeckMandalaCard> Cards => _cards;
 
-    /// <param name="maxSlots">How many places there are.</param>
+    /// <param name="maxSlots">The number of slots, including free ones.</param>
     public void Setup(IEnumerable<Card> cards, CardDataset dataset, int maxSlots, Action<DeckMandalaCard>? clickAction = null)
     {
         foreach (var slot in Object.Children)
         {
-            // Hidden at once: it is only destroyed at the end of the frame, and would take room in the layout until then.
+            // Hides the old slot immediately. It is only destroyed at the end of the frame, and would take up space in the layout until then.
             slot.ActiveSelf = false;
             slot.Destroy();
         }

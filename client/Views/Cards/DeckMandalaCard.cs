@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>A place in a deck, free until it is given a card.</summary>
+/// <summary>A slot of a deck, which is free until it is given a card.</summary>
 public sealed class DeckMandalaCard : Element
 {
     private const float ShakeTime = 10;
@@ -28,12 +28,13 @@ public sealed class DeckMandalaCard : Element
         _cardView.SetupWithData(card, data, isLocked: false);
         if (card.UpgradeData != null)
             return;
-        // Without the copies, which only matter in the own collection; the hollow would be seen behind the shorter card.
+        // The number of copies only matters in the player's own collection. Without it, the card is shorter, and would not cover the
+        // free slot behind it.
         _cardView.HideAmount();
         Require<Image>().Color = Color.Clear;
     }
 
-    /// <summary>Lets the card tremble, as long as another one can take its place.</summary>
+    /// <summary>Shakes the card while another one can replace it.</summary>
     public void SetShaking(bool shaking)
     {
         foreach (var tween in _shaking)

@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Celebrates a new level: all that has grown counts up before the player can go on.</summary>
+/// <summary>Celebrates a new level. All values that have grown count up before the player can continue.</summary>
 public abstract class LevelCountView : PrizeView
 {
     private const float Tick = 0.015f;
@@ -25,7 +25,7 @@ public abstract class LevelCountView : PrizeView
 
     protected override bool CanClose => _tapContinue.ActiveSelf;
 
-    /// <param name="delay">Seconds until the old level gives way to the new one.</param>
+    /// <param name="delay">The seconds until the new level replaces the old one.</param>
     protected void CountUp(int level, float delay, params Stat[] stats)
     {
         _tapContinue.ActiveSelf = false;

@@ -6,13 +6,13 @@ using static Taloran.Client.Views.Cards.AttributeIconMap;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>What players learn about one side of a unit.</summary>
-/// <param name="Amount">The value where it is a number that can grow.</param>
-/// <param name="Gain">How much the next level adds to it.</param>
+/// <summary>An attribute of a unit, as shown to players.</summary>
+/// <param name="Amount">The value if it is a number that can grow, otherwise 0.</param>
+/// <param name="Gain">How much the number grows at the next level.</param>
 public sealed record UnitAttribute(AttributeType Type, string Name, string Value, int Amount = 0, int Gain = 0)
 {
-    /// <summary>Describes what a card brings into battle.</summary>
-    /// <param name="next">The same card at the level with which it is compared.</param>
+    /// <summary>Returns the attributes of the unit that a card brings into battle.</summary>
+    /// <param name="next">The same card at the level to compare it with.</param>
     public static IEnumerable<UnitAttribute> Describe(ICard? card, ICard? next) => (card, next) switch
     {
         (BarrackCard current, BarrackCard compared) => DescribeTroop(current.CardData.BarrackData, current.TroopAttributes, compared.TroopAttributes),

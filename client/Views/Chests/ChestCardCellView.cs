@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>A card out of a chest, which lies on its face until it is turned.</summary>
+/// <summary>A card from a chest, which lies face down until it is turned over.</summary>
 public sealed class ChestCardCellView : CellView
 {
     private const float HalfTurnTime = 0.2f;
@@ -43,7 +43,7 @@ public sealed class ChestCardCellView : CellView
 
     public BuildingCardData Building => _cardView.Building;
 
-    /// <param name="amount">How many copies the chest held.</param>
+    /// <param name="amount">The number of copies in the chest.</param>
     public void Setup(Card card, BuildingCardData data, int amount, bool isNew)
     {
         IsNew = isNew;
@@ -53,7 +53,7 @@ public sealed class ChestCardCellView : CellView
         ShowFace(false);
     }
 
-    /// <param name="onFlipped">Called at the end.</param>
+    /// <param name="onFlipped">Called when the card has been turned over.</param>
     public void StartCardFlip(Action onFlipped)
     {
         CurrentFlipState = FlipState.Flipping;

@@ -13,7 +13,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Shows how a chest opens, and what was in it.</summary>
+/// <summary>Shows how a chest opens, and its contents.</summary>
 public sealed class ChestOpeningView : AnimatedView
 {
     private const float PrizeDelay = 0.8f;
@@ -27,7 +27,7 @@ public sealed class ChestOpeningView : AnimatedView
     [Authored]
     private ChestSkeletonView _chestView = null!;
 
-    /// <summary>Where and how large the chest stands when its prizes need the room.</summary>
+    /// <summary>The position and size of the chest when its contents need the space.</summary>
     [Authored]
     private Rectangle _emptiedPlace = null!;
 
@@ -66,11 +66,11 @@ public sealed class ChestOpeningView : AnimatedView
 
     public event Action? OnBackgroundTapAction;
 
-    /// <summary>Below which the prizes are made.</summary>
+    /// <summary>The parent object for the cards.</summary>
     [Authored]
     public SceneObject CardsPanel { get; private set; } = null!;
 
-    /// <summary>What the player is told to do next; empty while there is nothing to do but wait.</summary>
+    /// <summary>What the player can do next. Empty while the player has to wait.</summary>
     public string Hint
     {
         set
@@ -80,7 +80,7 @@ public sealed class ChestOpeningView : AnimatedView
         }
     }
 
-    /// <summary>A waiting animation: the chest shakes until the answer is there.</summary>
+    /// <summary>Shakes the chest until the servers have responded.</summary>
     public void SetupWithChest(ChestData chest)
     {
         _title.Content = chest.ChestName.ToUpperInvariant();
@@ -90,12 +90,12 @@ public sealed class ChestOpeningView : AnimatedView
         Hint = "";
     }
 
-    /// <summary>Opens the chest when it comes to rest.</summary>
-    /// <param name="onShowPrizes">Makes the cards.</param>
+    /// <summary>Opens the chest when the current shake has ended.</summary>
+    /// <param name="onShowPrizes">Creates the cards.</param>
     public void OpenChestAnimation(ChestData chest, ChestReward reward, Action onShowPrizes) =>
         _chestView.QueueAnimation(chest.OpenAnimation, false, () => StartRoutine(ShowPrizes(reward, onShowPrizes)));
 
-    /// <summary>Tells which card was turned, and lights up in its colour.</summary>
+    /// <summary>Shows the name of a card that was turned over, and a light in the colour of its rarity.</summary>
     public void ShowCard(ChestCardCellView cell)
     {
         _title.Content = cell.Building.CardName.ToUpperInvariant();
@@ -127,7 +127,7 @@ public sealed class ChestOpeningView : AnimatedView
         text.Content = $"+{StringUtils.GetSpacedString(amount)}";
     }
 
-    /// <summary>Lets the cards fly out of the chest into rows of equal length.</summary>
+    /// <summary>Lets the cards fly out of the chest into rows of about the same length.</summary>
     private void DealCards()
     {
         var cards = CardsPanel.Children;

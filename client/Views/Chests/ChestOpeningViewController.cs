@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Chests.ChestCardCellView;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Opens a chest, and lets the player turn the cards that were in it. The top bar counts the prizes once they all were seen.</summary>
+/// <summary>Opens a chest, and lets the player turn over its cards. The top bar only counts the contents when this screen has closed.</summary>
 public sealed class ChestOpeningViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardDataset cards, ChestClient client)
     : CloseableViewController<ChestOpeningView>(template)
@@ -24,7 +24,7 @@ public sealed class ChestOpeningViewController(
 
     private MetagameCache[] SuspendedCaches => [caches.PlayerCache, caches.CollectionCache, caches.PiggyBankCache];
 
-    /// <param name="delay">Seconds until the servers are asked.</param>
+    /// <param name="delay">The seconds until the request is sent.</param>
     public void OpenChestSlot(ChestSlot slot, Chest chest, float delay)
     {
         var look = Setup(chest.ChestData);
@@ -32,7 +32,7 @@ public sealed class ChestOpeningViewController(
             () => client.OpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), reward => OpenChest(look, slot, reward), OnFailure), delay, CancellationToken).Detach();
     }
 
-    /// <param name="cost">The gems that open the chest before its time.</param>
+    /// <param name="cost">The price for opening the chest before it is unlocked, in gems.</param>
     public void OpenHurryChest(ChestSlot slot, Chest chest, int cost)
     {
         var look = Setup(chest.ChestData);
@@ -40,7 +40,7 @@ public sealed class ChestOpeningViewController(
         client.HurryOpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), cost, reward => OpenChest(look, slot, reward), OnFailure);
     }
 
-    /// <summary>Opens a chest that the player was given.</summary>
+    /// <summary>Opens the chest that the player has won in the league.</summary>
     public void OpenRequestReward(Chest chest)
     {
         var look = Setup(chest.ChestData);
@@ -76,7 +76,7 @@ public sealed class ChestOpeningViewController(
 
     private ChestData Setup(ChestData? look)
     {
-        // A kind that this version does not know looks like any other.
+        // A type of chest that this version of the game does not have looks like the first one.
         look ??= ClientDatasets.Instance.Chests.First();
         View.OnBackgroundTapAction += HandleBackgroundTap;
         View.SetupWithChest(look);
@@ -88,7 +88,7 @@ public sealed class ChestOpeningViewController(
         if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
         {
             caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
-            // Other prices may leave nothing to upgrade.
+            // With other prices, there may be nothing to upgrade in the next step.
             caches.RecoverTutorial();
         }
         if (slot != null)
@@ -138,6 +138,6 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // No message here: the queue has reported the failure and reconnects.
+    // Shows no message, because the game reconnects if the request fails for good.
     private void OnFailure(string code) => Close();
 }

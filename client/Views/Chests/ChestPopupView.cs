@@ -11,7 +11,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Tells what a chest holds, and what can be done with it now.</summary>
+/// <summary>Shows the possible contents of a chest, and what the player can do with it now.</summary>
 public sealed class ChestPopupView : AnimatedView
 {
     private const string TutorialChest = "tutorial";
@@ -75,11 +75,11 @@ public sealed class ChestPopupView : AnimatedView
 
     public event Action? OnOpenAction;
 
-    /// <summary>The buttons of which one leads on, for hints to new players.</summary>
+    /// <summary>The buttons at which the tutorial's hand can point.</summary>
     public IEnumerable<SceneObject> HintedButtons => [_unlockButton, _hurryButton, _openButton];
 
-    /// <summary>Shows a chest of the player, which changes with its state.</summary>
-    /// <param name="convertTimeToHard">Tells what it costs not to wait a number of seconds.</param>
+    /// <summary>Shows one of the player's chests, and follows its state.</summary>
+    /// <param name="convertTimeToHard">Returns the price for skipping a number of seconds, in gems.</param>
     public void Setup(ChestSlot slot, Chest chest, Func<int, int> convertTimeToHard)
     {
         (_slot, _convertTimeToHard) = (slot, convertTimeToHard);
@@ -96,7 +96,7 @@ public sealed class ChestPopupView : AnimatedView
         _hurryCostText.Content = StringUtils.GetSpacedString(hardPrice);
     }
 
-    /// <summary>Shows what the league has given. A tap beside the popup does not close it.</summary>
+    /// <summary>Shows a prize of the league. A tap outside the popup does not close it.</summary>
     public void SetupLeagueReward(Chest chest, int position)
     {
         SetupLoot(chest, $"RANKED #{position} LAST SEASON");
@@ -105,7 +105,7 @@ public sealed class ChestPopupView : AnimatedView
         BackgroundButton!.Interactable = false;
     }
 
-    /// <summary>What it costs to open the chest now.</summary>
+    /// <summary>Returns the current price for opening the chest immediately.</summary>
     public int GetCostToHurry() => _convertTimeToHard(_slot!.SecondsToUnlock);
 
     public void OnUnlockClick() => OnUnlockAction?.Invoke();

@@ -13,7 +13,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Lets the player unlock, open or buy a chest after a look at what it holds.</summary>
+/// <summary>Shows the possible contents of a chest, and lets the player unlock, open or buy it.</summary>
 public sealed class ChestPopupViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ChestConfig config, ChestClient client)
     : CloseableViewController<ChestPopupView>(template)
@@ -34,7 +34,7 @@ public sealed class ChestPopupViewController(
     }
 
     /// <summary>Shows a chest for sale.</summary>
-    /// <param name="purchase">Buys it.</param>
+    /// <param name="purchase">Buys the chest.</param>
     public void SetupWithOrder(OrderData order, Chest chest, Action<OrderData> purchase)
     {
         var arena = caches.PlayerCache.Arena;
@@ -42,7 +42,7 @@ public sealed class ChestPopupViewController(
         View.OnHurryAction += () => CloseFor(() => purchase(order));
     }
 
-    /// <summary>Shows what the league has given.</summary>
+    /// <summary>Shows a prize of the league.</summary>
     public void SetupLeagueReward(int playerPosition, Chest chest)
     {
         View.SetupLeagueReward(chest, playerPosition);
@@ -74,7 +74,7 @@ public sealed class ChestPopupViewController(
     {
         switch (GetChestState(slot))
         {
-            // Its time may have come since the price was shown.
+            // The chest may have been unlocked since the price was shown.
             case ChestState.Unlocked:
                 Open(slot, chest);
                 return;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Promises cards of one rarity.</summary>
+/// <summary>Shows how many cards of one rarity a chest will contain at least.</summary>
 public sealed class GuaranteedCardsView : Element
 {
     [Authored]

@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>A tab that is wider and stands higher while its page is shown.</summary>
+/// <summary>A tab that is wider and higher while its page is open.</summary>
 public sealed class BottomBarTabView : Element
 {
     private const float IdleWidth = 226;
@@ -27,7 +27,7 @@ public sealed class BottomBarTabView : Element
 
     private Vector3 _iconPosition;
 
-    /// <summary>Shows whether the tab's page is open; an open page cannot be chosen again.</summary>
+    /// <summary>Shows whether the tab's page is open. The tab of an open page cannot be clicked.</summary>
     public void SetActive(bool active)
     {
         Require<Button>().Interactable = !active;

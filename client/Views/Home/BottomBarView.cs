@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Leads from page to page, and calls for attention to those that wait for the player.</summary>
+/// <summary>Switches between pages, and marks those that need the player's attention.</summary>
 public sealed class BottomBarView : Element
 {
     [Authored]
@@ -36,7 +36,7 @@ public sealed class BottomBarView : Element
     public void SetupBottomBarCallbacks(Action onHome, Action onArmy, Action onStore) =>
         (_onHomeButtonClick, _onArmyButtonClick, _onStoreButtonClick) = (onHome, onArmy, onStore);
 
-    /// <summary>Gives each badge the function that tells its text, now and at every <see cref="UpdateBadges"/>.</summary>
+    /// <summary>Sets the functions that return the badges' texts. They are called now and at every <see cref="UpdateBadges"/>.</summary>
     public void SetupBadges(Func<string?> home, Func<string?> armyUpgrade, Func<string?> armyNewCard, Func<string?> store)
     {
         _homeBadge.Setup(home);
@@ -53,7 +53,7 @@ public sealed class BottomBarView : Element
         _storeBadge.UpdateBadge();
     }
 
-    /// <summary>Marks the tab of a page.</summary>
+    /// <summary>Marks the tab of the open page.</summary>
     public void SetupButtonsWithContext(SceneContext.State state)
     {
         foreach (var tab in _tabs)

@@ -13,7 +13,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>One of the places for chests that were won in battle.</summary>
+/// <summary>One of the slots for chests that were won in battle.</summary>
 public sealed class ChestView : Element
 {
     private const float UnlockedScale = 1.3f;
@@ -64,11 +64,11 @@ public sealed class ChestView : Element
 
     public ChestSlot.ChestState CurrentState { get; private set; } = ChestSlot.ChestState.Empty;
 
-    /// <summary>What the slot shows in place of its own state, if not None.</summary>
+    /// <summary>The state that the slot shows instead of its own, unless it is None.</summary>
     public ChestSlot.ChestState ForcedState { get; set; }
 
-    /// <param name="slot">The chest in it, or null.</param>
-    /// <param name="evaluateTimeToHard">Prices a number of seconds in gems.</param>
+    /// <param name="slot">The chest in the slot, or null.</param>
+    /// <param name="evaluateTimeToHard">Returns the price of a number of seconds, in gems.</param>
     public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard)
     {
         (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
@@ -79,8 +79,8 @@ public sealed class ChestView : Element
             _chestView.SetupChest(look);
     }
 
-    /// <summary>Lets a new chest fall into the slot.</summary>
-    /// <param name="mainPanel">Where it comes from.</param>
+    /// <summary>Lets a new chest jump into the slot.</summary>
+    /// <param name="mainPanel">Where the chest comes from.</param>
     public void AnimateChestReceived(Rectangle mainPanel)
     {
         if (!_isAnimating)
@@ -159,6 +159,6 @@ public sealed class ChestView : Element
             });
     }
 
-    /// <summary>What the slot shows in one of its states, behind the chest and before it.</summary>
+    /// <summary>What the slot shows in one of its states: the background, and the content in front of the chest.</summary>
     private sealed record Look(ChestSlot.ChestState State, Sprite Ground, SceneObject Content);
 }

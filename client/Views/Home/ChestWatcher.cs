@@ -4,7 +4,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Polls for chests that come by themselves, when it is time for them and there is room.</summary>
+/// <summary>Adds the chests that players get regularly, when they are due and there is room.</summary>
 public sealed class ChestWatcher : Component
 {
     private PlayerCache? _playerCache;
@@ -16,7 +16,7 @@ public sealed class ChestWatcher : Component
     {
         if (_playerCache == null)
             return;
-        // One chest of each kind at the most, so that each is seen to come.
+        // At most one chest of each category per frame, so that players see each one arrive.
         _chestCache.ReceiveChestIfDue(ChestCategory.Free, _playerCache.Arena);
         _chestCache.ReceiveChestIfDue(ChestCategory.Victory, _playerCache.Arena);
     }

@@ -8,7 +8,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Lets what was won burst out of a place and fly, one after the other, to where it is counted.</summary>
+/// <summary>Shows rewards as icons that burst out of one place and fly to another, where they are counted.</summary>
 public sealed class CurrencyAnimator : Element
 {
     private const float SpreadTime = 1;
@@ -20,7 +20,7 @@ public sealed class CurrencyAnimator : Element
     private const float Shade = 0.5f;
     private const float ShadeTime = 1.7f;
 
-    /// <summary>Darkens what lies behind the icons.</summary>
+    /// <summary>Darkens the screen behind the icons.</summary>
     [Authored(Optional = true)]
     private Image? _overlay = null;
 
@@ -29,23 +29,23 @@ public sealed class CurrencyAnimator : Element
     private Action<int, Vector2>? _callback;
     private Action? _completionCallback;
 
-    /// <summary>Sets what is called for each icon that arrives, with its share of the amount and its place.</summary>
+    /// <summary>Sets the callback for each icon that arrives. It receives the icon's part of the amount and its destination.</summary>
     public void SetCallback(Action<int, Vector2>? callback) => _callback = callback;
 
-    /// <summary>Sets what is called when a whole amount has arrived.</summary>
+    /// <summary>Sets the callback for when all icons of an amount have arrived.</summary>
     public void SetCompletionCallback(Action? callback) => _completionCallback = callback;
 
-    /// <summary>Sets how many icons fly at the most, whatever the amount.</summary>
+    /// <summary>Sets the maximum number of icons for an amount.</summary>
     public void SetMaxAmount(int amount) => _maxAmount = amount;
 
-    /// <summary>Lets all that still flies arrive at once.</summary>
+    /// <summary>Makes all flying icons arrive immediately.</summary>
     public void Cleanup()
     {
         foreach (var flight in _flights.ToArray())
             flight.Complete();
     }
 
-    /// <summary>Shows an amount as that many icons, or as many as may fly. Places are in the world.</summary>
+    /// <summary>Shows an amount as the same number of icons, up to the maximum. Positions are in the world.</summary>
     public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
     {
         var count = Math.Clamp(amount, 0, Math.Max(_maxAmount, 0));
@@ -67,7 +67,7 @@ public sealed class CurrencyAnimator : Element
         }
     }
 
-    // In a window of another size the icons would fly to where their counter was.
+    // After a resize, the icons would fly to the old position of their counter.
     protected override void OnCreated() => Host.Display.Resized += Cleanup;
 
     protected override void OnDestroyed() => Host.Display.Resized -= Cleanup;

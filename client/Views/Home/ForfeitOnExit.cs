@@ -3,10 +3,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Whoever closes the window in a battle gives up.</summary>
+/// <summary>Gives up the battle when the player closes the window.</summary>
 internal static class ForfeitOnExit
 {
-    /// <param name="giveUp">Ends the player's part in the battle, whether it has begun or not.</param>
+    /// <param name="giveUp">Gives up for the player, whether the battle has begun or not.</param>
     public static void Watch(IGameplay gameplay, Application application, Action giveUp)
     {
         application.Quitting += giveUp;

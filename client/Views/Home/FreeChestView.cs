@@ -9,7 +9,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Tells when the next free chest comes, or that one is there.</summary>
+/// <summary>Shows that there is a free chest, or when the next one arrives.</summary>
 public sealed class FreeChestView : Element
 {
     private static readonly Color Missing = Color.Parse("#00000059");
@@ -29,7 +29,7 @@ public sealed class FreeChestView : Element
     [Authored]
     private SceneObject _openNowPanel = null!;
 
-    /// <summary>What stands for the second chest, if there is room for it.</summary>
+    /// <summary>Represents the second chest, where there is room for it.</summary>
     [Authored(Optional = true)]
     private Image? _secondChest;
 

@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Asks the player to agree to what the game stores about players.</summary>
+/// <summary>Asks players for their consent to the data that the game stores about them.</summary>
 public sealed class GdprView : AnimatedView
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed class GdprView : AnimatedView
 
     public event Action? OnPrivacyPolicyClicked;
 
-    /// <summary>Points out what the game cannot do without.</summary>
+    /// <summary>Emphasises why the game needs the player's consent.</summary>
     public void StressMessage() => _message.Wobble(0.06f);
 
     public void Grant() => OnGrantGDPR?.Invoke();

@@ -5,12 +5,12 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Lets nobody into the game who has not agreed to its terms.</summary>
+/// <summary>Keeps players out of the game until they have agreed to its terms.</summary>
 public sealed class GdprViewController(Template template, SceneWireframe wireframe) : RootViewController<GdprView>(template, wireframe)
 {
     private Action? _dismissCallback;
 
-    /// <param name="dismissCallback">Leads on when the player has agreed.</param>
+    /// <param name="dismissCallback">Called when the player has agreed.</param>
     public void Setup(Action dismissCallback) => _dismissCallback = dismissCallback;
 
     protected override void OnPresent()
@@ -33,7 +33,7 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
 
     private void OpenPrivacyPolicy() => View.Host.OpenPrivacyPolicy();
 
-    // There is no way on without consent.
+    // Players can only continue with their consent.
     private void GrantGDPR()
     {
         GDPRHelper.GrantConsent();

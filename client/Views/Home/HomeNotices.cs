@@ -3,28 +3,28 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>What the player must read at home, one notice after the other. Each waits and stays until it is read.</summary>
+/// <summary>Notices that the player must read, shown one after another on the home page. Each stays until the player has read it.</summary>
 public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
-    // What the page opens by itself, such as a new arena, comes first.
+    // In seconds. Lets popups that the page opens automatically come first, such as a new arena.
     private const float DelayBeforeNotice = 1;
 
     private readonly List<Notice> _unread = [];
 
-    /// <summary>Tells something as soon as the home page is open with nothing on it, unless the same waits already.</summary>
-    /// <param name="onRead">Called when the player has read it; until then the game may end, and tell it again the next time.</param>
-    /// <param name="id">Tells apart what sounds the same, such as the id of a battle. One popup then says how often that has happened.</param>
+    /// <summary>Adds a notice, unless the same one is waiting already. It appears when the home page is open and nothing covers it.</summary>
+    /// <param name="onRead">Called when the player has read the notice. If the game ends before that, add it again the next time.</param>
+    /// <param name="id">Distinguishes notices with the same text, such as by the id of a battle. They share one popup, which shows their number.</param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {
         if (!_unread.Exists(notice => (notice.Title, notice.Message, notice.Id) == (title, message, id)))
             _unread.Add(new Notice(title, message, onRead, id));
     }
 
-    /// <summary>Takes back what is no longer so, unless the player reads it just now.</summary>
+    /// <summary>Removes notices that are out of date. If one is already open, it stays open.</summary>
     public void Remove(string title) => _unread.RemoveAll(notice => notice.Title == title);
 
-    /// <summary>Shows all notices on the home page: a routine for as long as that is there.</summary>
-    /// <param name="canShow">Whether nothing else lies on the page or leads the player.</param>
+    /// <summary>Shows all notices on the home page. Run this as a routine of that page.</summary>
+    /// <param name="canShow">Whether nothing else covers the page or guides the player.</param>
     internal IEnumerator ShowOn(ViewController page, Func<bool> canShow)
     {
         while (true)

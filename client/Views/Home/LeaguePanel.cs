@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Tells whether the player has risen or fallen in the league, and trembles until somebody looks.</summary>
+/// <summary>Shows whether the player has moved up or down in the league, and shakes until the player looks at it.</summary>
 public sealed class LeaguePanel : Element
 {
     private const float PauseBetweenShakes = 3;
@@ -23,7 +23,7 @@ public sealed class LeaguePanel : Element
 
     public void SetupArrows(bool showUp, bool showDown) => (_arrowUp.ActiveSelf, _arrowDown.ActiveSelf) = (showUp, showDown);
 
-    /// <summary>Leaves the panel still from now on.</summary>
+    /// <summary>Stops shaking for good.</summary>
     public void KillAnimation()
     {
         _seen = true;

@@ -5,7 +5,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Sounds of the home page that its controls can play; each ends the one before.</summary>
+/// <summary>Sounds for the controls of the home page. Each one stops the previous one.</summary>
 public sealed class MainMenuAudio : Component
 {
     [Authored]

@@ -8,7 +8,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The page on which players land between battles.</summary>
+/// <summary>The home page, where players are between battles.</summary>
 public sealed class MainMenuView : AnimatedPageView
 {
     [Authored]
@@ -66,11 +66,11 @@ public sealed class MainMenuView : AnimatedPageView
     [Authored]
     public Button BattleButton { get; private set; } = null!;
 
-    /// <summary>Where chests that were won come from.</summary>
+    /// <summary>Where new chests come from.</summary>
     [Authored]
     public Rectangle MainPanel { get; private set; } = null!;
 
-    /// <summary>The places for chests that were won, number 1 first.</summary>
+    /// <summary>The slots for chests that were won in battle, starting with number 1.</summary>
     [Authored]
     public ChestView[] MatchChestSlots { get; private set; } = [];
 
@@ -86,12 +86,12 @@ public sealed class MainMenuView : AnimatedPageView
     [Authored]
     public LeaguePanel LeaguePanel { get; private set; } = null!;
 
-    /// <summary>Where hints for new players are put.</summary>
+    /// <summary>The parent object for hints to new players.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
 
     public bool IsShowingPiggyBank => PiggyBankPanel.Object.Active;
 
-    /// <summary>How many messages the player has not seen yet.</summary>
+    /// <summary>The number of messages that the player has not seen.</summary>
     public int NewsCount
     {
         set => _newsBadge.Setup(value);
@@ -104,14 +104,14 @@ public sealed class MainMenuView : AnimatedPageView
         _playerFlagImage.Sprite = flag;
     }
 
-    /// <param name="trophiesToNext">What the next arena still asks for, or -1 in the last one.</param>
+    /// <param name="trophiesToNext">The trophies that are missing for the next arena, or -1 in the last one.</param>
     public void SetupArenaInfo(string arenaName, int trophiesToNext)
     {
         _arenaNameText.Content = arenaName.ToUpperInvariant();
         _arenaNextText.Content = trophiesToNext < 0 ? "HIGHEST ARENA" : $"{StringUtils.FormatCount(trophiesToNext, "TROPHY", "TROPHIES")} TO NEXT ARENA";
     }
 
-    /// <summary>Shows an offer until it ends.</summary>
+    /// <summary>Shows an offer until it expires.</summary>
     public void ShowSpecialOffer(string name, DateTime expiresAt)
     {
         _offerName.Content = name;
@@ -120,7 +120,7 @@ public sealed class MainMenuView : AnimatedPageView
 
     public void HideSpecialOffer() => _offerPanel.Object.ActiveSelf = false;
 
-    /// <summary>Shows new players only what they need.</summary>
+    /// <summary>Hides everything that new players do not need yet.</summary>
     public void HideNonTutorialViews(bool showBattleButton)
     {
         foreach (var panel in new[] { VictoryChestSlot.Object, FreeChestSlot.Object, LeaguePanel.Object, _offerPanel.Object, _arenaPanel })

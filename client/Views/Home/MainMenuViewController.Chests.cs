@@ -5,7 +5,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-// The chests that lie on the page.
+// The chests on the page.
 public sealed partial class MainMenuViewController
 {
     private void SetupChests()
@@ -65,7 +65,7 @@ public sealed partial class MainMenuViewController
         }
     }
 
-    /// <summary>Opens the first of some chests, if there is one.</summary>
+    /// <summary>Opens the first of the given chests, if there are any.</summary>
     private void Open(IReadOnlyList<ChestSlot> chests)
     {
         if (chests is [{ Chest: { } chest } slot, ..])

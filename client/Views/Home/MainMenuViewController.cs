@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The home page: shows the player's progress and leads on from there.</summary>
+/// <summary>The home page: shows the player's progress, and opens the other screens.</summary>
 public sealed partial class MainMenuViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, BattleFactories battles)
     : RootViewController<MainMenuView>(template, wireframe)
@@ -58,7 +58,7 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        // Servers that do not know a player make an account without a name.
+        // Servers that do not know a player create an account with the default name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else
@@ -177,7 +177,7 @@ public sealed partial class MainMenuViewController(
         });
     }
 
-    /// <summary>Shows how the player has moved in the league, and hands over the prize first, if there is one.</summary>
+    /// <summary>Shows how the player has moved in the league. If there is a prize, shows it before continuing.</summary>
     private void ShowLeagueStatus(Action? next)
     {
         var (current, last) = (caches.LeagueCache.CurrentPositionInLeague, LeagueCache.LastSavedPosition);
@@ -228,7 +228,7 @@ public sealed partial class MainMenuViewController(
             return;
         else if (FindMatchChest(1) is { } chest && ChestSlot.GetChestState(chest) == ChestSlot.ChestState.Unlocking)
         {
-            // Until it is open by itself, a tap on it offers to pay for that.
+            // While the chest is unlocking, a tap on it would offer to pay for opening it. Waits until it is free.
             ScheduleHint(chest.SecondsToUnlock);
         }
         else

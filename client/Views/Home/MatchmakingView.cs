@@ -7,7 +7,7 @@ using Taloran.Client.Views.Gameplay;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows the player and an empty place for the opponent who is being sought.</summary>
+/// <summary>Shows the player, and an empty place for the opponent during the search.</summary>
 public sealed class MatchmakingView : View
 {
     private const float FadeTime = 0.5f;
@@ -27,17 +27,17 @@ public sealed class MatchmakingView : View
 
     public event Action? CancelButtonAction;
 
-    /// <summary>The player's own banner.</summary>
+    /// <summary>The player's banner.</summary>
     [Authored]
     public PlayerView Home { get; private set; } = null!;
 
-    /// <summary>The seconds that the search will probably still take, or -1 while they are unknown.</summary>
+    /// <summary>The estimated time that is left, in seconds, or -1 if it is unknown.</summary>
     public float EstimatedTime { get; set; } = -1;
 
-    /// <summary>Tells the player something before the time that the search will take.</summary>
+    /// <summary>Shows a notice for a moment, in place of the estimated time.</summary>
     public void ShowNotice(string text) => (_estimatedTimeLabel.Content, _noticeTime) = (text, NoticeTime);
 
-    /// <summary>Lets the player give up the search after a number of seconds.</summary>
+    /// <summary>Shows the button to cancel the search after a number of seconds.</summary>
     public void ShowCancel(float seconds) => StartRoutine(DelayShowCancel(seconds));
 
     public void OnCancelButton()

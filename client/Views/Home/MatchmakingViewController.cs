@@ -12,8 +12,8 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Looks for an opponent and leads into the battle with whom the servers have found: a person or a bot.</summary>
-/// <param name="notice">What the player is told at first.</param>
+/// <summary>Searches for an opponent, and starts the battle against the player or bot that the servers have found.</summary>
+/// <param name="notice">The text that the player sees first.</param>
 public sealed class MatchmakingViewController(
     Template template, SceneWireframe wireframe, MatchmakingClient client, BattleResultProcessor battleResults, BattleFactories battles, PlayerCache player, string? notice = null)
     : RootViewController<MatchmakingView>(template, wireframe)
@@ -26,7 +26,7 @@ public sealed class MatchmakingViewController(
     private bool _canceling;
     private bool _found;
 
-    /// <summary>Whether it does not matter any more how the search ends. Answers may come when the player has long gone on.</summary>
+    /// <summary>Whether the result of the search no longer matters. Responses may arrive long after the player has left.</summary>
     private bool IsOver => _found || CancellationToken.IsCancellationRequested;
 
     public override void OnPauseChanged(bool pause)
@@ -45,7 +45,7 @@ public sealed class MatchmakingViewController(
         client.OnMatchFound += OnMatchFound;
         client.OnError += OnError;
         client.OnOfflineMatch += OnOfflineMatch;
-        // Last, as it ends the screen at once when there is no connection.
+        // Must be last, because it closes the screen immediately if there is no connection.
         client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
     }
 
@@ -70,7 +70,7 @@ public sealed class MatchmakingViewController(
         Analytics.MatchmakingError(code);
     }
 
-    /// <summary>Gives up the search, whatever the servers say to it.</summary>
+    /// <summary>Ends the search, whatever the servers respond.</summary>
     private void Abort()
     {
         if (IsOver)
@@ -98,14 +98,14 @@ public sealed class MatchmakingViewController(
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var networkClient = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(networkClient, token, match, found.Team);
-        // From now on it may take place without the player.
+        // From now on, the battle can take place without the player.
         unseen.Add(new(player.PublicId, found.MatchId, Bot: null));
         gameplay.OnFailedToStart += () => unseen.Remove(found.MatchId);
         ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
         {
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
-            // Closes the line, however far the battle has come; that waits until the order has arrived.
+            // Closes the connection in any state of the battle, but waits until the order has arrived.
             Wireframe.Destroy();
         });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);
@@ -135,7 +135,7 @@ public sealed class MatchmakingViewController(
         return gameplay;
     });
 
-    /// <summary>Leads into the battle that was found. One that this version of the game cannot make ends the search.</summary>
+    /// <summary>Starts the battle that was found. The search fails if this version of the game cannot create the battle.</summary>
     private void StartBattle(Func<IGameplay> create)
     {
         if (_found)

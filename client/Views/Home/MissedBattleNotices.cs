@@ -7,10 +7,10 @@ using static Taloran.Shared.Protos.GetLogsResponse.Types;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Tells at home what became of a battle whose result the player has not seen: after a crash, a lost line or a closed window.</summary>
+/// <summary>Shows the results of battles that the player has not seen, because of a crash, a lost connection or a closed window.</summary>
 internal static class MissedBattleNotices
 {
-    /// <summary>Tells it each time the servers' log has been read: a routine for as long as the home page is there.</summary>
+    /// <summary>Adds notices whenever the battle log has been loaded. Run this as a routine of the home page.</summary>
     public static IEnumerator Watch(CacheCollection caches, HomeNotices notices)
     {
         var (unseen, player) = (UnseenBattles.Instance, caches.PlayerCache.PublicId);
@@ -27,7 +27,7 @@ internal static class MissedBattleNotices
         }
     }
 
-    /// <summary>What there is to tell; null while the battle may still go on without the player.</summary>
+    /// <summary>Returns the notice for a battle, or null while the battle may still continue without the player.</summary>
     private static (string Title, string Message)? Describe(UnseenBattles.Battle battle, IEnumerable<MatchLog> log)
     {
         var result = log.FirstOrDefault(result => result.MatchId == battle.Id);

@@ -8,12 +8,12 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Polls for offers that end, and asks for those that follow.</summary>
+/// <summary>Removes offers that have expired, and requests the next ones.</summary>
 public sealed class OfferWatcher : Component
 {
     private const string LogTag = "OfferWatcher";
 
-    // Seconds between requests: servers whose clock is behind may answer with what has just ended.
+    // In seconds. Servers whose clock is slow may respond with the offers that have just expired.
     private const double PauseBetweenRequests = 10;
 
     private StoreCache? _storeCache;

@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>What lies around the pages, and what flies over them.</summary>
+/// <summary>The bars around the pages, and the icons that fly over them.</summary>
 public sealed class PageHolderView : View
 {
     [Authored]
@@ -34,7 +34,7 @@ public sealed class PageHolderView : View
     [Authored]
     public FeedbackMessageView FeedbackView { get; private set; } = null!;
 
-    /// <summary>Comes from the window's edge when something falls into the piggy bank.</summary>
+    /// <summary>Slides in from the edge of the window when something falls into the piggy bank.</summary>
     [Authored]
     public PiggyBankAnimator PiggyBankAnimator { get; private set; } = null!;
 
@@ -49,19 +49,19 @@ public sealed class PageHolderView : View
 
     public event Action? PiggyBankButtonAction;
 
-    /// <summary>The offset at which the piggy bank is seen.</summary>
+    /// <summary>The offset at which the piggy bank is visible.</summary>
     public Vector2 PiggyBankDestination => _piggyBankDestination.Offset;
 
     /// <summary>Whether to show a table behind the pages, which covers the bright scenery.</summary>
     public bool HasTable { set => _table.ActiveSelf = value; }
 
-    /// <summary>Where hints for new players are put.</summary>
+    /// <summary>The parent object for hints to new players.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
 
     public void OnClickPiggyBank() => PiggyBankButtonAction?.Invoke();
 
-    /// <summary>Lets coins fly to where they are counted.</summary>
-    /// <param name="origin">Where they come from; null for the usual place.</param>
+    /// <summary>Lets coins fly to the place where they are counted.</summary>
+    /// <param name="origin">Where the coins come from, or null for the usual place.</param>
     public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Soft, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
@@ -85,7 +85,7 @@ public sealed class PageHolderView : View
         _currencyAnimator.Run(flight.Icon, amount, origin ?? flight.Origin.Object.Position, destination);
     }
 
-    /// <param name="Icon">One of the things that fly.</param>
-    /// <param name="Origin">Where they usually come from.</param>
+    /// <param name="Icon">The template of a flying icon.</param>
+    /// <param name="Origin">Where the icons usually come from.</param>
     private sealed record Flight(TopBarDiffType Kind, Template Icon, Rectangle Origin);
 }

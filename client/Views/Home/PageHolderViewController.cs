@@ -12,7 +12,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows one page at a time between the bars, and counts all that the player has won since the last visit.</summary>
+/// <summary>Shows one page at a time between the bars, and counts everything that the player has won since the last visit.</summary>
 public sealed class PageHolderViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, StoreClient storeClient)
     : RootViewController<PageHolderView>(template, wireframe)
@@ -49,7 +49,7 @@ public sealed class PageHolderViewController(
             Analytics.OpenDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
     }
 
-    /// <summary>Shows the store from one of its sections on.</summary>
+    /// <summary>Opens the store at one of its sections.</summary>
     public void PresentStore(ScrollToArea scrollTo = ScrollToArea.None)
     {
         MarkOffersSeen();
@@ -58,10 +58,10 @@ public sealed class PageHolderViewController(
             (PresentedViewController as IStorePage)?.ScrollTo(scrollTo);
     }
 
-    /// <summary>Tells the player something in passing, as soon as the window is seen.</summary>
+    /// <summary>Shows a short message to the player as soon as the window is visible.</summary>
     public void ShowMessageFeedback(string message) => ShowMessageWhenVisible(message).Detach();
 
-    /// <summary>Lets the next experience come from a place of the screen.</summary>
+    /// <summary>Sets the position on the screen from which experience comes.</summary>
     public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
 
     public override void OnReturnToTop() => ScheduleHint();
@@ -134,7 +134,7 @@ public sealed class PageHolderViewController(
         factory.CreateLevelUpViewController(currentLevel, previousLevel).PresentOver(Wireframe.CurrentViewController!);
     }
 
-    /// <summary>Turns to another page; answers whether the player was elsewhere.</summary>
+    /// <summary>Switches to another page. Returns false if it is already open.</summary>
     private bool SwitchTo(SceneContext.State page, Func<RootViewController> create)
     {
         // Popups that close together with this screen may still call this.
@@ -153,7 +153,7 @@ public sealed class PageHolderViewController(
 
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
-        // In a loop: what closes with a page may open another one.
+        // A loop, because closing a page can open another one.
         while (PresentedViewController is { } previous)
         {
             if (previous.HasAnimatedTranslation)
@@ -195,7 +195,7 @@ public sealed class PageHolderViewController(
 
     private void OnOffersUpdated()
     {
-        // Whoever looks at the store sees a new deal as it comes.
+        // If the store is open, the player sees a new deal as soon as it arrives.
         if (_page == SceneContext.State.Store && GetIsStoreNew().Length > 0)
             MarkOffersSeen();
         else
@@ -209,7 +209,7 @@ public sealed class PageHolderViewController(
         var bank = caches.PiggyBankCache;
         if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true })
         {
-            // Left to the home page, which lets all fall into its own.
+            // The home page has its own piggy bank, which shows what falls into it.
             SetupPiggyBank();
             return;
         }
@@ -217,7 +217,7 @@ public sealed class PageHolderViewController(
             return;
         if (_page == SceneContext.State.Store)
         {
-            // Stays away, as it would cover the store's own.
+            // This piggy bank stays away, because it would cover the one in the store.
             SetupPiggyBank();
         }
         else
@@ -228,7 +228,7 @@ public sealed class PageHolderViewController(
         bank.ResetRewardsDiff();
     }
 
-    /// <summary>Lets the piggy bank come as it is now when something falls into it the next time.</summary>
+    /// <summary>Updates the piggy bank for the next time that something falls into it.</summary>
     private void SetupPiggyBank()
     {
         if (caches.PiggyBankCache is not { PiggyBank: not null } bank)
@@ -243,7 +243,7 @@ public sealed class PageHolderViewController(
             _scheduledDiffs.Add(new TopBarDiff(diff, value, type));
     }
 
-    /// <summary>What the top bar does not show yet. A purchase changes the player several times before that.</summary>
+    /// <summary>Returns the changes that the top bar does not show yet. A purchase can change the player several times before it does.</summary>
     private int SumScheduled(TopBarDiffType type) => _scheduledDiffs.Where(diff => diff.DiffType == type).Sum(static diff => diff.DiffAmount);
 
     private IEnumerator OnPlayerChangeArena(int arenaDiff)
@@ -292,15 +292,15 @@ public sealed class PageHolderViewController(
 
     private Vector3 GetArmyTabPosition() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
 
-    /// <summary>Hides the hint to a new player's next step.</summary>
+    /// <summary>Hides the hint to the next step of a new player.</summary>
     public void HideTutorialHand() => _hint.Hide();
 
     private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();
 
-    /// <summary>Leads a new player to the page with the next step.</summary>
+    /// <summary>Leads new players to the page with their next step.</summary>
     private void ShowHint()
     {
-        // Waits for whatever lies over the page to close.
+        // If something covers the page, the hint has to wait until that closes.
         if (IsPageCovered)
             return;
         if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)

@@ -9,7 +9,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows how full the piggy bank is and what falls into it.</summary>
+/// <summary>Shows how full the piggy bank is, and what falls into it.</summary>
 public sealed class PiggyBankAnimator : Element
 {
     private const float SlideDuration = 0.5f;
@@ -39,7 +39,7 @@ public sealed class PiggyBankAnimator : Element
     [Authored]
     private Color _piggyBankGlowColorGold;
 
-    /// <summary>What says that the piggy bank is full and how long it stays so.</summary>
+    /// <summary>Shows that the piggy bank is full, and when it expires.</summary>
     [Authored]
     private TimeRemainingPanel _panelExpiresIn = null!;
 
@@ -47,7 +47,7 @@ public sealed class PiggyBankAnimator : Element
     private DateTime? _expiresAt;
     private Action? _onFinish;
 
-    /// <summary>The whole percentage that is shown.</summary>
+    /// <summary>The percentage that is shown.</summary>
     public int CurrentProgress
     {
         get;
@@ -66,7 +66,7 @@ public sealed class PiggyBankAnimator : Element
         CurrentProgress = (int)MathF.Floor(progress * 100);
     }
 
-    /// <param name="expiresAt">When a full piggy bank is lost, or null.</param>
+    /// <param name="expiresAt">When a full piggy bank expires, or null.</param>
     public void SetupExpirationTime(DateTime? expiresAt) => _expiresAt = expiresAt;
 
     public void SetState(bool canOpen, bool isFull)
@@ -81,10 +81,10 @@ public sealed class PiggyBankAnimator : Element
             _panelExpiresIn.Object.ActiveSelf = false;
     }
 
-    /// <summary>Shows what was put into the piggy bank, if anything was.</summary>
+    /// <summary>Shows what has fallen into the piggy bank, if there is anything new.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
-    /// <param name="onFinish">Called when that has been shown, or is not seen any more.</param>
-    /// <param name="destination">The offset that the piggy bank comes to for that; null when it stays where it is.</param>
+    /// <param name="onFinish">Called when everything has been shown, or is no longer visible.</param>
+    /// <param name="destination">The offset to which the piggy bank slides for this. Null if it stays in its place.</param>
     public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector2? destination)
     {
         var animation = rewards switch
@@ -110,7 +110,7 @@ public sealed class PiggyBankAnimator : Element
         SetState(false, false);
     }
 
-    /// <summary>Takes the piggy bank away at once if it has come from elsewhere.</summary>
+    /// <summary>Moves the piggy bank back to its usual place immediately, if it has left it.</summary>
     public void ReturnToStart()
     {
         Host.Tweens.Stop(Rectangle);
@@ -145,7 +145,7 @@ public sealed class PiggyBankAnimator : Element
     private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 destination)
     {
         Host.Tweens.Stop(Rectangle);
-        // It rests far away, beyond the end of any window, and comes from the end of this one.
+        // The usual place is far outside any window. The piggy bank slides in from the edge of this one.
         var outside = destination with { X = -Object.Parent!.Rectangle!.Size.X / 2 - Rectangle.Size.X };
         Rectangle.X = Math.Max(Rectangle.X, outside.X);
         Rectangle.TweenOffset(destination, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
@@ -156,8 +156,8 @@ public sealed class PiggyBankAnimator : Element
     }
 }
 
-/// <summary>What came into the piggy bank since it was last looked at, and how it is now.</summary>
-/// <param name="TriedWhileFull">Whether something came that did not fit in.</param>
+/// <summary>What has fallen into the piggy bank since that was last shown, and its current state.</summary>
+/// <param name="TriedWhileFull">Whether something did not fit into the piggy bank.</param>
 public readonly record struct PiggyBankRewards(int CommonCards, int RareCards, int EpicCards, bool TriedWhileFull, bool CanOpen, float Progress, bool IsFull)
 {
     public static PiggyBankRewards Of(PiggyBankCache cache) => new(

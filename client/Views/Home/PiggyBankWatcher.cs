@@ -3,7 +3,7 @@ using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Empties a full piggy bank that nobody has opened in time.</summary>
+/// <summary>Empties a full piggy bank when it expires.</summary>
 public sealed class PiggyBankWatcher : Component
 {
     private PiggyBankCache? _piggyBankCache;

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>A battle against a bot with the player's own army, for nothing but practice.</summary>
+/// <summary>A battle against a bot with the player's own deck, without any reward.</summary>
 public static class PracticeMatch
 {
     public static void Start(SceneWireframe wireframe, CacheCollection caches, BattleFactories battles)

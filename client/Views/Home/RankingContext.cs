@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Among whom players are ranked.</summary>
+/// <summary>The group in which players are ranked.</summary>
 public enum RankingContext
 {
     Global = 0,

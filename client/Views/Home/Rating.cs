@@ -5,13 +5,13 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
 
-/// <summary>Asks players who have won now and then whether they like the game.</summary>
+/// <summary>Asks players from time to time, after victories, whether they like the game.</summary>
 public static class Rating
 {
     private const string AskedForRatingKey = "askedForRating";
     private const string DeclinedRequestsKey = "declinedRequests";
 
-    // Backoff: players who say no are asked again after so many victories, and then no more.
+    // The victories that a player needs for each request. The number rises with every "no", and after the last one there are no more.
     private static readonly int[] VictoriesBeforeRequests = [2, 7, 30];
 
     private static bool AskedForRating => EnvPlayerPrefs.GetBool(AskedForRatingKey);
@@ -22,14 +22,14 @@ public static class Rating
 
     public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) => (Current.PlayerCache, Current.BasicFactory) = (playerCache, basicFactory);
 
-    /// <summary>Whether it is time to ask.</summary>
+    /// <summary>Whether it is time for a request.</summary>
     public static bool ShouldRequest() =>
         Configurations.Base.AndroidRatingLink is { Length: > 0 }
         && !AskedForRating
         && DeclinedRequests < VictoriesBeforeRequests.Length
         && Current.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
 
-    /// <summary>Asks over a screen if it is time to.</summary>
+    /// <summary>Shows a request over a screen if it is time for one.</summary>
     public static void CheckRatingRequest(ViewController viewController)
     {
         if (!ShouldRequest())
@@ -38,7 +38,7 @@ public static class Rating
         CreateViewController().PresentOver(viewController);
     }
 
-    /// <summary>Forgets all answers, so that the player is asked from the beginning.</summary>
+    /// <summary>Deletes the player's answers, so that the requests start over.</summary>
     public static void Reset()
     {
         EnvPlayerPrefs.DeleteKey(AskedForRatingKey);

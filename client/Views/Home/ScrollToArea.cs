@@ -13,7 +13,7 @@ public enum ScrollToArea
     Hard = 7,
 }
 
-/// <summary>The store's page, which others lead to one of its sections.</summary>
+/// <summary>The store's page. Other screens can open it at one of its sections.</summary>
 public interface IStorePage
 {
     void ScrollTo(ScrollToArea area);

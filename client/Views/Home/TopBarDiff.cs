@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Home;
 
-/// <summary>What a reward or a price changed.</summary>
+/// <summary>The value that was changed by a reward or a price.</summary>
 public enum TopBarDiffType
 {
     Soft = 0,
@@ -12,7 +12,7 @@ public enum TopBarDiffType
     EpicCard = 6,
 }
 
-/// <summary>A change that is still to be shown.</summary>
+/// <summary>A change that has not been shown yet.</summary>
 /// <param name="DiffAmount">The change; negative for a loss.</param>
-/// <param name="TotalValue">What there is after the change; 0 for cards.</param>
+/// <param name="TotalValue">The value after the change; 0 for cards.</param>
 public readonly record struct TopBarDiff(int DiffAmount, int TotalValue, TopBarDiffType DiffType);

@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows what the player owns and counts every change of it.</summary>
+/// <summary>Shows the player's coins, gems and level, and counts up or down after every change.</summary>
 public sealed class TopBarView : View
 {
     private const float CountTime = 1;
@@ -55,10 +55,10 @@ public sealed class TopBarView : View
 
     public event Action? PressedLevelView;
 
-    /// <summary>Raised with the levels before and after when experience that is being counted leads to a new one.</summary>
+    /// <summary>Raised with the old and the new level, when the experience for a new one has been counted.</summary>
     public event Action<int, int>? PlayerLeveledUp;
 
-    /// <summary>Tells levels by experience; without it none are shown.</summary>
+    /// <summary>Determines the level for an amount of experience. While it is null, no levels are shown.</summary>
     public PlayerConfig? PlayerConfig { get; set; }
 
     /// <summary>Where flying coins land.</summary>
@@ -84,7 +84,7 @@ public sealed class TopBarView : View
 
     public void SetTopPanelVisible(bool visible) => _topPanel.ActiveSelf = visible;
 
-    /// <summary>Counts from the value before a change to the one after it.</summary>
+    /// <summary>Counts from the value before a change to the value after it.</summary>
     public void AnimateDiff(TopBarDiff diff)
     {
         switch (diff.DiffType)
@@ -143,7 +143,7 @@ public sealed class TopBarView : View
 
     private static Vector3 GetCentre(Element part) => new(part.Rectangle.Bounds.Centre, 0);
 
-    /// <summary>Shows a number without the changes that are still to be counted, of which there can be several at a time.</summary>
+    /// <summary>Shows a number without the changes that still have to be counted. There can be several at a time.</summary>
     private sealed class Counter(Component owner, Action<int> show)
     {
         private int _total;
@@ -159,10 +159,10 @@ public sealed class TopBarView : View
             }
         }
 
-        /// <summary>Whether something that was gained is still being counted.</summary>
+        /// <summary>Whether a gain is still being counted.</summary>
         public bool IsGrowing => _gains > 0;
 
-        /// <summary>Counts a change. What is gained waits until the first icons have landed.</summary>
+        /// <summary>Counts a change. Gains wait until the first icons have arrived.</summary>
         public void Count(TopBarDiff diff, Action? completed = null)
         {
             var (previous, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);

@@ -8,7 +8,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Counts the victories that open a chest.</summary>
+/// <summary>Shows the victories that count towards the next victory chest.</summary>
 public sealed class VictoryChestView : Element
 {
     [Authored]
@@ -43,7 +43,7 @@ public sealed class VictoryChestView : Element
 
     public event Action? OnLockedVictoryChest;
 
-    /// <summary>The chest that the next victories open, or null.</summary>
+    /// <summary>The chest that the player opens with the next victories, or null.</summary>
     public ChestSlot? NextSlot => _victorySlots.FirstOrDefault();
 
     public ChestSlot.ChestState CurrentState => ChestSlot.GetChestState(NextSlot);

@@ -7,7 +7,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>An arena on the road through all of them.</summary>
+/// <summary>One arena on the road through all arenas.</summary>
 public sealed class ArenaBadgeController : CellView
 {
     [Authored]

@@ -45,7 +45,7 @@ public sealed class ArenaView : AnimatedView
 
     private float _lockedAlpha;
 
-    /// <summary>Whether the player may leave, or look at another arena.</summary>
+    /// <summary>Whether the player can close the screen or look at another arena.</summary>
     public bool CanClose { get; private set; } = true;
 
     public event Action? OnNextArenaCallback;
@@ -56,11 +56,11 @@ public sealed class ArenaView : AnimatedView
     [Authored]
     public ScrollableCellGrid ArenaCellCollection { get; private set; } = null!;
 
-    /// <summary>The cards of the arena that is shown.</summary>
+    /// <summary>The cards of the current arena.</summary>
     [Authored]
     public ScrollableCellGrid OwnedCellCollection { get; private set; } = null!;
 
-    /// <param name="reached">Whether the player has come so far.</param>
+    /// <param name="reached">Whether the player has reached the arena.</param>
     public void SetupArenaInfo(ArenaInfoData arena, bool reached, bool hasPrevious, bool hasNext, bool hasCards)
     {
         _noCards.ActiveSelf = !hasCards;
@@ -69,7 +69,7 @@ public sealed class ArenaView : AnimatedView
         ShowLock(!reached);
     }
 
-    /// <summary>Brings a badge to the middle of the road, as far as that goes.</summary>
+    /// <summary>Scrolls the road until a badge is in the centre, as far as possible.</summary>
     public void ScrollTo(ArenaBadgeController badge)
     {
         Host.Interface.Arrange();
@@ -79,8 +79,8 @@ public sealed class ArenaView : AnimatedView
         content.Object.TweenLocalPosition(content.Object.LocalPosition + new Vector3(place - content.Offset.X, 0, 0), ScrollTime);
     }
 
-    /// <summary>Opens the arena that is shown. Nobody can leave before.</summary>
-    /// <param name="badge">The arena on the road.</param>
+    /// <summary>Unlocks the current arena with an animation. Players cannot leave until it has ended.</summary>
+    /// <param name="badge">The arena's badge on the road.</param>
     public void PlayArenaPromotion(ArenaBadgeController badge)
     {
         CanClose = false;

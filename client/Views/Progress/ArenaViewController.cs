@@ -11,8 +11,8 @@ using static Taloran.Client.Views.Progress.ArenaBadgeController;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>Lets the player look at all arenas and at the cards that each of them brings.</summary>
-/// <param name="arenaDiff">How many arenas the player has risen since the last visit.</param>
+/// <summary>Lets players look at all arenas, and at the cards that each of them unlocks.</summary>
+/// <param name="arenaDiff">How many arenas the player has moved up since the last visit.</param>
 public sealed class ArenaViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, PlayerConfig config, CardDataset cards, int arenaDiff)
     : CloseableViewController<ArenaView>(template)
@@ -35,7 +35,7 @@ public sealed class ArenaViewController(
         View.PlayArenaPromotion(_badges[_arena - 1]);
         AfterCloseCallback += () =>
         {
-            // The offer may have arrived meanwhile, or be gone.
+            // The offer may have arrived or expired in the meantime.
             if (caches.StoreCache.ArenaOfferBundle?.Offers.Any(static offer => offer.Stock > 0) == true)
                 wireframe.PageController?.PresentStore(ScrollToArea.SpecialOffers);
         };

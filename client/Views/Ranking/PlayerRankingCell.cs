@@ -10,7 +10,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows where a player stands.</summary>
+/// <summary>Shows the rank and score of a player.</summary>
 public sealed class PlayerRankingCell : CellView
 {
     [Authored]
@@ -34,7 +34,7 @@ public sealed class PlayerRankingCell : CellView
     [Authored]
     private SceneObject _winsText = null!;
 
-    /// <summary>The grounds of the first three places, and that of all others.</summary>
+    /// <summary>The backgrounds for the first three ranks, followed by the one for all others.</summary>
     [Authored]
     private Sprite[] _positions = [];
 
@@ -44,7 +44,7 @@ public sealed class PlayerRankingCell : CellView
     [Authored]
     private Sprite _prizeRow = null!;
 
-    /// <param name="countsWins">Whether the score tells victories in a league, whose best players win a prize.</param>
+    /// <param name="countsWins">Whether the score is a number of victories in a league. The best players of a league win a prize.</param>
     public void SetupWithRankingMember(Member member, bool isLocalPlayer, bool countsWins = false)
     {
         (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) = (member.Name, StringUtils.GetSpacedString(member.Score), $"{member.Rank}");

@@ -4,11 +4,11 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Fills lists with players, one of whom is the one who looks at them.</summary>
+/// <summary>Fills lists of players, and highlights the player of this device.</summary>
 public sealed class RankingRows(ViewFactory viewFactory, string localPlayerId)
 {
-    /// <param name="countsWins">Whether scores tell victories in a league.</param>
-    /// <param name="onClick">Called with the player whose row is touched.</param>
+    /// <param name="countsWins">Whether scores are numbers of victories in a league.</param>
+    /// <param name="onClick">Called with the player whose row is tapped.</param>
     public void Fill(ScrollableCellGrid grid, Member[] members, bool countsWins, Action<Member>? onClick = null)
     {
         new CellCollectionController(-1, null, grid).Reset([.. members.Select(static member => new Cell { ItemId = member.Id })], Create, CellTransition.Scale);

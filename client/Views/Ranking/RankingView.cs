@@ -44,7 +44,7 @@ public sealed class RankingView : AnimatedView
     [Authored]
     public ScrollableCellGrid LeagueGrid { get; private set; } = null!;
 
-    /// <summary>The league's first three places.</summary>
+    /// <summary>The first three players of the league.</summary>
     [Authored]
     public RankingSpecialCell[] Winners { get; private set; } = [];
 
@@ -71,11 +71,11 @@ public sealed class RankingView : AnimatedView
         (_rankingPanel.ActiveSelf, _leaguePanel.ActiveSelf) = (!isLeague, isLeague);
     }
 
-    /// <summary>Leads to the player's own row, or shows it below the list when it is not in there.</summary>
-    /// <param name="member">The player, or null when the place is unknown.</param>
-    /// <param name="pageSize">How many players the list has room for.</param>
-    /// <param name="row">The number of the player's row in the list.</param>
-    /// <param name="topSize">The last place that deserves congratulations.</param>
+    /// <summary>Scrolls to the player's row, or shows it below the list if the list does not contain it.</summary>
+    /// <param name="member">The player, or null if the rank is unknown.</param>
+    /// <param name="pageSize">The maximum number of players in the list.</param>
+    /// <param name="row">The index of the player's row in the list.</param>
+    /// <param name="topSize">The last rank that gets congratulations.</param>
     public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row, int topSize)
     {
         var isListed = member?.Rank <= pageSize;

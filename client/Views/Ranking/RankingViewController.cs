@@ -15,7 +15,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 namespace Taloran.Client.Views.Ranking;
 
 /// <summary>Shows the best players of the world and of the player's country, and the player's league.</summary>
-/// <param name="context">What is shown first.</param>
+/// <param name="context">The ranking that is shown first.</param>
 public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileOpener profileOpener, RankingContext context)
     : CloseableViewController<RankingView>(template)
 {
@@ -37,7 +37,7 @@ public sealed class RankingViewController(Template template, RankingRows rows, C
         Load().Detach();
     }
 
-    /// <summary>Waits for what was asked when the game began, and asks anew if that was long ago.</summary>
+    /// <summary>Waits for the rankings that were requested when the game started, and requests new ones if they are out of date.</summary>
     private async Task Load()
     {
         var requester = clients.AsyncRequester;

@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows the player's league alone.</summary>
+/// <summary>Shows only the player's league.</summary>
 public sealed class WinningLadderViewController(Template template, LeagueCache leagueCache, RankingRows rows) : CloseableViewController<WinningLadderView>(template)
 {
     protected override void OnPresent()

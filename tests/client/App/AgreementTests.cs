@@ -12,7 +12,7 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Device and servers each change the player's account by themselves. Here they do it for months without a load in between.</summary>
+/// <summary>Both the device and the servers calculate changes to the player's account. These tests let them do so for months without loading it again.</summary>
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
@@ -58,7 +58,7 @@ public sealed class AgreementTests : IDisposable
             var before = Describe(_record.State);
             var action = actions[_random.Next(actions.Length)];
             action();
-            // The answers come within the second in which the device has asked.
+            // The responses arrive within the second of the request.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
             ReceiveDueItems();

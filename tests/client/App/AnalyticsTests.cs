@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>What those who study the game hear of it.</summary>
+/// <summary>Tests the events that are sent to analytics.</summary>
 public sealed class AnalyticsTests
 {
     [Fact]

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A copy of the game's content, for tests to write into as authors do.</summary>
+/// <summary>A copy of the game's content, which tests can edit as authors do.</summary>
 public sealed partial class AuthoredFolder : IDisposable
 {
     private static readonly string[] EditedFolders = ["data", "templates", "metagame"];
@@ -22,14 +22,14 @@ public sealed partial class AuthoredFolder : IDisposable
         }
     }
 
-    /// <summary>All that is written by hand, seen from the content folder.</summary>
+    /// <summary>All files that are written by hand, with paths relative to the content folder.</summary>
     public static IEnumerable<string> Documents => EditedFolders
         .SelectMany(static folder => Directory.EnumerateFiles(System.IO.Path.Combine(ContentFolder.Path, folder), "*", SearchOption.AllDirectories))
         .Select(static file => System.IO.Path.GetRelativePath(ContentFolder.Path, file)).Where(static file => !file.Contains("sandbox"));
 
     public string Path { get; } = Directory.CreateTempSubdirectory().FullName;
 
-    /// <summary>The path of a document in the copy.</summary>
+    /// <summary>Returns the path of a document in the copy.</summary>
     public string Find(string document) => System.IO.Path.Combine(Path, document);
 
     /// <summary>Copies a troop under another name.</summary>
@@ -41,7 +41,7 @@ public sealed partial class AuthoredFolder : IDisposable
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
 
-    /// <summary>Adds all that the authors' own page adds: a card, a mine, a map, a chest, a deal and more.</summary>
+    /// <summary>Adds all examples of the authors' guide: a card, a mine, a map, a chest, a deal and more.</summary>
     public void AddExamples()
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)
@@ -50,9 +50,9 @@ public sealed partial class AuthoredFolder : IDisposable
             Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
     }
 
-    /// <summary>Adds to a JSON document; what is there already stays.</summary>
-    /// <param name="place">The objects or lists that take it.</param>
-    /// <param name="text">Keys with their values for an object, a value for a list.</param>
+    /// <summary>Adds to a JSON document. Existing values stay.</summary>
+    /// <param name="place">The path of the objects or lists to add to.</param>
+    /// <param name="text">Keys with their values for an object, or a value for a list.</param>
     public void Add(string document, string place, string text)
     {
         var root = JToken.Parse(File.ReadAllText(Find(document)));
@@ -67,7 +67,7 @@ public sealed partial class AuthoredFolder : IDisposable
             }
             foreach (var added in JObject.Parse($"{{{text}}}").Properties().Where(added => target[added.Name] == null))
             {
-                // Others may have taken the next number since.
+                // Other additions may have taken this number.
                 if (added.Value is JObject { } value && value["number"] != null)
                     value["number"] = target.Values().OfType<JObject>().Max(static other => (int)other["number"]!) + 1;
                 ((JObject)target).Add(added);
@@ -86,7 +86,7 @@ public sealed partial class AuthoredFolder : IDisposable
             Directory.CreateSymbolicLink(Find(folder), source);
             return;
         }
-        // There not everybody may make links.
+        // On Windows, not every user may create links.
         foreach (var file in Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories))
         {
             var copy = Find(System.IO.Path.GetRelativePath(ContentFolder.Path, file));

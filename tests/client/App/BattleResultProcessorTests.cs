@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A device learns of a victory from its own screen, from the servers' news and from the account that it reads, in any order.</summary>
+/// <summary>A device learns of a victory from its own screen, from the servers' messages and from the account that it loads, in any order.</summary>
 public sealed class BattleResultProcessorTests : IDisposable
 {
     private const string Begins = "it begins";
@@ -85,7 +85,7 @@ public sealed class BattleResultProcessorTests : IDisposable
         }
     }
 
-    /// <summary>All ways in which two stories can run beside each other.</summary>
+    /// <summary>Returns all ways to interleave two sequences.</summary>
     private static IEnumerable<string[]> Interleave(string[] one, string[] other) =>
         one.Length == 0 || other.Length == 0
             ? [[.. one, .. other]]

@@ -8,7 +8,7 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>What the client knows of its player, and how that changes.</summary>
+/// <summary>Tests the player's state on the device, and how it changes.</summary>
 public sealed class CacheTests : IDisposable
 {
     private readonly Window _window = new();
@@ -206,7 +206,7 @@ public sealed class CacheTests : IDisposable
     public void The_leagues_prize_is_for_the_place_at_the_end_of_the_season()
     {
         var league = Caches.LeagueCache;
-        // What was won before this device had a league does not count, nor does a season without a victory.
+        // Victories from before this device had a league do not count, and a season without a victory wins no prize.
         league.UpdateLeagueRanking();
         Assert.Equal(0, league.PlayerInLeague!.Score);
         _window.Host.Advance(league.TimeLeftInSeason.TotalSeconds);
@@ -221,7 +221,7 @@ public sealed class CacheTests : IDisposable
         }
         while (league.CurrentPositionInLeague > 8);
         var place = league.CurrentPositionInLeague;
-        // Nobody looks for a while, in which the rivals of the next season play.
+        // The player stays away for a while, in which the rivals of the next season play.
         _window.Host.Advance(2 * 86400);
         league.UpdateLeagueRanking();
 
@@ -260,7 +260,7 @@ public sealed class CacheTests : IDisposable
             Caches.PlayerCache.AddMatchResult(GameplayResult.Victory);
         league.UpdateLeagueRanking();
 
-        // Nothing was won by setting the clock right, either.
+        // The correction of the clock wins no prize, either.
         Assert.Equal((-1, TimeSpan.FromDays(4)), (LeagueCache.GetPrizePosition, league.TimeLeftInSeason));
         _window.Sleep(4 * 86400);
         league.UpdateLeagueRanking();

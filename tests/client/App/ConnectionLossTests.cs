@@ -19,7 +19,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Device and servers agree on what a player has, whenever the line between them drops.</summary>
+/// <summary>The device and the servers agree on what a player has, whenever the connection between them drops.</summary>
 public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 {
     private const string Chests = "match";
@@ -52,7 +52,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         {
             if (phase == ConnectionPhase.Offline)
                 _session.Connection.TryReconnect(int.MaxValue);
-            // As the home page offers it.
+            // The home page does the same.
             else if (phase == ConnectionPhase.Loaded && LeagueCache.GetPrizePosition > 0)
                 Clients.ChestClient.RewardPlayerWithChest();
         };
@@ -66,7 +66,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     public void Nothing_is_lost_and_nothing_counts_twice()
     {
         var player = _session.Caches.PlayerCache;
-        // What was paid for or fought must come, whatever happens; the rest may have come to nothing.
+        // Purchases with money and battles must arrive in any case. The other actions may have had no effect.
         (string Name, Func<Action> Prepare, Func<int> Count, int Sure)[] actions =
         [
             ("a prize of the league", PreparePrize, () => _session.Caches.CollectionCache.Collection.Sum(static card => card.Amount), _session.Configs.ChestConfig.GetChest(Prize, 1)!.TotalCards),
@@ -119,7 +119,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
                 drop(act);
                 Advance(5);
                 AdvanceUntil(() => _session.Connection.IsLoaded);
-                // What must come may still be on its way on a busy machine.
+                // Guaranteed results may still be on their way if the computer is busy.
                 for (var end = _window.Now.AddSeconds(30); guaranteed > 0 && count() != expected && _window.Now < end;)
                     _servers.Advance(_window, 0.1);
                 var before = AccountSummary.Describe(_session.Caches);
@@ -154,7 +154,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
         Clients.BattleResultProcessor.LeaveBattle();
         AdvanceUntil(() => _session.Caches.PlayerCache.Victories > 0);
-        // The store and the rankings are read anew meanwhile.
+        // The store and the rankings are loaded again in the meantime.
         Advance(1);
 
         Assert.Equal(1, _session.Caches.PlayerCache.Victories);
@@ -170,7 +170,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         firstBattle.Players[0].Dispose();
         firstBattle.Players.RemoveAt(0);
         Clients.BattleResultProcessor.LeaveBattle();
-        // Who is alone meets a bot sooner.
+        // A player who is alone gets a bot sooner.
         opponent.Destroy();
         var winNext = FightBot();
         firstBattle.GiveUp();
@@ -214,7 +214,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     {
         var (found, match) = FindBotMatch();
         Clients.BattleResultProcessor.BeginBattle();
-        // Nobody wins within seconds.
+        // The servers reject victories within seconds.
         _servers.Advance(_window, 60);
         return () =>
         {
@@ -224,7 +224,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         };
     }
 
-    /// <summary>Begins a battle that the bot gives up.</summary>
+    /// <summary>Starts a battle that the bot gives up.</summary>
     private Action FightBot()
     {
         var (found, match) = FindBotMatch();
@@ -234,7 +234,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         gameplay.Load();
         gameplay.Start();
         AdvanceUntil(() => gameplay.Status == GameplayStatus.Running);
-        // Nobody wins within seconds.
+        // The servers reject victories within seconds.
         _servers.Advance(_window, 60);
         return () => gameplay.Simulation.State.FindReferee()!.QuitterTeam = Team.Visitor;
     }
@@ -252,7 +252,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         void Find(OfflineMatch match) => found = match;
     }
 
-    /// <summary>Begins a battle that the other player gives up.</summary>
+    /// <summary>Starts a battle that the other player gives up.</summary>
     private Action FindPlayer()
     {
         var (battle, opponent) = StartBattle(_ => Clients.BattleResultProcessor.BeginBattle());
@@ -268,7 +268,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private (OnlineBattle Battle, MetagameClient Opponent) StartBattle(Action<IGameplay> beginBattle)
     {
-        // A battle does not wait for long until its players have joined.
+        // The players must join soon, because a battle does not wait for them for long.
         var game = Game.Value;
         var opponent = _servers.Connect(new ZeroRandom());
         opponent.Connect();
@@ -288,7 +288,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private static void Fail(string code, string message) => Assert.Fail($"{code} {message}");
 
-    // The battle runs in the time of the real world, while this game stands still.
+    // The battle runs in real time, while the time of this game stands still.
     private static bool Wait(OnlineBattle battle, Func<RemotePlayer, bool> condition) => Task.Run(() => battle.WaitUntil(condition)).GetAwaiter().GetResult();
 
     private Action PrepareChest()
@@ -308,7 +308,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private Action PreparePrize()
     {
-        // The game is closed meanwhile.
+        // The game is closed in the meantime.
         _connection.Disconnect();
         Advance(0.1);
         _window.Sleep(LeagueRules.SecondsInSeason);
@@ -332,7 +332,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>Lets the line break at once, whenever a fault is possible.</summary>
+    /// <summary>With these numbers, every possible fault happens, and immediately breaks the connection.</summary>
     private sealed class ZeroRandom : Random
     {
         public override double NextDouble() => 0;

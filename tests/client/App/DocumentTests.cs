@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>How the documents by which the servers run the game come to a device and stay there.</summary>
+/// <summary>Tests how the servers' configuration documents are downloaded and cached.</summary>
 public sealed class DocumentTests : IDisposable
 {
     private readonly Repository _repository = new();
@@ -45,7 +45,7 @@ public sealed class DocumentTests : IDisposable
         File.Delete(Path.Combine(_window.Host.DataFolder, "reward-data"));
         Assert.Equal(2, Load(new ConfigClient(_account.Client)));
 
-        // Another window of the game is just writing.
+        // Another window of the game is writing to the file.
         using var _ = new FileStream(Path.Combine(_window.Host.DataFolder, "match-data"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
         Assert.Equal(1, Load(new ConfigClient(_account.Client)));
     }
@@ -61,7 +61,7 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(13, _account.Configs.CardCollectionConfig.GetUpgradeDataByCardKey("archer")!.Length);
     }
 
-    /// <summary>Loads all documents, and answers how many were downloaded; -1 for a failure.</summary>
+    /// <summary>Loads all documents. Returns the number of downloads, or -1 if loading has failed.</summary>
     private int Load(ConfigClient client)
     {
         var (before, results) = (_repository.Downloads, new List<bool>());

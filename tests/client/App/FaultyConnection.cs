@@ -7,7 +7,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>What gets lost of a request and its answer.</summary>
+/// <summary>The part of a request that is lost.</summary>
 public enum Loss
 {
     None,
@@ -15,13 +15,13 @@ public enum Loss
     Response,
 }
 
-/// <summary>Fault injection: a slow connection on which requests fail now and then: some never leave, and with some the line breaks when the servers have done what was asked.</summary>
+/// <summary>Fault injection: a slow connection on which some requests fail. Either they are never sent, or the connection breaks after the servers have processed them.</summary>
 public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuendaClient
 {
     private const double DisconnectChance = 0.3;
     private const double MaxDelay = 1.5;
 
-    // Servers give everybody an opponent within ten seconds.
+    // Servers find an opponent for every player within ten seconds.
     private const double MaxSearch = 11;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -37,13 +37,13 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         remove => inner.NetWorkStateChangedEvent -= value;
     }
 
-    /// <summary>Raised with its route when a request has been answered, just before the game hears of it.</summary>
+    /// <summary>Raised with the route when a response has arrived, just before the game receives it.</summary>
     public event Action<string>? ResponseReceived;
 
-    /// <summary>How likely a request fails.</summary>
+    /// <summary>The probability that a request fails.</summary>
     public double FaultChance { get; set; }
 
-    /// <summary>Says what goes under way on a route, for as long as the game runs: nobody hears of it.</summary>
+    /// <summary>Chooses what is lost on a route. The game then gets neither a response nor an error.</summary>
     public Func<string, Loss>? ChooseLoss { get; set; }
 
     public int Quality => inner.Quality;
@@ -56,13 +56,13 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         set => inner.SerializerFactory = value;
     }
 
-    /// <summary>Whether the servers are at work for a game, which takes time of the real world.</summary>
+    /// <summary>Whether the servers are busy with something for a game, which takes real time.</summary>
     public bool IsBusyFor(EngineHost host) => host == _host
         && (_isChanging || _pendingRequests > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
-        // Servers answer on the line on which they were asked.
+        // Servers only respond on the connection on which they received the request.
         _searchEnd = double.MaxValue;
         ExpectChange();
         inner.Connect(host, port, handshakeOpts);
@@ -89,7 +89,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
             return;
         var fault = random.NextDouble() < FaultChance;
         var disconnects = fault && random.NextDouble() < DisconnectChance;
-        // Most answers come soon.
+        // Most responses arrive soon.
         var delay = Math.Pow(random.NextDouble(), 3) * MaxDelay;
         if (fault && !disconnects)
         {
@@ -143,7 +143,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
 
     public void OffRoute(string route)
     {
-        // Nobody waits for an opponent any more, even if the servers have not heard of it.
+        // The game no longer waits for an opponent, even if the servers do not know that yet.
         if (route == Pushes.OfflineMatch.Name)
             _searchEnd = double.MaxValue;
         inner.OffRoute(route);
@@ -169,7 +169,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         inner.Dispose();
     }
 
-    /// <summary>Counts as busy until the game has heard of the next change: the state is a moment ahead of the news.</summary>
+    /// <summary>Counts as busy until the game has been notified of the next change, because the state changes a moment earlier.</summary>
     private void ExpectChange()
     {
         _isChanging = true;

@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The game's servers in this process, behind a line that fails when a test wants it to. While they are at work, the game's time stands still.</summary>
+/// <summary>Runs the game's servers in this process, behind a connection that can fail. While they are busy, the game's time stands still.</summary>
 public sealed class RealServers : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -24,8 +24,8 @@ public sealed class RealServers : IDisposable
     private BackendServer _server;
     private PausingWebClient? _web;
 
-    /// <param name="development">Whether they accept test users.</param>
-    /// <param name="library">Their content, if it is another than the games'.</param>
+    /// <param name="development">Whether the servers accept test users.</param>
+    /// <param name="library">The servers' content, if it differs from that of the games.</param>
     public RealServers(int seed, bool development = true, ContentLibrary? library = null)
     {
         _game = GameData.Of(library ?? TestGame.Library);
@@ -35,7 +35,7 @@ public sealed class RealServers : IDisposable
         _servers = new GameServers(new ServerSettings(new ServerAddress("localhost", _server.Port, _server.WebPort), _folder, AuthorityFile));
     }
 
-    /// <summary>Whether nobody finds them.</summary>
+    /// <summary>Whether games cannot find the servers.</summary>
     public bool AreUnreachable { get; set; }
 
     /// <summary>The latest connection.</summary>
@@ -43,8 +43,8 @@ public sealed class RealServers : IDisposable
 
     private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 
-    /// <summary>Starts them anew, on a machine whose clock is wrong by so much.</summary>
-    /// <param name="library">Their new content, if that has changed.</param>
+    /// <summary>Restarts the servers with a clock that is wrong by the given time.</summary>
+    /// <param name="library">The servers' new content, if it has changed.</param>
     public void Restart(TimeSpan error, ContentLibrary? library = null)
     {
         if (library != null)
@@ -54,7 +54,7 @@ public sealed class RealServers : IDisposable
         _server = Start(settings, error);
     }
 
-    /// <summary>Lets somebody play on the present device who has reached an arena and owns all that there is until then.</summary>
+    /// <summary>Gives this device a player who has reached an arena and owns everything up to it.</summary>
     public void AddUnlockedPlayer(int arena)
     {
         var (id, token) = Task.Run(() => _server.CreateUnlockedPlayer(arena, null)).GetAwaiter().GetResult();
@@ -62,24 +62,24 @@ public sealed class RealServers : IDisposable
         new Player().Save(token, id);
     }
 
-    /// <summary>Makes a connection, which is still to be opened.</summary>
-    /// <param name="faults">Says which requests fail, and how.</param>
+    /// <summary>Creates a client that is not connected yet.</summary>
+    /// <param name="faults">Decides which requests fail, and how.</param>
     public MetagameClient Connect(Random faults)
     {
-        // Its time-outs run in the game's time, too: a busy machine must not shut the player out.
+        // Timeouts also run in the game's time, so that a busy computer does not disconnect the player.
         var client = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(new ConnectionClock(_clock)));
         _connections.Add(new FaultyConnection(client, faults));
         return new MetagameClient(() => AreUnreachable ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Connection);
     }
 
-    /// <summary>Leads the next game's requests here.</summary>
+    /// <summary>Creates a web client that sends the next game's requests to these servers.</summary>
     public IWebClient CreateWebClient() => _web = new PausingWebClient(_servers);
 
-    /// <summary>Lets time pass for a game and its servers, and waits for all answers in the time of the real world: so the same seed brings the same.</summary>
+    /// <summary>Advances the time of a game and its servers, and waits in real time for all responses. The same seed therefore always has the same result.</summary>
     public void Advance(TestWindow game, double seconds)
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));
-        // The machine may have slept.
+        // The computer may have slept.
         if (game.Now > _clock.GetUtcNow())
             _clock.SetUtcNow(game.Now);
         game.Host.Advance(seconds);
@@ -93,7 +93,7 @@ public sealed class RealServers : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    // On other threads: this one's work may wait for the game's next frame.
+    // Uses other threads, because work on this one may wait for the game's next frame.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
         Task.Run(() => BackendServer.Start(settings, _game, new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 
@@ -105,8 +105,8 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>
-    /// Ends pauses in the game's time, but beats in that of the real world, in which both ends measure for how long the other is silent: the
-    /// game may stand still for long while a busy machine takes its picture.
+    /// Runs single timers in the game's time, but heartbeats in real time, in which both ends measure how long the other one is silent.
+    /// The game may stand still for a long time while a busy computer takes its screenshots.
     /// </summary>
     private sealed class ConnectionClock(TimeProvider game) : TimeProvider
     {

@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>How requests reach the servers, and what happens when they do not.</summary>
+/// <summary>Tests how requests reach the servers, and what happens if they do not.</summary>
 public sealed class RequestTests : IDisposable
 {
     private const string OpenChest = "metagame.chestHandler.openChest";

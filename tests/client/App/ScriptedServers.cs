@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Fake servers: a test says what they answer, and looks at what they were asked.</summary>
+/// <summary>Fake servers. Tests set the responses and check the requests.</summary>
 public sealed class ScriptedServers : IQuendaClient
 {
     private readonly EngineHost _host = EngineHost.Current!;
@@ -15,16 +15,16 @@ public sealed class ScriptedServers : IQuendaClient
 
     public event Action<QuendaNetWorkState, NetworkError?>? NetWorkStateChangedEvent;
 
-    /// <summary>The answer to each route: a message or an error. A route without one is never answered.</summary>
+    /// <summary>Creates the response for each route: a message or an error. Requests on other routes never get a response.</summary>
     public Dictionary<string, Func<IMessage, object>> Responses { get; init; } = [];
 
-    /// <summary>All requests with the time at which they came.</summary>
+    /// <summary>All requests, with the time at which they arrived.</summary>
     public List<(string Route, IMessage Message, double Time)> Requests { get; } = [];
 
-    /// <summary>Whether connecting succeeds.</summary>
+    /// <summary>Whether connections succeed.</summary>
     public bool Reachable { get; set; } = true;
 
-    /// <summary>The seconds that each answer takes.</summary>
+    /// <summary>The delay of each response in seconds.</summary>
     public double ResponseDelay { get; set; }
 
     public int Connections { get; private set; }
@@ -84,10 +84,10 @@ public sealed class ScriptedServers : IQuendaClient
         where TResponse : IMessage<TResponse>, new() =>
         Responses[route.Name] = request => createResponse((TRequest)request);
 
-    /// <summary>Says something that nobody asked for.</summary>
+    /// <summary>Sends a push message.</summary>
     public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);
 
-    /// <summary>Ends the connection as if a cable were cut.</summary>
+    /// <summary>Ends the connection as if a cable was cut.</summary>
     public void DropConnection() => Disconnect();
 
     public void Disconnect()

@@ -51,7 +51,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var closed = Bind();
         using var silent = Bind();
         using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // Linux drops all calls while somebody waits whom nobody takes in. A Mac makes room for more, so there this one is closed, too.
+        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so this port is closed there, too.
         if (OperatingSystem.IsLinux())
         {
             silent.Listen(0);
@@ -103,7 +103,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
         Assert.Equal(name, guest.Identify(address with { Host = "tower" }).Name);
         Assert.Equal([name], (guest with { Folder = _folder }).Identify(address).KnownNames);
-        // A copy of their certificate makes them no servers of this machine.
+        // A copy of the certificate does not make them local servers.
         Directory.CreateDirectory(guest.Folder);
         File.Copy(certificate, Path.Combine(guest.Folder, "ca_root.crt"));
         Assert.Null(guest.Identify(address).KnownNames);
@@ -113,7 +113,8 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         Assert.NotEqual(name, next.Name);
         Assert.Equal([name, next.Name], next.KnownNames);
 
-        // Somebody begins anew, and then goes back to a backup of the players alone: most likely they are known by their own last name.
+        // The servers are set up again, and then only the player data is restored from a backup. The most likely name is the last one
+        // that these players knew.
         var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
         Directory.Delete(_folder, recursive: true);
         await (await Start()).DisposeAsync();
@@ -135,7 +136,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
         await File.WriteAllTextAsync(Path.Combine(_folder, "lock"), "");
 
-        // The program of the tests cannot start servers, so none are found.
+        // The test program cannot start servers, so none are found.
         await Assert.ThrowsAsync<IOException>(() => LocalServers.Find(_folder));
     }
 
@@ -153,17 +154,17 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         if (lease != null)
             await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lease.Length > 0 ? lease : LocalServers.Build)}");
 
-        // Nobody makes way for a game that cannot start, as its content has a mistake.
+        // Servers are not replaced for a game that cannot start because of an error in its content.
         await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.FromException(new InvalidOperationException())));
         Assert.Equal(port, (await LocalServers.Find(_folder))?.Port);
-        // The program of the tests cannot start others.
+        // The test program cannot start other servers.
         Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.CompletedTask)))?.GetType());
     }
 
     [Fact]
     public async Task Who_may_not_change_the_folder_hears_it_from_the_servers()
     {
-        // No program can delete a folder as a file.
+        // A folder cannot be deleted as if it was a file.
         Directory.CreateDirectory(Path.Combine(_folder, "ports"));
         await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), "that of another version");
 
@@ -181,7 +182,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
         var search = servers.Find();
 
-        // No frame passes.
+        // No frame passes in the meantime.
         Poll.Until(() => search.IsCompleted);
     }
 
@@ -235,7 +236,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>Stands before a server on this machine, and counts the connections that pass.</summary>
+    /// <summary>A proxy in front of a local server, which counts the connections.</summary>
     private sealed class CountingProxy : IDisposable
     {
         private readonly TcpListener _listener = new(IPAddress.Loopback, 0);

@@ -25,7 +25,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The whole game from its start, with servers that a test can switch off.</summary>
+/// <summary>Runs the whole game from its start, with fake servers that a test can switch off.</summary>
 public sealed class StartTests : IDisposable
 {
     private const string Create = "metagame.playerHandler.create";
@@ -93,19 +93,19 @@ public sealed class StartTests : IDisposable
         Start();
         _window.RunUntil(() => CurrentScreen == "PageHolder", within: 5);
         Assert.Equal(Account, ConnectTo("hill", "hill"));
-        // They move to another machine, and others begin here.
+        // They move to another computer, and new ones start here.
         Assert.Equal(Account, ConnectTo("hill"));
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("castle"));
-        // Those of another machine move here, and get a new key.
+        // The servers of another computer move here, and get a new key.
         Assert.Equal("made by castle", ConnectTo("castle", "castle"));
         Assert.Equal("made by castle", ConnectTo("fort", "castle", "fort"));
         Assert.Equal("made by castle", ConnectTo("fort"));
         Assert.Equal(Account, ConnectTo("mound", "hill", "mound"));
         Assert.Equal("made by cellar", ConnectTo("cellar", "cellar"));
-        // A backup of the first players takes the place of those of the cellar.
+        // A backup of the first players replaces those of the cellar.
         Assert.Equal(Account, ConnectTo("cellar", "cellar", "hill"));
-        // Nobody can read the names any more.
+        // The names can no longer be read.
         Assert.Equal(Account, ConnectTo("cellar", "\0\0"));
     }
 
@@ -116,7 +116,7 @@ public sealed class StartTests : IDisposable
         Start();
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("mound", "mound"));
-        // Each time, the players come without their key.
+        // Each time, the player data comes without its key.
         foreach (var (key, players) in new[] { ("mound", "cellar"), ("cellar", "mound") })
         {
             Assert.Equal("made by " + players, ConnectTo(key, key, players));
@@ -129,7 +129,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void A_full_disk_keeps_no_new_player_out_but_is_told()
     {
-        // Nothing can be written in the place of a folder.
+        // A folder with the name of the file makes every write fail.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "preferences.json"));
         new TutorialCache().Finish();
         Start();
@@ -139,7 +139,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void An_error_that_cannot_be_reported_is_not_reported_for_ever()
     {
-        // Events are written into a file, which fails on a full disk.
+        // Events are written to a file, which fails on a full disk.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "events.log"));
         StartAtHome();
         _window.Run(1);
@@ -284,7 +284,7 @@ public sealed class StartTests : IDisposable
     {
         StartAtHome();
         Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new ScreenRecorder().CreatePage("battle"));
-        // What was asked at home is still without an answer.
+        // The requests from the home page are still without a response.
         _responses["metagame.rankingHandler.getTopScores"] = static _ => new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
         Servers.DropConnection();
         _window.Run(5);
@@ -417,7 +417,7 @@ public sealed class StartTests : IDisposable
             Profile = TestAccount.OfflineMatch.Profile,
             Opponent = TestAccount.OfflineMatch.Opponent,
         });
-        // In the time of the real world, as both ends measure the line.
+        // Uses real time, in which both ends measure the connection.
         Poll.Until(() => Debug.Gameplay is { Status: GameplayStatus.Running }, Pass);
 
         line.Loss = 1;
@@ -472,7 +472,7 @@ public sealed class StartTests : IDisposable
     public void News_comes_and_goes_with_each_loading()
     {
         StartAtHome();
-        // Until long after the start the servers did not answer.
+        // Simulates servers that only responded long after the start.
         _window.Run(40);
         Publish("""{ "Id": "willows", "Title": "Have you heard?", "Content": "An old road leads to the willows." }""");
         Assert.Equal("1", _window.Find("NewsCount")!.GetBelow<Text>()?.Content);
@@ -595,8 +595,8 @@ public sealed class StartTests : IDisposable
         Assert.Empty(_window.Errors);
     }
 
-    /// <summary>Starts the game anew with other servers, and answers which token they hear.</summary>
-    /// <param name="knownNames">For servers of this machine, by what they have been known.</param>
+    /// <summary>Restarts the game with other servers, and returns the access token that they receive.</summary>
+    /// <param name="knownNames">For local servers, the names under which players may know them.</param>
     private string ConnectTo(string server, params string[] knownNames)
     {
         (_server, _state.AccessToken) = (new ServerAddress("localhost", 1, 2, server, knownNames.Length > 0 ? knownNames : null), "made by " + server);
@@ -633,7 +633,7 @@ public sealed class StartTests : IDisposable
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => host.Build("Application", root => root.Add(_app = new AppDelegate(TestGame.Library, Connect))));
         Qel.Modules.Analytics.AddLogger(new Recorder(_events));
-        // Asks nobody, wherever the test runs.
+        // Prevents the request for consent, wherever the test runs.
         GDPRHelper.GrantConsent();
     }
 

@@ -15,7 +15,7 @@ using ChestHelper = Taloran.Shared.Protos.ChestHelper;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A player whose state is known, and servers that answer what a test wants: all that screens need.</summary>
+/// <summary>A player with a known state, and fake servers for the tests to control. This is everything that screens need.</summary>
 public sealed class TestAccount
 {
     private static readonly Lazy<Dictionary<string, JObject>> Documents = new(static () => ConfigCollection.DocumentNames.ToDictionary(
@@ -32,7 +32,7 @@ public sealed class TestAccount
         Queue = new MetagameClientQueue(Client, Connection);
         Connection.PhaseChanged += phase =>
         {
-            // There is nothing to load: the caches are filled below.
+            // There is nothing to load, because the caches are filled below.
             if (phase == ConnectionPhase.SigningIn)
                 Connection.CompleteLoad();
         };
@@ -42,7 +42,7 @@ public sealed class TestAccount
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // It waits in the same line as all that a screen asks for.
+        // Requests for offers wait in the same queue as all other requests of a screen.
         Servers.Responses["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
         Connection.Connect();
     }
@@ -63,10 +63,10 @@ public sealed class TestAccount
 
     public ClientFactory Clients { get; }
 
-    /// <summary>Why somebody wanted the game to start anew.</summary>
+    /// <summary>The reasons of all restarts that were requested.</summary>
     public List<string> Restarts { get; } = [];
 
-    /// <summary>What the servers say of a player who has just come, with the first chest.</summary>
+    /// <summary>The servers' state of a player who has just arrived, with the first chest.</summary>
     public static AuthenticateResponse NewState => new()
     {
         Player = new() { Id = "5b0b0a3c-6d5c-4f07-9a52-0b7c3d2f1e10", Name = "Player", Locale = "nl", Soft = 100, Hard = 50, CreatedAt = Now },
@@ -78,7 +78,7 @@ public sealed class TestAccount
         PiggyBank = new PiggyBank { Level = 1, ExpiresAt = long.MinValue },
     };
 
-    /// <summary>What the servers say of a player who has been here for weeks and has some of everything.</summary>
+    /// <summary>The servers' state of a player who has played for weeks and has some of everything.</summary>
     public static AuthenticateResponse RichState => new()
     {
         Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
@@ -97,7 +97,7 @@ public sealed class TestAccount
         PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
     };
 
-    /// <summary>A bot that the servers have found for a battle.</summary>
+    /// <summary>A battle against a bot that the servers have found.</summary>
     public static OfflineMatchPush OfflineMatch => new OfflineMatchPush
     {
         Profile = CreateProfile("Rowan"),

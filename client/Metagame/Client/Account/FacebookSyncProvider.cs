@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client.Account;
 
-/// <summary>Players' accounts at Facebook.</summary>
+/// <summary>Links game accounts to Facebook accounts.</summary>
 public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvider
 {
     private const string LogTag = "FacebookSyncProvider";
@@ -51,7 +51,7 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
             return;
         }
         Logger.LogWarn(LogTag, result.Error ?? "OnLogin Cancelled");
-        // Cancelled by the player: nothing to report.
+        // Without an error, the player has cancelled the login, and there is nothing to report.
         if (result.Error != null)
             failure();
     }

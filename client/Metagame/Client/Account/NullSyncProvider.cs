@@ -1,6 +1,6 @@
 namespace Taloran.Client.Metagame.Client.Account;
 
-/// <summary>Stands in for accounts that this game does not know.</summary>
+/// <summary>Null object for external accounts that this game does not support.</summary>
 public sealed class NullSyncProvider : ISyncProvider
 {
     public bool IsEnabled => false;
