@@ -5,7 +5,9 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Load test: lets many players at once work with the account server. On demand it is killed again and again meanwhile.</summary>
+/// <summary>
+/// Load test: many players use the account server at the same time. On request, the server is killed repeatedly during the test.
+/// </summary>
 internal static class AccountCommand
 {
     private const int Seconds = 20;
@@ -23,7 +25,7 @@ internal static class AccountCommand
         await server.Start();
         using var end = new CancellationTokenSource();
         var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(server, config, i)).ToArray();
-        // Players come one after another, and are measured when all are there and the server is warm.
+        // Players arrive one after another. The measurement starts when all of them are there and the server has warmed up.
         var playing = players.Select(async (player, i) =>
         {
             await Task.Delay(ArrivalTime * i / count);

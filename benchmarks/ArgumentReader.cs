@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Takes what a command was given, word by word, and refuses whatever nothing is called.</summary>
+/// <summary>Reads a command's arguments one after another, and rejects invalid ones.</summary>
 internal sealed class ArgumentReader
 {
     private readonly string[] _arguments;
@@ -12,10 +12,10 @@ internal sealed class ArgumentReader
 
     private ArgumentReader(string[] arguments) => _arguments = arguments;
 
-    /// <summary>How many words are left.</summary>
+    /// <summary>The number of arguments that have not been read yet.</summary>
     public int Remaining => _arguments.Length - _next;
 
-    /// <summary>Reads all that a command was given, and refuses what is left over.</summary>
+    /// <summary>Reads all arguments of a command. Throws if any are left over.</summary>
     public static T Read<T>(string[] arguments, Func<ArgumentReader, T> read)
     {
         var reader = new ArgumentReader(arguments);
@@ -23,10 +23,10 @@ internal sealed class ArgumentReader
         return reader.Remaining == 0 ? all : throw new InvalidArgumentException($"'{arguments[reader._next]}' is one word too many.");
     }
 
-    /// <summary>Refuses whatever a command was given that takes nothing.</summary>
+    /// <summary>Throws if a command that needs no arguments got some.</summary>
     public static void ExpectNone(string[] arguments) => Read(arguments, static _ => 0);
 
-    /// <summary>The next word as a number from 1, or another one when there is no word.</summary>
+    /// <summary>Returns the next argument as a whole number from 1, or a default if there is none.</summary>
     public int ReadCount(int defaultValue)
     {
         if (Remaining == 0)
@@ -35,7 +35,7 @@ internal sealed class ArgumentReader
         return int.TryParse(argument, out var number) && number > 0 ? number : throw new InvalidArgumentException($"'{argument}' is no number from 1.");
     }
 
-    /// <summary>The next word as a number from 0, with a fraction or without, or another one when there is no word.</summary>
+    /// <summary>Returns the next argument as a number from 0, which may have a fraction, or a default if there is none.</summary>
     public double ReadAmount(double defaultValue)
     {
         if (Remaining == 0)
@@ -44,12 +44,14 @@ internal sealed class ArgumentReader
         return double.TryParse(argument, NumberStyles.Float, CultureInfo.InvariantCulture, out var amount) && amount >= 0 ? amount : throw new InvalidArgumentException($"'{argument}' is no number from 0.");
     }
 
-    /// <summary>The next word if it is one of some names, or null when there is no word.</summary>
-    /// <param name="kind">What the names stand for.</param>
+    /// <summary>Returns the next argument, which must be one of the given names, or null if there is none.</summary>
+    /// <param name="kind">What the names are for, in error messages.</param>
     public string? ReadName(string kind, IEnumerable<string> names) => Remaining == 0 ? null : Find(_arguments[_next++], kind, [.. names]);
 
-    /// <summary>The names in the next word, with commas between them. "all", like no word at all, means every one.</summary>
-    /// <param name="kind">What a name stands for.</param>
+    /// <summary>
+    /// Returns the names in the next argument, which are separated by commas. "all", or no argument, stands for all names.
+    /// </summary>
+    /// <param name="kind">What a name is for, in error messages.</param>
     public IReadOnlyList<string> ReadNames(string kind, IEnumerable<string> names)
     {
         var known = names.ToList();
@@ -67,5 +69,5 @@ internal sealed class ArgumentReader
         known.Contains(name) ? name : throw new InvalidArgumentException($"There is no {kind} '{name}', only {string.Join(", ", known)}.");
 }
 
-/// <summary>A command was given something that it does not know; the message says what.</summary>
+/// <summary>An argument is invalid. The message says why.</summary>
 internal sealed class InvalidArgumentException(string message) : Exception(message);

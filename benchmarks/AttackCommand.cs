@@ -4,7 +4,7 @@ using Taloran.Benchmarks.Accounts;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Attacks servers of its own in all ways that <see cref="Attacker"/> knows, and tells how honest players fare meanwhile.</summary>
+/// <summary>Runs the attacks of <see cref="Attacker"/> on a new server, and reports how they affect honest players.</summary>
 internal static class AttackCommand
 {
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(250);
@@ -26,7 +26,7 @@ internal static class AttackCommand
         await server.Start();
         if (attack.RejectsResults)
             server.RejectResults();
-        // The very first request finds servers that have yet to warm up.
+        // Signing up also warms the server up, because its first request is slow.
         var known = await HonestPlayers.CreatePlayer(server);
         if (attack.FreeDiskBytes != null)
         {
@@ -74,10 +74,11 @@ internal static class AttackCommand
         {
             try
             {
-                // One address can only make so many new players.
+                // One address can only create a few new players.
                 await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours ? await HonestPlayers.SignUp(server, address) : await HonestPlayers.SignIn(server, known, address);
             }
-            // What is saved together with a result that finds the disk full has to be asked for once more.
+            // A result that finds the disk full makes everything fail that is saved together with it, so this request has to be
+            // repeated.
             catch (RejectedException) when (attack.RejectsResults)
             {
                 await SignIn(address);
@@ -85,7 +86,8 @@ internal static class AttackCommand
         }
     }
 
-    // They would have machines of their own, and take no processor from the server.
+    // Real attackers have their own computers. With a low priority, these take as little processor time as possible from the
+    // server.
     private static Process StartAttackers(string name, int addresses, AccountServer server)
     {
         var start = ChildProcess.CreateStartInfo("attackers", name, $"{addresses}", $"{server.Port}", server.CertificateFile);

@@ -5,7 +5,9 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>The baseline for frames: the quads of a picture, drawn with the drawing library's own batches and nothing else.</summary>
+/// <summary>
+/// The baseline for the time of a frame: draws the same quads with only the sprite batches of the graphics library.
+/// </summary>
 internal sealed class BaselineRenderer
 {
     private readonly SpriteBatch _batch;
@@ -30,7 +32,7 @@ internal sealed class BaselineRenderer
         _batch.End();
     }
 
-    /// <summary>The sprite that covers a quad; one whose colour changes from corner to corner gets their mean.</summary>
+    /// <summary>Converts a quad to a sprite. If the corners have different colours, uses their mean.</summary>
     private static Part CreatePart(ReadOnlySpan<Vertex> corners, Texture2D texture, int height)
     {
         var (topLeft, topRight, bottomLeft) = (GetPosition(corners[0], height), GetPosition(corners[1], height), GetPosition(corners[2], height));

@@ -15,10 +15,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>The game's own battlefield, on which three hundred troops march and fight in the fog.</summary>
+/// <summary>A battle as the game shows it, in which three hundred troops march and fight in the fog.</summary>
 internal static class BattleScene
 {
-    // Of each kind on four terrains; after some seconds of fighting three hundred are left.
+    // On each of four terrains. After some seconds of fighting, three hundred troops are left.
     private const int TroopsPerKind = 11;
     private const double Seconds = 6;
 
@@ -38,7 +38,7 @@ internal static class BattleScene
         var gameplay = new GameplayFactory(game, PresentationEntityBinder.Create).CreateLocalGameplay(room, match, null, Team.Home);
         gameplay.Load();
         gameplay.Start();
-        // No sprite can show light that changes all over the picture.
+        // The baseline cannot draw light that changes across the whole image.
         host.FindByTag("Battlefield")!.GetBelow<Sunlight>()!.Enabled = false;
 
         var kinds = profile.Deck.BarrackCards.Select(static card => card.CardData.BarrackData.SpawnEntity).ToArray();

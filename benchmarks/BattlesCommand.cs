@@ -6,7 +6,9 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Plays battles between two equal bots, one after another, and says how they ended and what they cost; with a field's key, who won there.</summary>
+/// <summary>
+/// Plays battles between two equal bots, and reports how they ended and what they cost. For a single map, also reports who won.
+/// </summary>
 internal static class BattlesCommand
 {
     private const int WarmUpBattles = 2;
@@ -18,7 +20,8 @@ internal static class BattlesCommand
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, map);
 
-        // What a tick costs shows only when nothing else runs; a single field is judged by how its battles end, on all cores.
+        // The cost of a tick can only be measured if nothing else runs. For a single map, only the results matter, so all cores
+        // are used.
         var start = Stopwatch.GetTimestamp();
         var battles = Enumerable.Range(1, count)
             .AsParallel().WithDegreeOfParallelism(map == null ? 1 : Environment.ProcessorCount)
@@ -36,8 +39,8 @@ internal static class BattlesCommand
         int CountWins(Team team) => battles.Count(battle => battle.Winner == team);
     }
 
-    /// <summary>Sets up the battle that belongs to a seed.</summary>
-    /// <param name="map">The field to fight on; without one the seed chooses it too.</param>
+    /// <summary>Sets up the battle for a seed.</summary>
+    /// <param name="map">The map, or null if the seed should also choose it.</param>
     public static ComputerBattle CreateBattle(
         GameData game, int seed, string? map = null,
         BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)

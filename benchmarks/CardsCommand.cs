@@ -6,21 +6,25 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// An A/B comparison of one card or of all: equal bots fight with the same deck, only one of them with the card. Each
-/// duel is fought from both sides of a field (paired), and only until the result is certain (sequential test).
+/// An A/B comparison of one card or of all. Equal bots fight with decks that only differ in this card. Each duel consists of two
+/// battles with swapped teams (paired test), and duels are only fought until the result is certain (sequential test).
 /// </summary>
 internal static class CardsCommand
 {
-    // Small decks, so that each card counts.
+    // Small decks, so that each card matters.
     private const int DeckSize = 3;
 
-    /// <summary>How many duels are fought between looks at the result: each field sees as many.</summary>
+    /// <summary>The number of duels on each map between two evaluations of the result.</summary>
     private const int RoundsBetweenLooks = 4;
 
-    /// <summary>By how many per cent a card may differ from the others: they are good against different armies.</summary>
+    /// <summary>
+    /// How far the win rate of a card may be from 50, in percentage points. Cards are good against different armies.
+    /// </summary>
     private const double Tolerance = 5;
 
-    /// <summary>The margin in standard errors. As there are many looks at a result, the usual two would mislead too often.</summary>
+    /// <summary>
+    /// The margin in standard errors. The usual two would be wrong too often, because the result is evaluated many times.
+    /// </summary>
     private const double Certainty = 3;
 
     public static void Run(string[] arguments)
@@ -53,19 +57,19 @@ internal static class CardsCommand
         }
     }
 
-    /// <summary>Two decks that differ by one card: in the place of the one that is measured, the other has one of the same tier, if there is any.</summary>
+    /// <summary>Returns two decks, one with the card and one with a substitute of the same tier, if there is one.</summary>
     private static (string[] With, string[] Without) ChooseDecks(List<BuildingCardData> cards, BuildingCardData card, Random random)
     {
         var others = cards.Where(other => other != card).ToArray();
         random.Shuffle(others);
-        // Without troops from the start a bot would only wait.
+        // Without early troops, the bot could only wait.
         var first = others.First(static other => other is BarrackCardData && other.Data.RequiredTier == Tier.Tier1);
         string[] company = [first.Key, .. others.Where(other => other != first).Take(DeckSize - 2).Select(static other => other.Key)];
         var substitute = others.Where(other => other.Data.RequiredTier == card.Data.RequiredTier && !company.Contains(other.Key)).Take(1);
         return ([.. company, card.Key], [.. company, .. substitute.Select(static other => other.Key)]);
     }
 
-    /// <summary>A deck that needs no research, and one that has something to look forward to.</summary>
+    /// <summary>Returns a deck that needs no tier upgrades, and one with a card of a higher tier.</summary>
     private static (string[] With, string[] Without) ChooseDecksByTier(List<BuildingCardData> cards, Random random)
     {
         var shuffled = cards.ToArray();
@@ -75,7 +79,7 @@ internal static class CardsCommand
         return (early[..DeckSize], [.. early[..(DeckSize - 1)], late]);
     }
 
-    /// <summary>The share that the first deck wins of two battles, one from each side.</summary>
+    /// <summary>Returns the fraction of two battles that the first deck wins, one as each team.</summary>
     private static double Fight(GameData game, int seed, (string[] With, string[] Without) decks)
     {
         return (Win(decks.With, decks.Without, Team.Home) + Win(decks.Without, decks.With, Team.Visitor)) / 2;
@@ -90,12 +94,12 @@ internal static class CardsCommand
         static ComputerPlayer Player(string[] deck) => new(BotProfile.DifficultyLevel.Hard, 0) { Cards = deck };
     }
 
-    /// <summary>The share of battles won in per cent, and by how much chance may have moved it.</summary>
+    /// <summary>The win rate in per cent, and its margin of error.</summary>
     private readonly record struct Result(double Share, double Margin)
     {
         private double Lead => Share - 50;
 
-        /// <summary>Whether more battles would not change the verdict.</summary>
+        /// <summary>Whether further battles would not change the verdict.</summary>
         public bool Certain => Math.Abs(Lead) - Margin > Tolerance || Math.Abs(Lead) + Margin < Tolerance;
 
         public string Verdict => Math.Abs(Lead) <= Tolerance

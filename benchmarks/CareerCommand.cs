@@ -7,25 +7,28 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets a player live through many battles with real servers, and tells how each day went. On demand the servers are killed now and then.</summary>
+/// <summary>
+/// Simulates a player's progress over many battles with real servers, and reports each day. On request, the servers are sometimes
+/// killed.
+/// </summary>
 internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // The first evening of somebody who plays much is a long one.
+    // People who play a lot spend a long first evening with the game.
     private const int FirstSession = 20;
 
-    // The days, counted from 0, on which players stay or leave.
+    // Counted from 0. During these days, players decide whether they continue to play.
     private static readonly Range LaterDays = 7..21;
 
-    // When the player has time, in hours after the first look at the game in the morning.
+    // When the player has time, in hours after starting the game for the first time, in the morning.
     private static readonly int[] Sessions = [0, 4, 8, 11, 14];
 
     public static void Run(string[] arguments)
     {
         var (battles, killChance, seed, perDay) = ArgumentReader.Read(arguments, static reader =>
             (reader.ReadCount(300), reader.ReadAmount(0), (int)reader.ReadAmount(0), reader.ReadCount(Sessions.Length * BattlesPerSession)));
-        // Who plays less leaves out the morning.
+        // Players with fewer battles per day do not play in the morning.
         var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         var watch = Stopwatch.StartNew();

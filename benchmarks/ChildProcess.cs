@@ -2,7 +2,9 @@ using System.Diagnostics;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Starts this program once more for another part of a measurement, whichever way it was started itself.</summary>
+/// <summary>
+/// Describes how to start this program again for another part of a measurement. Works with and without the "dotnet" command.
+/// </summary>
 internal static class ChildProcess
 {
     public static ProcessStartInfo CreateStartInfo(params string[] arguments) => Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet"

@@ -10,9 +10,11 @@ using Taloran.Shared.Protos;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays battles on servers that are programs of their own. One of them is killed in the middle of a battle and started again,
-/// and so is the list by which they find each other. Then nothing carries their calls for a minute, in which players get bots.
-/// At the end of the last battle the account server is away for a while.
+/// Plays battles on several battle servers, each in a separate process, with some failures:
+/// 1. During one battle, its server is killed and restarted.
+/// 2. During another, etcd, through which the servers find each other, is killed and restarted.
+/// 3. After these battles, NATS, which carries the servers' calls, stops for a minute. Players then get bots.
+/// 4. At the end of the last battle, the account server is gone for a while.
 /// </summary>
 internal static class ClusterCommand
 {
@@ -23,7 +25,7 @@ internal static class ClusterCommand
     private static readonly TimeSpan AccountServerDowntime = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan NatsDowntime = TimeSpan.FromMinutes(1);
 
-    // For everything together, which takes two to four minutes.
+    // The whole benchmark takes two to four minutes.
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(10);
     private static readonly GameData Game = NetworkBattle.Load();
 
@@ -48,7 +50,7 @@ internal static class ClusterCommand
         }
         finally
         {
-            // Whatever fails: nobody else would end them.
+            // Nothing else would end these processes after an error.
             foreach (var process in servers.Values.Append(accounts))
                 process!.Kill();
             Directory.Delete(folder, true);
@@ -58,13 +60,14 @@ internal static class ClusterCommand
 
         async Task Play()
         {
-            // One server is left to step in for the one that is killed.
+            // Leaves one server idle, which can replace the one that is killed.
             await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
             (bots, meeting) = await SearchWithoutNats();
             late = await EndBattleWithoutAccounts();
         }
 
-        // Answers for how many seconds two players waited at most until they got bots, and how long after the silence others met.
+        // Returns the longest time in seconds until two players got bots, and the time after the restart of NATS until players
+        // met each other.
         async Task<(double Bots, double Meeting)> SearchWithoutNats()
         {
             var longest = TimeSpan.Zero;
@@ -92,7 +95,7 @@ internal static class ClusterCommand
             return await DeviceConnection.TryFindBattle(home, visitor) != null;
         }
 
-        // Answers how many seconds after the return of the account server a device has heard of the result.
+        // Returns how many seconds after the restart of the account server a client was notified of the result.
         async Task<double> EndBattleWithoutAccounts()
         {
             MatchFoundPush[] pushes;
@@ -123,7 +126,7 @@ internal static class ClusterCommand
         {
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
-                // New ones each time, as nobody meets people for long who always gives up at once.
+                // Uses new players each time, because players who always give up at once soon have to fight bots.
                 await using var home = await SignUp();
                 await using var visitor = await SignUp();
                 var pushes = await FindBattle(home, visitor);
@@ -149,7 +152,7 @@ internal static class ClusterCommand
             Interlocked.Decrement(ref begun);
         }
 
-        // One pair after the other, or they would meet each other.
+        // Only one pair searches at a time. Otherwise, players of different pairs would meet.
         async Task<MatchFoundPush[]> FindBattle(DeviceConnection home, DeviceConnection visitor)
         {
             await pairing.WaitAsync();
@@ -163,7 +166,8 @@ internal static class ClusterCommand
             }
         }
 
-        // The accounts hear of a result from the battle server, which tells its players at the same time.
+        // The battle server reports the result to its players and to the account server at the same time, so it may not be booked
+        // yet.
         static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)
@@ -198,7 +202,7 @@ internal static class ClusterCommand
         }
     }
 
-    // Memory that programs share with others or with their files costs a machine nothing for each server.
+    // Ignores memory that is shared with other processes or backed by files, because it does not grow with the number of servers.
     private static double ReadPrivateMegabytes(Process process) => File.ReadLines($"/proc/{process.Id}/status")
         .Where(static line => line.StartsWith("RssAnon:", StringComparison.Ordinal)).Select(static line => double.Parse(line.Split(' ')[^2]) / 1000).First();
 }

@@ -8,7 +8,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Measures a frame of the game against the same picture drawn plainly, in turns.</summary>
+/// <summary>Compares the time for a frame of the game with the time for drawing the same image in the simplest way.</summary>
 internal static class FrameCommand
 {
     private const int WarmUp = 60;
@@ -25,7 +25,7 @@ internal static class FrameCommand
         Console.WriteLine(StartMeasurement.Run().GetAwaiter().GetResult());
     }
 
-    /// <param name="build">Builds what is shown.</param>
+    /// <param name="build">Creates the scene.</param>
     private static (double Ours, double Plain, double Bytes) Measure(OffscreenRenderer renderer, string name, Action<EngineHost> build)
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
@@ -45,7 +45,7 @@ internal static class FrameCommand
             if (round == WarmUp)
                 (ours, theirs, bytes) = (new List<double>(Rounds), new List<double>(Rounds), new List<double>(Rounds));
             var (before, start) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.GetTimestamp());
-            // Everything does its work, but nothing moves: both ways go on showing the same.
+            // All components do their work, but no time passes, so both ways continue to draw the same image.
             host.Advance(0);
             host.Draw(list);
             renderer.Painter.Draw(list);
@@ -63,7 +63,7 @@ internal static class FrameCommand
         return (ours.Median(), theirs.Median(), bytes.Median());
     }
 
-    /// <summary>Figures mean nothing unless both ways show the same.</summary>
+    /// <summary>Throws if both ways do not draw the same image, because their times could not be compared.</summary>
     private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {
         var folder = Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "artifacts", "pictures");

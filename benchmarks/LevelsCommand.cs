@@ -4,7 +4,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets each bot level fight the next one on all cores, every battle twice with the sides swapped, and says who won.</summary>
+/// <summary>
+/// Makes bots of each difficulty fight those of the next, on all cores, and reports who won. Each battle is fought twice with
+/// swapped teams.
+/// </summary>
 internal static class LevelsCommand
 {
     public static void Run(string[] arguments)

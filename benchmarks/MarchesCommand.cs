@@ -10,13 +10,16 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Sends armies towards the enemy's castle, once or again and again with all who were trained since, and says how many come later for that.</summary>
+/// <summary>
+/// Sends armies towards the enemy's castle, and repeats the order for some of them, including newly trained troops. Reports how
+/// many armies arrive later because of that.
+/// </summary>
 internal static class MarchesCommand
 {
     private const float MaxSeconds = 60;
     private const float MaxDelay = 0.5f;
 
-    // In world units: a large army does not find room on a terrain.
+    // In world units. A large army does not fit on one terrain.
     private const float MaxGoalDistance = 3.5f;
 
     private static readonly float[] OrderIntervals = [0.3f, 0.7f, 1, 2, 3.5f];
@@ -44,7 +47,7 @@ internal static class MarchesCommand
         Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {delays.Count(static delay => delay > MaxDelay)} worst_s {delays.Max():0.0}"));
     }
 
-    /// <summary>The seconds until the whole army has reached the middle of the road.</summary>
+    /// <summary>Returns the time in seconds until the whole army has reached the middle of the road.</summary>
     private static float Measure(GameData game, string map, Team team, string[] army, float interval, bool repeats)
     {
         var idler = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0, Script.Idler) { Cards = [.. Armies.SelectMany(static cards => cards).Distinct()] };

@@ -11,8 +11,8 @@ using Taloran.Shared.Game.Networking.Transport;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays one battle over UDP between a server and two players, and says what the lines carried and whether all saw the same.
-/// On lines that lose a share of everything it tells instead for how long the players' pictures stood still.
+/// Plays a battle over UDP between a server and two players. Reports the amount of data, and whether all saw the same battle.
+/// With packet loss, reports how long the players' images stood still instead.
 /// </summary>
 internal static class NetworkCommand
 {
@@ -32,7 +32,7 @@ internal static class NetworkCommand
         Play(game, seed, report: true);
     }
 
-    // The library that repeats what was lost measures time by itself, so this battle takes as long as a real one.
+    // The library that resends lost packets uses the real time, so this battle cannot run faster than normal.
     private static void PlayWithLoss(GameData game, int seed, double loss)
     {
         LossyProxy proxy = null!;
@@ -45,7 +45,7 @@ internal static class NetworkCommand
         Run(() => battle.Players.TrueForAll(static player => player.Client.NetworkClock != null));
         using (battle.Host.Enter())
             battle.Room.Start(battle.Match);
-        // The picture begins to move when the first ticks are there.
+        // The players' images only start to move when the first ticks have arrived.
         Run(() => battle.Players.TrueForAll(static player => player.ShownTick > TicksPerSecond));
         var seen = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
         var gaps = new List<double>();
@@ -88,7 +88,7 @@ internal static class NetworkCommand
         var strong = BotProfile.DifficultyLevel.InsanelyHard;
         using var battle = new NetworkBattle(
             game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport()).Start();
-        // Rich sides fill the field: the lines have to carry the largest battles.
+        // Rich players fill the field, which makes this one of the largest battles for the network.
         foreach (var player in battle.State.Get<PlayerEntity>())
             player.AddResource(new Resource(ResourceType.Gold, StartingGold));
         var received = new List<long> { battle.Players[0].Client.ReceivedBytes };

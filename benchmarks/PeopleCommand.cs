@@ -5,10 +5,12 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets people of different practice fight the bots of all levels, and says whether everybody finds an equal among them.</summary>
+/// <summary>
+/// Makes players of different skill fight bots of all difficulties, and reports whether each player finds an equal bot.
+/// </summary>
 internal static class PeopleCommand
 {
-    // An equal wins about as many battles as it loses, in per cent.
+    // The range of win rates for an equal bot, in per cent.
     private const double MinWinsOfEqual = 30;
     private const double MaxWinsOfEqual = 70;
 
@@ -49,13 +51,13 @@ internal static class PeopleCommand
                 firstTroop = Math.Min(firstTroop, battle.Seconds);
         };
         var winner = battle.Play().Winner;
-        // Who has none until the end is at least as late as that.
+        // A bot that never built or trained anything counts as if it had done so at the end of the battle.
         return new BotResult(winner == bot ? 100 : 0, Math.Min(firstBuilding, battle.Seconds), Math.Min(firstTroop, battle.Seconds));
     }
 
-    /// <summary>How a bot did in one or several battles.</summary>
-    /// <param name="Wins">The share of battles that it won, in per cent.</param>
-    /// <param name="FirstBuilding">Seconds until it had its first building, at the latest.</param>
-    /// <param name="FirstTroop">Seconds until it had its first troop, at the latest.</param>
+    /// <summary>A bot's result in one or more battles.</summary>
+    /// <param name="Wins">The bot's win rate in per cent.</param>
+    /// <param name="FirstBuilding">The longest time until the bot's first building, in seconds.</param>
+    /// <param name="FirstTroop">The longest time until the bot's first troop, in seconds.</param>
     private readonly record struct BotResult(double Wins, float FirstBuilding, float FirstTroop);
 }

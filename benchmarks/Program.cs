@@ -4,7 +4,7 @@ using Taloran.Benchmarks.Accounts;
 using Taloran.Benchmarks.Career;
 using Taloran.Server;
 
-// Each command lives in a file of its own. The lambdas load lazily what one command needs, such as the graphics library.
+// The lambdas delay loading: the graphics library, for example, is only loaded by commands that use it.
 var commands = new Dictionary<string, Action<string[]>>
 {
     ["account"] = arguments => AccountCommand.Run(arguments).GetAwaiter().GetResult(),
@@ -31,7 +31,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };
 
-// Measurements start these as programs of their own.
+// Benchmarks start these in separate processes.
 string[] parts = ["account-server", "attackers", "backend", "career-server", "server"];
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))

@@ -8,7 +8,7 @@ using Taloran.Client.Tests;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>A leak test: opens and closes every screen again and again; tells which takes longest, and what they leave behind.</summary>
+/// <summary>Leak test: repeatedly opens and closes each screen. Reports which takes longest, and what is left behind.</summary>
 internal static class ScreensCommand
 {
     private const int Rounds = 100;
@@ -35,7 +35,7 @@ internal static class ScreensCommand
             for (var i = 0; i < times; i++)
             {
                 var longest = MeasureFrame(screen.Open);
-                // Pages come when the former one has left.
+                // A page only appears after the previous one has disappeared.
                 for (var frame = 0; frame < 30; frame++)
                     longest = Math.Max(longest, MeasureFrame(static () => { }));
                 figures.Add(longest);
@@ -54,7 +54,7 @@ internal static class ScreensCommand
             return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
 
-        // Counts what could leak: objects in the scenes, tweens, and listeners to what outlives a screen.
+        // Counts objects in the scenes, tweens, and listeners of objects that outlive a screen.
         int Count()
         {
             game.Wireframe.PresentPageHolder();

@@ -5,12 +5,15 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Lets people with simple plans fight the bots of all levels, and says how many of their battles the bots win, and how soon one was lost.</summary>
+/// <summary>
+/// Makes players with simple plans fight bots of all difficulties. Reports how many battles the bots win, and how quickly one was
+/// beaten.
+/// </summary>
 internal static class ScriptsCommand
 {
     public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
-    // Here some of the land that one begins with lies only three terrains from the enemy's castle.
+    // In these layouts, a player's first terrains include one that is only three terrains from the enemy's castle.
     private static readonly string[] ShortLayouts = ["TwinFordsLayout", "LanesLayout"];
 
     public static void Run(string[] arguments)
@@ -27,12 +30,12 @@ internal static class ScriptsCommand
                 .Select(map => (map, levels.Select(level => Fight(Script.SiegeFromHome, level, map)).ToArray())));
         }
         WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, map)])));
-        // Servers believe in no victory that comes much sooner.
+        // The servers reject victories that are much faster.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
-        // The bots are judged by the plan that does best against each level.
+        // Each difficulty is judged by the plan that is most successful against it.
         Console.WriteLine($"scripts {string.Join(" ", levels.Select((level, i) => $"{ToSnakeCase(level)} {table.Min(row => row.Wins[i]):0}"))}");
 
-        // The share of battles in per cent that the bot wins.
+        // Returns the bot's win rate in per cent.
         double Fight(Script script, BotProfile.DifficultyLevel level, string? map)
         {
             var results = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, map, script, level)).ToList();
@@ -41,7 +44,7 @@ internal static class ScriptsCommand
         }
     }
 
-    /// <summary>Tells which share of their battles the bots of some levels win against whom.</summary>
+    /// <summary>Prints the win rates of bots against each player.</summary>
     public static void WriteTable(BotProfile.DifficultyLevel[] levels, IEnumerable<(string Name, double[] Wins)> rows)
     {
         Console.WriteLine($"{"% won by",-16} {string.Join(" ", levels)}");
@@ -49,7 +52,7 @@ internal static class ScriptsCommand
             Console.WriteLine($"{name,-16} {string.Join(" ", levels.Zip(wins, static (level, share) => $"{share:0}".PadLeft($"{level}".Length)))}");
     }
 
-    /// <summary>Whether the bot wins, or null for a draw, and how long it took.</summary>
+    /// <summary>Returns whether the bot won, or null for a draw, and how long the battle took.</summary>
     private static (bool? BotWins, float Seconds) Play(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
         using var battle = CreateBattle(game, seed, map, script, level);
@@ -57,13 +60,13 @@ internal static class ScriptsCommand
         return (winner == Team.None ? null : winner == GetBotTeam(seed), battle.Seconds);
     }
 
-    /// <summary>The side that the bot has in the battle that belongs to a seed.</summary>
+    /// <summary>Returns the bot's team in the battle for a seed.</summary>
     public static Team GetBotTeam(int seed) => seed % 2 == 1 ? Team.Home : Team.Visitor;
 
-    /// <summary>Sets up the battle that belongs to a seed.</summary>
+    /// <summary>Sets up the battle for a seed.</summary>
     public static ComputerBattle CreateBattle(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
-        // Both sides of a field are fought from with the same decks.
+        // Two consecutive seeds use the same map and decks with swapped teams.
         var setup = BattleSetup.FromSeed(game, seed / 2, map);
         var (person, bot) = (new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, setup.HomeDeck));
         return GetBotTeam(seed) == Team.Home ? new ComputerBattle(game, setup.Map, seed, bot, person) : new ComputerBattle(game, setup.Map, seed, person, bot);

@@ -5,13 +5,16 @@ using Engine;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Starts the game itself, as a new player would, and takes its time and memory.</summary>
+/// <summary>Starts the game for a new player, and measures its start-up time and memory.</summary>
 internal static partial class StartMeasurement
 {
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan SettlingTime = TimeSpan.FromSeconds(10);
 
-    /// <summary>The milliseconds to the first picture and the megabytes ten seconds later, or what kept it from starting.</summary>
+    /// <summary>
+    /// Returns the time to the first frame in milliseconds, and the memory ten seconds later in megabytes. If the game does not
+    /// start, returns the reason.
+    /// </summary>
     public static async Task<string> Run()
     {
         var data = Directory.CreateTempSubdirectory("benchmark-");
@@ -29,7 +32,7 @@ internal static partial class StartMeasurement
             {
                 if (FirstPicture().Match(line) is not { Success: true } match)
                     continue;
-                // Drains the output: a full pipe would stop the game.
+                // Drains the output. Otherwise, a full pipe would stop the game.
                 var rest = game.StandardOutput.ReadToEndAsync();
                 await Task.Delay(SettlingTime);
                 game.Refresh();
@@ -45,7 +48,7 @@ internal static partial class StartMeasurement
         }
     }
 
-    /// <summary>The game that was built together with this program.</summary>
+    /// <summary>Returns the path of the game that was built together with this program.</summary>
     private static string FindProgram()
     {
         var own = new DirectoryInfo(AppContext.BaseDirectory);

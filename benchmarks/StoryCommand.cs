@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Tells a battle between two bots, or between one of a level and a script, as someone who watches it would.</summary>
+/// <summary>Describes a battle as it happens, either between two bots or between a bot and a scripted player.</summary>
 internal static class StoryCommand
 {
     public static void Run(string[] arguments)

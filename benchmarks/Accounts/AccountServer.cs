@@ -8,13 +8,13 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>The account server in a process of its own, which can be killed and started again with what it kept.</summary>
-/// <param name="battles">How many battles between players it may run; without any, everybody fights bots.</param>
+/// <summary>An account server in a separate process, which can be killed and restarted with the same data.</summary>
+/// <param name="battles">The maximum number of battles between players. At 0, all players fight bots.</param>
 internal sealed class AccountServer(int battles = 0) : IDisposable
 {
     private Process _process = null!;
 
-    /// <summary>Where players connect to: a free port, so that nobody ever meets other servers of this machine.</summary>
+    /// <summary>The port for players. It is a free one, so that they cannot reach another server on this computer.</summary>
     public int Port { get; } = ClusterServices.FindPort();
 
     public string Folder { get; } = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -32,19 +32,19 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
-    /// <summary>The child process whose disk seems to be almost full: runs servers until its input ends.</summary>
-    /// <param name="arguments">How many bytes of the disk are reserved.</param>
+    /// <summary>Runs in the child process: a server whose disk seems to be almost full. It stops when the input ends.</summary>
+    /// <param name="arguments">The number of reserved bytes on the disk.</param>
     public static async Task Run(string[] arguments)
     {
-        // Else its log would stand among the measurements.
+        // Otherwise, the server's log would appear among the measurements.
         Console.SetOut(TextWriter.Null);
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false, ReservedDiskBytes = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
         await using var server = await BackendServer.Start(settings, GameData.Load());
         await Task.Run(Console.In.ReadToEnd);
     }
 
-    /// <summary>Starts the server, and is done when it listens.</summary>
-    /// <param name="freeBytes">How many bytes of the disk strangers may fill; null for all that there is.</param>
+    /// <summary>Starts the server and waits until it accepts connections.</summary>
+    /// <param name="freeBytes">The number of bytes that clients can use on the disk, or null for all free space.</param>
     public async Task Start(long? freeBytes = null)
     {
         var start = freeBytes == null ? ChildProcess.CreateStartInfo("backend", "--alone") : ChildProcess.CreateStartInfo("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - freeBytes}");
@@ -67,11 +67,13 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         }
     }
 
-    /// <summary>Lets nobody book a battle any more, as if the disk were full. Everything else is saved.</summary>
+    /// <summary>
+    /// Makes the server unable to save battle results, as if the disk were full. Everything else can still be saved.
+    /// </summary>
     public void RejectResults() =>
         Execute("CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
 
-    /// <summary>Counts how many KB all records have together.</summary>
+    /// <summary>Returns the total size of all records in KB.</summary>
     public Task<int> CountKilobytes() =>
         Task.FromResult(Convert.ToInt32(Execute("SELECT SUM(LENGTH(key) + LENGTH(value)) / 1000 FROM records"), CultureInfo.InvariantCulture));
 
@@ -81,7 +83,9 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         await _process.WaitForExitAsync();
     }
 
-    /// <summary>Stops the server after a while: players would try again for ever.</summary>
+    /// <summary>
+    /// Waits for a while. If the server stops by itself in that time, ends the program, because the players would retry forever.
+    /// </summary>
     public async Task Run(TimeSpan time)
     {
         await Task.WhenAny(_process.WaitForExitAsync(), Task.Delay(time));

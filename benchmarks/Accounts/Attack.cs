@@ -1,34 +1,41 @@
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>A way to attack servers, described as data.</summary>
-/// <param name="Connections">How often all attackers together do the work at once. Each does it at least once.</param>
+/// <summary>The description of an attack on the servers.</summary>
+/// <param name="Connections">How many times the attackers together do the work in parallel. Each attacker does it at least
+/// once.</param>
 internal sealed record Attack(int Connections, Func<Attacker, CancellationToken, Task> Work)
 {
     public static readonly TimeSpan BattleDuration = TimeSpan.FromSeconds(40);
 
     public TimeSpan Duration { get; init; } = TimeSpan.FromSeconds(12);
 
-    /// <summary>How many battles between players the servers may run.</summary>
+    /// <summary>The maximum number of battles between players on the servers.</summary>
     public int MaxBattles { get; init; }
 
-    /// <summary>Whether the results of battles find the disk full.</summary>
+    /// <summary>Whether the disk seems to be full when battle results are saved.</summary>
     public bool RejectsResults { get; init; }
 
-    /// <summary>How many bytes of the disk strangers may fill, if that is a limit. Nobody new can begin then, so honest players are those who played before.</summary>
+    /// <summary>
+    /// The number of bytes that clients can use on the disk, or null for no limit. With a limit, new players are rejected, so
+    /// honest players use an existing account.
+    /// </summary>
     public long? FreeDiskBytes { get; init; }
 
-    /// <summary>Whether newcomers come from the attackers' own addresses.</summary>
+    /// <summary>Whether honest players use the same addresses as the attackers.</summary>
     public bool HitsNeighbours { get; init; }
 
-    /// <summary>Whether it comes from a single machine, however many addresses were asked for.</summary>
+    /// <summary>Whether the attack always comes from a single address.</summary>
     public bool UsesOneAddress { get; init; }
 
-    /// <summary>Counts what honest players lose who do more than sign in, and names it. It may tell the attackers the ports of battles.</summary>
+    /// <summary>
+    /// Plays battles with honest players during the attack, and returns what they lost, with a label. Can write the ports of
+    /// these battles to the attackers' input.
+    /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
 
-    /// <summary>What is counted before and after, as it should not grow.</summary>
+    /// <summary>A value that should not grow during the attack.</summary>
     public (string Name, Func<AccountServer, Task<int>> Count)? Growth { get; init; }
 
-    /// <summary>An attack by players on the servers' battles.</summary>
+    /// <summary>Creates an attack by players on the servers' battles.</summary>
     public static Attack InBattles(Func<Attacker, CancellationToken, Task> work) => new(0, work) { Duration = BattleDuration, MaxBattles = 20 };
 }

@@ -19,13 +19,13 @@ internal sealed partial class Attacker
     private const int NeighbourAccounts = 3;
     private const int Quitters = 10;
 
-    // With the draws as many as the servers tell of.
+    // Together with the draws, as many as the battle log contains.
     private const int HiddenDefeats = 10;
 
     private readonly ConcurrentBag<int> _battles = [];
     private string _outcome = "";
 
-    // Wants to get into every battle, each time from another port as if it were somebody else.
+    // Tries to get into every battle, each time from another port, as if it were another client.
     private async Task RequestBattleConnections(CancellationToken end)
     {
         var request = RecordRequest();
@@ -41,7 +41,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Has accounts of its own that give up at once, one after the other, and tells which rank that brings.
+    // Wins against its own accounts, which give up at once, and reports the rank that this achieves.
     private async Task BeatOwnAccounts(CancellationToken end)
     {
         if (leader != null)
@@ -66,7 +66,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Reports every battle that is about to be lost as a draw against the computer.
+    // Reports each battle that is about to be lost as a draw against a bot.
     private async Task ReportDefeatsAsDraws(CancellationToken end)
     {
         if (leader != null)
@@ -79,7 +79,7 @@ internal sealed partial class Attacker
             {
                 using var battle = new OnlineBattle(game, await DeviceConnection.FindBattle(devices).WaitAsync(end));
                 await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
-                // Whoever fights already meets the computer.
+                // This player is already in a battle, so the search finds a bot.
                 await devices[1].FindOpponent().WaitAsync(end);
                 await devices[1].Request("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = battle.Players[1].Gameplay.Id });
                 battle.GiveUp();
@@ -95,11 +95,11 @@ internal sealed partial class Attacker
         }
     }
 
-    /// <param name="joinFirst">Whether every account has come to a battle before.</param>
+    /// <param name="joinFirst">Whether each account first fights a battle.</param>
     private static Attack CreateNoShowAttack(bool joinFirst) =>
         Attack.InBattles((attacker, end) => attacker.MissBattles(Absentees, joinFirst, end)) with { MeasureLosses = static (server, _) => HonestPlayers.CountNoShows(server) };
 
-    // Waits for opponents with one account after the other, and comes to no battle.
+    // Searches for opponents with one account after another, and never joins the battles.
     private async Task MissBattles(int accounts, bool joinFirst, CancellationToken end)
     {
         if (leader != null)
@@ -117,7 +117,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Looks for battles all the time, and wants none.
+    // Starts and cancels searches all the time.
     private async Task SearchAndCancel(CancellationToken end)
     {
         if (leader != null)
@@ -131,7 +131,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Comes with many accounts to one battle after the other, and gives up at once.
+    // Uses many accounts to join one battle after another, and gives up at once in each.
     private async Task GiveUpAtOnce(CancellationToken end)
     {
         if (leader != null)
@@ -147,7 +147,7 @@ internal sealed partial class Attacker
         })));
     }
 
-    // Comes to a battle and gives up at once; false when that is against a bot.
+    // Joins a battle and gives up at once. Returns false if the opponent is a bot.
     private static async Task<bool> JoinAndGiveUp(GameData game, DeviceConnection device, CancellationToken end)
     {
         if (await device.FindOpponent().WaitAsync(end) is not { } push)
@@ -159,7 +159,7 @@ internal sealed partial class Attacker
         return true;
     }
 
-    // Begins the next battle whenever the servers take the last one for over, and leaves none.
+    // Keeps finished battles open, and starts the next one as soon as the servers consider the last one over.
     private async Task KeepServersBusy(CancellationToken end)
     {
         if (leader != null)
@@ -193,7 +193,7 @@ internal sealed partial class Attacker
         return devices;
     }
 
-    // The datagram with which a game asks for a connection.
+    // Returns the datagram with which a client requests a connection.
     private static byte[] RecordRequest()
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));

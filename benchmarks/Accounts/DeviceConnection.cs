@@ -11,7 +11,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>A raw client of the game's servers, with nothing between the caller and the wire.</summary>
+/// <summary>A raw client of the game's servers. Callers control every message.</summary>
 public sealed class DeviceConnection : IAsyncDisposable
 {
     private readonly SslStream _stream;
@@ -26,13 +26,13 @@ public sealed class DeviceConnection : IAsyncDisposable
         _receiving = Receive();
     }
 
-    /// <summary>The stream below, for sending invalid data.</summary>
+    /// <summary>The underlying stream, for sending invalid data.</summary>
     public Stream Stream => _stream;
 
-    /// <summary>Ends when the server has ended the line.</summary>
+    /// <summary>Completes when the connection has ended.</summary>
     public Task Closed => _receiving;
 
-    /// <param name="from">The address of this machine from which the device comes.</param>
+    /// <param name="from">The local address to use.</param>
     public static async Task<DeviceConnection> Connect(int port, string certificateFile, IPAddress? from = null)
     {
         var stream = await Open(port, certificateFile, from);
@@ -40,8 +40,8 @@ public sealed class DeviceConnection : IAsyncDisposable
         return new DeviceConnection(stream);
     }
 
-    /// <summary>Opens a line over which nobody speaks or listens yet.</summary>
-    /// <param name="window">How many bytes may wait to be read on this side, or null for what is usual.</param>
+    /// <summary>Opens a connection without sending or receiving anything yet.</summary>
+    /// <param name="window">The size of the receive buffer in bytes, or null for the default.</param>
     public static async Task<SslStream> Open(int port, string certificateFile, IPAddress? from = null, int? window = null)
     {
         var client = new TcpClient(new IPEndPoint(from ?? IPAddress.Loopback, 0)) { NoDelay = true };
@@ -61,7 +61,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         }
     }
 
-    /// <summary>Trusts only certificates of one authority.</summary>
+    /// <summary>Returns a policy that only trusts certificates of one CA.</summary>
     public static X509ChainPolicy CreateTrustPolicy(string certificateFile) => new()
     {
         TrustMode = X509ChainTrustMode.CustomRootTrust,
@@ -69,7 +69,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         RevocationMode = X509RevocationMode.NoCheck,
     };
 
-    /// <summary>Lets devices look for a battle against each other, again and again if they get bots.</summary>
+    /// <summary>Makes clients search for a battle until they meet each other instead of bots.</summary>
     public static async Task<MatchFoundPush[]> FindBattle(params DeviceConnection[] devices)
     {
         while (true)
@@ -79,14 +79,16 @@ public sealed class DeviceConnection : IAsyncDisposable
         }
     }
 
-    /// <summary>Lets devices look for a battle, and answers how each gets into it; null when one of them got a bot or nothing.</summary>
+    /// <summary>
+    /// Makes clients search for a battle, and returns how each can join it. Returns null if any of them gets a bot or an error.
+    /// </summary>
     public static async Task<MatchFoundPush[]?> TryFindBattle(params DeviceConnection[] devices)
     {
         MatchFoundPush[] found = [.. (await Task.WhenAll(devices.Select(static device => device.FindOpponent()))).OfType<MatchFoundPush>()];
         return found.Length == devices.Length ? found : null;
     }
 
-    /// <summary>Looks for an opponent; null is the computer, or nobody when the search has failed.</summary>
+    /// <summary>Searches for an opponent. Returns null if that is a bot, or if the search fails.</summary>
     public async Task<MatchFoundPush?> FindOpponent()
     {
         await Request<FindMatchResponse>("matchHandler.findMatch", new Any());
@@ -100,11 +102,11 @@ public sealed class DeviceConnection : IAsyncDisposable
         }
     }
 
-    /// <summary>Begins as a new player.</summary>
+    /// <summary>Creates a new player.</summary>
     public Task<AuthenticateResponse> SignUp() => Request<AuthenticateResponse>("playerHandler.create", new CreatePlayerRequest { Locale = "nl" });
 
-    /// <summary>Sends a request and waits for whatever comes back.</summary>
-    /// <param name="firstAttempt">The number of the request that this one repeats.</param>
+    /// <summary>Sends a request and returns the response, even if that is an error.</summary>
+    /// <param name="firstAttempt">If this is a retry, the id of the first attempt.</param>
     public async Task<Frame> Send(string route, IMessage request, ulong? firstAttempt = null)
     {
         var id = Interlocked.Increment(ref _lastId);
@@ -119,18 +121,18 @@ public sealed class DeviceConnection : IAsyncDisposable
         return await response.Task;
     }
 
-    /// <summary>Asks for something that the server must grant.</summary>
+    /// <summary>Sends a request that must succeed, and returns the parsed response.</summary>
     public async Task<T> Request<T>(string route, IMessage request) where T : IMessage<T>, new() => Parse<T>(await Request(route, request));
 
-    /// <summary>Asks for something that the server must grant, and leaves the answer unread.</summary>
+    /// <summary>Sends a request that must succeed, and returns the unparsed response.</summary>
     public async Task<Msg> Request(string route, IMessage request)
     {
         var response = await Send(route, request);
         return response.Kind == Kind.Failure ? throw new RejectedException($"{route}: {Error.Parser.ParseFrom(response.Msg.Data)}") : response.Msg;
     }
 
-    /// <summary>Waits for what the server sends by itself.</summary>
-    /// <param name="kind">The only thing that counts; anything does when it is null.</param>
+    /// <summary>Waits for a push message from the server.</summary>
+    /// <param name="kind">The type of message to wait for, or null for any. Others are dropped.</param>
     public async Task<T> ReceivePush<T>(MetagamePush<T>? kind = null) where T : IMessage<T>, new()
     {
         Msg push;
@@ -153,10 +155,10 @@ public sealed class DeviceConnection : IAsyncDisposable
         return body;
     }
 
-    /// <summary>A frame as it travels, after its length.</summary>
+    /// <summary>Encodes a frame with its length in front.</summary>
     public static byte[] Encode(Frame frame)
     {
-        // Encodes into an array, since a stream in between would take a buffer of 4 KB for each.
+        // An intermediate stream would allocate a buffer of 4 KB for each frame.
         var bytes = new byte[CodedOutputStream.ComputeMessageSize(frame)];
         var output = new CodedOutputStream(bytes);
         output.WriteMessage(frame);
@@ -183,7 +185,7 @@ public sealed class DeviceConnection : IAsyncDisposable
                 filled -= used;
             }
         }
-        // A TLS stream that is closed while it is read throws the last one.
+        // A TLS stream throws an InvalidOperationException if it is closed during a read.
         catch (Exception error) when (error is IOException or InvalidOperationException)
         {
         }
@@ -220,5 +222,5 @@ public sealed class DeviceConnection : IAsyncDisposable
     }
 }
 
-/// <summary>The server did not do what was asked.</summary>
+/// <summary>The server has rejected a request that had to succeed.</summary>
 public sealed class RejectedException(string message) : Exception(message);

@@ -8,13 +8,13 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>Honest players on servers that are being attacked.</summary>
+/// <summary>Honest players on a server that is being attacked.</summary>
 internal static class HonestPlayers
 {
     private const int BattleCount = 10;
     private const int FighterCount = 6;
 
-    // A little longer than battles that count as given up at once.
+    // A little longer than a battle that counts as abandoned.
     private static readonly TimeSpan FairDuration = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan TimeToFight = 2 * FairDuration;
 
@@ -27,7 +27,7 @@ internal static class HonestPlayers
         return device;
     }
 
-    /// <summary>Lets somebody come back and choose another name, which has to be saved.</summary>
+    /// <summary>Signs in with an existing account, and changes the player's name, which the server has to save.</summary>
     public static async Task<DeviceConnection> SignIn(AccountServer server, string token, IPAddress? address = null)
     {
         var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
@@ -36,22 +36,24 @@ internal static class HonestPlayers
         return device;
     }
 
-    /// <summary>Makes a player, and answers the token that opens the account.</summary>
+    /// <summary>Creates a player, and returns the token for signing in again.</summary>
     public static async Task<string> CreatePlayer(AccountServer server, IPAddress? address = null)
     {
         await using var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
         return (await device.SignUp()).AccessToken;
     }
 
-    /// <summary>Counts who stands on the board of the world above a new player: everybody who was invented for it.</summary>
+    /// <summary>
+    /// Returns the number of players above a new one on the global leaderboard. All of them are bots made up for it.
+    /// </summary>
     public static async Task<int> CountLeaderboardBots(AccountServer server)
     {
         await using var device = await SignUp(server);
         return (await device.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 })).Player.Rank - 1;
     }
 
-    /// <summary>Lets pairs of players begin battles, and answers how many of these did not start.</summary>
-    /// <param name="attackers">Hear of the port of each battle.</param>
+    /// <summary>Starts battles between pairs of players, and reports how many did not start.</summary>
+    /// <param name="attackers">Receives the port of each battle.</param>
     public static async Task<string> PlayBattles(AccountServer server, TextWriter attackers)
     {
         var playing = new List<Task<bool>>();
@@ -69,15 +71,18 @@ internal static class HonestPlayers
 
         static async Task<bool> Begin(MatchFoundPush[] pushes)
         {
-            // While players load the battle, strangers are there already.
+            // Gives the attackers time to reach the battle first, as if the players were still loading it.
             await Task.Delay(1000);
             using var battle = new OnlineBattle(Game.Value, pushes);
             return await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
         }
     }
 
-    /// <summary>Lets neighbours of the attackers and strangers fight one battle after the other, and answers how many were spoilt, and how many bots the unluckiest of them had to fight.</summary>
-    /// <param name="attackers">Need hear nothing.</param>
+    /// <summary>
+    /// Lets some players at the attackers' address and some at others fight one battle after another. Reports how many battles
+    /// opponents abandoned, and how many bots the unluckiest player had to fight.
+    /// </summary>
+    /// <param name="attackers">Not used.</param>
     public static async Task<string> FightRepeatedly(AccountServer server, TextWriter attackers)
     {
         var (fought, spoilt) = (0, 0);
@@ -90,7 +95,7 @@ internal static class HonestPlayers
             var (token, bots) = (await CreatePlayer(server, address), 0);
             while (watch.Elapsed < TimeToFight)
             {
-                // A line that says nothing during a battle is closed.
+                // Signs in again for each battle, because the server closes connections that are silent during one.
                 await using var device = await SignIn(server, token, address);
                 if (await device.FindOpponent() is not { } push)
                 {
@@ -113,7 +118,7 @@ internal static class HonestPlayers
         }
     }
 
-    /// <summary>Lets one player after the other look for a battle, and answers how many opponents did not come.</summary>
+    /// <summary>Lets one player after another search for a battle, and reports how many opponents did not join.</summary>
     public static async Task<string> CountNoShows(AccountServer server)
     {
         var players = new List<Task<bool>>();

@@ -12,8 +12,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>
-/// A simulated player who plays sessions as fast as ten requests a second allow, and keeps count of all that the
-/// server has granted.
+/// A simulated player who sends up to ten requests per second, and checks that the server keeps everything that it has granted.
 /// </summary>
 internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, int seed)
 {
@@ -21,7 +20,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan MaxBattleTime = TimeSpan.FromSeconds(180);
 
-    // Loopback addresses: players come from places of their own, as they do in the world.
+    // Loopback addresses: real players have different addresses, too.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
@@ -32,18 +31,21 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private AuthenticateResponse _state = null!;
     private AccountState _expected;
 
-    // What the request that is under way will have changed when it succeeds; nobody knows yet what a chest holds.
+    // Whether an account is in the state that follows from the pending request, if there is one. For a chest, this is only an
+    // estimate, because its contents are unknown.
     private Func<AccountState, bool>? _pending;
 
-    /// <summary>The latency of each request in milliseconds, from when it was due: that avoids coordinated omission.</summary>
+    /// <summary>
+    /// The latency of each request in milliseconds, measured from when it was due. This avoids coordinated omission.
+    /// </summary>
     public List<double> Times { get; } = [];
 
     public int Rejected { get; private set; }
 
-    /// <summary>How often the server knew something else than it had said.</summary>
+    /// <summary>How many times the server did not know something that it had already confirmed.</summary>
     public int Lost { get; private set; }
 
-    /// <summary>Plays until the time is over. A line that breaks is made again.</summary>
+    /// <summary>Plays until the token is cancelled. Reconnects if the connection is lost.</summary>
     public async Task Run(CancellationToken token)
     {
         while (!token.IsCancellationRequested)
@@ -100,7 +102,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
-        // Nobody wins within seconds; most of those who play so many battles give up early.
+        // Nobody wins within seconds, so most of these quick battles end with giving up.
         var givesUp = _random.NextDouble() < 0.9;
         var end = _watch.Elapsed + (givesUp ? MinBattleTime : MaxBattleTime) * (0.5 + 0.5 * _random.NextDouble());
         while (_watch.Elapsed < end)
@@ -134,7 +136,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
             var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
             if (chest is { Category: ChestCategories.Match, UnlocksAt: 0 } && !rules.MustWait(chest.Id, now))
                 chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id })).UnlocksAt;
-            // The servers' clock may run a little ahead.
+            // The server's clock may be slightly ahead.
             if (!rules.CanOpen(chest, now + 5))
                 continue;
             await Change<OpenChestResponse>("chestHandler.openChest", request, static (before, loot) => loot == null ? null : before with
@@ -162,7 +164,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    // The result is null as long as it is unknown what the server has rolled.
+    // The function returns null if the new state depends on the response, which is not known yet.
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

@@ -9,15 +9,17 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>Follows a battle tick by tick and notes what a watcher would enjoy or find odd.</summary>
+/// <summary>Follows a battle tick by tick, and records what a spectator would enjoy or find strange.</summary>
 internal sealed class BattleObserver
 {
     private const float StandstillDistance = 0.3f;
 
-    /// <summary>How near an enemy is whom nobody would leave alone: those who march past a terrain keep more of a distance.</summary>
+    /// <summary>
+    /// The distance at which troops should not ignore an enemy. Troops that march past a terrain keep a greater distance from it.
+    /// </summary>
     private const float NearbyDistance = 2;
 
-    /// <summary>Seconds in which a troop must have set out after an order.</summary>
+    /// <summary>How long a troop may take to set out after an order, in seconds.</summary>
     private const float ReactionTime = 3;
 
     private readonly ComputerBattle _battle;
@@ -68,45 +70,47 @@ internal sealed class BattleObserver
 
     public int Conquests { get; private set; }
 
-    /// <summary>How many terrains changed hands at least once.</summary>
+    /// <summary>The number of terrains that were conquered at least once.</summary>
     public int ContestedTerrains => _contested.Count;
 
-    /// <summary>How many terrains have seen troops die on or near them.</summary>
+    /// <summary>The number of terrains on or near which troops have died.</summary>
     public int Battlegrounds => _battlegrounds.Count;
 
     public int Deaths { get; private set; }
 
-    /// <summary>The highest tier that a side has reached.</summary>
+    /// <summary>The highest tier that a team has reached.</summary>
     public int Tier { get; private set; } = 1;
 
-    /// <summary>The share of the battle's time in which somebody fought.</summary>
+    /// <summary>The fraction of the battle during which any troops fought.</summary>
     public float Fighting => _fightingTicks / _battle.Seconds * Clock.TickSize;
 
-    /// <summary>How many troops were in the field on average.</summary>
+    /// <summary>The average number of troops on the field.</summary>
     public float Troops => (float)_troopTicks / _ticks;
 
-    /// <summary>The share of their time that troops stood around.</summary>
+    /// <summary>The fraction of their time that troops were idle.</summary>
     public float Idle => (float)_idleTroopTicks / _troopTicks;
 
     /// <summary>How many times a troop that could move has set out or met an enemy after an order.</summary>
     public int ObeyedOrders { get; private set; }
 
-    /// <summary>How many times a troop that could move has stayed where it was.</summary>
+    /// <summary>How many times a troop that could move has stayed where it was after an order.</summary>
     public int IgnoredOrders { get; private set; }
 
-    /// <summary>The longest time in seconds for which nobody fought after the first fight.</summary>
+    /// <summary>The longest time without any fighting after the first death, in seconds.</summary>
     public float LongestLull { get; private set; }
 
-    /// <summary>The longest time in seconds for which a troop stood still without fighting, on the march or beside an enemy.</summary>
+    /// <summary>
+    /// The longest time that a troop stood still without fighting, either on the march or next to an enemy, in seconds.
+    /// </summary>
     public float LongestStandstill { get; private set; }
 
-    /// <summary>The longest time in seconds for which a troop among those it belongs to did not get to its place.</summary>
+    /// <summary>The longest time that a troop on a terrain was not at its position in the formation, in seconds.</summary>
     public float LongestDisorder { get; private set; }
 
-    /// <summary>The longest time in seconds for which two troops stood nearer than half the room they need.</summary>
+    /// <summary>The longest time that two troops were closer than half the space that they need, in seconds.</summary>
     public float LongestSqueeze { get; private set; }
 
-    /// <summary>How far any troop got beyond the edge of the field.</summary>
+    /// <summary>The greatest distance of any troop beyond the edge of the field.</summary>
     public float FarthestOutside { get; private set; }
 
     public void Observe()
@@ -145,7 +149,7 @@ internal sealed class BattleObserver
         LongestStandstill = MathF.Max(LongestStandstill, standstill.Seconds);
     }
 
-    /// <summary>Whether an enemy that the troop is able to fight stands beside it; siege engines fight nothing but walls.</summary>
+    /// <summary>Whether the troop is next to an enemy that it can fight. Siege engines only fight walls.</summary>
     private bool IsBesideEnemy(TroopEntity troop)
     {
         if (troop.GetComponent<SiegeStateMachineBehaviour>() != null)

@@ -10,7 +10,9 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>A battle between two bots in a host of its own: it runs as fast as it is advanced, and the same for the same seed.</summary>
+/// <summary>
+/// A battle between two bots in a separate host. It runs as fast as it is advanced, and is always the same for the same seed.
+/// </summary>
 internal sealed class ComputerBattle : IDisposable
 {
     private readonly HostScope _hostScope;
@@ -43,12 +45,12 @@ internal sealed class ComputerBattle : IDisposable
 
     public bool Finished { get; private set; }
 
-    /// <summary>The winner, or none for a draw.</summary>
+    /// <summary>The winner, or none if the battle is a draw.</summary>
     public Team Winner { get; private set; }
 
     public bool TimedOut => State.FindReferee()!.TimedOut;
 
-    /// <summary>The first error that anything in the battle has thrown.</summary>
+    /// <summary>The first error in the battle.</summary>
     public Exception? Error { get; private set; }
 
     public ComputerBattle Play()
@@ -75,10 +77,12 @@ internal sealed class ComputerBattle : IDisposable
     }
 }
 
-/// <summary>A bot of a difficulty, or somebody who follows a script, with one of the decks that are balanced against each other.</summary>
+/// <summary>
+/// A bot with a difficulty, or a player who follows a script, with one of several decks that are balanced against each other.
+/// </summary>
 internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {
-    /// <summary>The level of all cards, as players see it: the last one, which every rarity reaches.</summary>
+    /// <summary>The displayed level of all cards. It is the highest one that all rarities reach.</summary>
     private const int CardLevel = 13;
 
     private static readonly string[][] Decks =
@@ -88,12 +92,12 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
         ["spearman", "archer", "outrider", "shieldbearer", "champion", "watchtower"],
     ];
 
-    /// <summary>A bot that is known already.</summary>
+    /// <summary>Uses the profile of an existing bot.</summary>
     public ComputerPlayer(BotProfile profile) : this(profile.Level, 0) => Profile = profile;
 
     public static int DeckCount => Decks.Length;
 
-    /// <summary>The cards it brings, if not those of its deck.</summary>
+    /// <summary>The cards, if they are not those of the deck.</summary>
     public IReadOnlyList<string> Cards { get; init; } = Decks[Deck];
 
     private BotProfile? Profile { get; }

@@ -11,13 +11,13 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>A battle between bots on a server, where everybody may watch who brings the name of a side.</summary>
+/// <summary>A battle between bots on a server. Any client can watch it by sending the name of a team as its token.</summary>
 internal sealed class HostedBattle : IDisposable
 {
     private const int MemoryPort = 7788;
 
-    /// <param name="transport">Carries the battle to its players.</param>
-    /// <param name="errors">Takes what goes wrong.</param>
+    /// <param name="transport">The transport to the players.</param>
+    /// <param name="errors">Receives all errors.</param>
     public HostedBattle(GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, ITransport transport, List<Exception> errors)
     {
         Host = CreateHost(Clock.TickSize, errors);

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>A UDP proxy between players and a server on this machine that simulates packet loss and latency in both directions.</summary>
+/// <summary>A UDP proxy between players and a local server, which simulates packet loss and latency in both directions.</summary>
 internal sealed class LossyProxy : IDisposable
 {
     private readonly UdpClient _socket = new(new IPEndPoint(IPAddress.Loopback, 0));
@@ -13,8 +13,7 @@ internal sealed class LossyProxy : IDisposable
     private readonly Random _random = new(1);
     private readonly int _serverPort;
 
-    /// <param name="serverPort">The port of the server.</param>
-    /// <param name="loss">The share of datagrams that never arrive.</param>
+    /// <param name="loss">The fraction of datagrams that are lost.</param>
     public LossyProxy(int serverPort, double loss)
     {
         (_serverPort, Loss) = (serverPort, loss);
@@ -53,11 +52,11 @@ internal sealed class LossyProxy : IDisposable
         }
         catch (Exception error) when (error is OperationCanceledException or ObjectDisposedException or SocketException)
         {
-            // The line is gone, and what was on it too.
+            // The proxy or the connection has been closed.
         }
     }
 
-    /// <summary>The milliseconds that the next datagram takes, or null when it gets lost.</summary>
+    /// <summary>Returns the delay of the next datagram in milliseconds, or null if it is lost.</summary>
     private int? NextDelay()
     {
         lock (_random)

@@ -17,8 +17,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Benchmarks.Battles;
 
 /// <summary>
-/// A battle on a server and the programs of its two players, all in one process. Bots lead both sides, so that a seed
-/// always gives the same battle. Time passes in all programs alike when a tick is run.
+/// A battle on a server, together with the clients of both players, all in one process. Bots control both teams, so that a seed
+/// always produces the same battle. Each tick advances all of them by the same time.
 /// </summary>
 internal sealed class NetworkBattle : IDisposable
 {
@@ -27,7 +27,8 @@ internal sealed class NetworkBattle : IDisposable
     private readonly HostedBattle _hosted;
     private readonly int _port;
 
-    /// <param name="reroute">Gives the port at which players find the server's, when they take a detour.</param>
+    /// <param name="reroute">Returns the port to which clients connect, given the server's port. Null if they connect
+    /// directly.</param>
     public NetworkBattle(
         GameData game, string map, int seed, ComputerPlayer home, ComputerPlayer visitor, Func<ITransport> createTransport, Func<int, int>? reroute = null)
     {
@@ -48,7 +49,7 @@ internal sealed class NetworkBattle : IDisposable
 
     public State State => Room.Simulation.State;
 
-    /// <summary>What has happened on the server.</summary>
+    /// <summary>The events on the server.</summary>
     public BattleEvents Events { get; }
 
     public List<RemotePlayer> Players { get; }
@@ -57,10 +58,10 @@ internal sealed class NetworkBattle : IDisposable
 
     public Team Winner => _hosted.Winner;
 
-    /// <summary>What went wrong in any of the programs.</summary>
+    /// <summary>The errors on the server and both clients.</summary>
     public List<Exception> Errors { get; } = [];
 
-    /// <summary>The battle's data with the least that shows it.</summary>
+    /// <summary>Loads the data of battles, with the simplest templates that can present them.</summary>
     public static GameData Load()
     {
         var folders = new[] { "data", "templates" }.Select(static kind => System.IO.Path.Combine(ContentFolder.Path, kind, "battle"));
@@ -75,10 +76,10 @@ internal sealed class NetworkBattle : IDisposable
         return GameData.Of(ContentLibrary.Parse([.. texts, $"{shown}</Templates>"], typeof(Entity).Assembly, typeof(PlainWorld).Assembly));
     }
 
-    /// <summary>Lets a player's program join, anew if it did before.</summary>
+    /// <summary>Starts a client for a player. The player may have joined before.</summary>
     public RemotePlayer Join(Team team) => new(HostedBattle.CreateHost(1f / 60, Errors), _game, Match, team, team.ToString(), _createTransport(), _port);
 
-    /// <summary>Waits until both players are there and starts the battle.</summary>
+    /// <summary>Waits until both players are connected, and starts the battle.</summary>
     public NetworkBattle Start()
     {
         for (var ticks = 0; Players.Any(static player => player.Client.NetworkClock == null); ticks++)
@@ -106,14 +107,14 @@ internal sealed class NetworkBattle : IDisposable
     }
 }
 
-/// <summary>One player's program.</summary>
+/// <summary>A player's client.</summary>
 internal sealed class RemotePlayer : IDisposable
 {
     private const int FramesPerTick = 6;
 
     private readonly GameData _game;
 
-    /// <param name="token">Lets the player into the battle.</param>
+    /// <param name="token">Admits the player to the battle.</param>
     public RemotePlayer(EngineHost host, GameData game, Match match, Team team, string token, ITransport transport, int port)
     {
         (Host, _game, Team) = (host, game, team);
@@ -136,7 +137,7 @@ internal sealed class RemotePlayer : IDisposable
 
     public RemoteGameplay Gameplay { get; }
 
-    /// <summary>What the player has seen.</summary>
+    /// <summary>The events that the player has seen.</summary>
     public BattleEvents Events { get; }
 
     public GameplayResult? Result { get; private set; }
@@ -145,7 +146,7 @@ internal sealed class RemotePlayer : IDisposable
 
     public bool FailedToStart { get; private set; }
 
-    /// <summary>The tick that the player sees.</summary>
+    /// <summary>The tick that the player currently sees.</summary>
     public int ShownTick => Gameplay.Presentation.Clock.Tick;
 
     public void Tick()
@@ -154,7 +155,9 @@ internal sealed class RemotePlayer : IDisposable
             Host.Advance(Clock.TickSize / FramesPerTick);
     }
 
-    /// <summary>Lists the entities whose values are not what the player should see of the server's.</summary>
+    /// <summary>
+    /// Compares the player's copy of the battle with the server's, and returns a description of each difference.
+    /// </summary>
     public IEnumerable<string> FindDifferences(State server)
     {
         using var hostScope = Host.Enter();
@@ -191,7 +194,7 @@ internal sealed class RemotePlayer : IDisposable
     }
 }
 
-/// <summary>Counts the deaths and the attacks of every entity.</summary>
+/// <summary>Counts the deaths and attacks of each entity.</summary>
 internal sealed class BattleEvents
 {
     public BattleEvents(State state) => state.OnAddedEntity += entity =>
@@ -203,14 +206,14 @@ internal sealed class BattleEvents
 
     public Dictionary<string, int> Counts { get; } = [];
 
-    /// <summary>How many events of another record are missing here, or happened too often.</summary>
+    /// <summary>Returns how many events are missing compared with another record, or occurred too often.</summary>
     public int CountDifferences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
         .Sum(name => Math.Abs(Counts.GetValueOrDefault(name) - other.Counts.GetValueOrDefault(name)));
 
     private void Count(string name, IEntity entity) => Counts[$"{name} {entity.Id}"] = Counts.GetValueOrDefault($"{name} {entity.Id}") + 1;
 }
 
-/// <summary>A world that keeps what would be shown of a battle without drawing it.</summary>
+/// <summary>Keeps a copy of the battle like the game's own presentation, but draws nothing.</summary>
 internal sealed class PlainWorld : Component, IPresentationWorld
 {
     private VisibilityController _visibility = null!;

@@ -5,42 +5,47 @@ using Taloran.Shared.Game.Simulation.Bots;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>How somebody plays who follows one simple plan from beginning to end.</summary>
-/// <param name="Name">What the plan is called.</param>
-/// <param name="MinArmySize">How many troops must stand on a terrain before they march.</param>
+/// <summary>A player's simple plan for a whole battle.</summary>
+/// <param name="Name">The plan's name.</param>
+/// <param name="MinArmySize">The number of troops that must be on a terrain before they attack.</param>
 internal sealed record Script(string Name, int MinArmySize)
 {
-    /// <summary>Seconds that pass before the first order.</summary>
+    /// <summary>Seconds before the first order.</summary>
     public float StartDelay { get; init; }
 
-    /// <summary>Seconds between looks at the battle.</summary>
+    /// <summary>Seconds between decisions.</summary>
     public float DecisionInterval { get; init; } = 0.5f;
 
-    /// <summary>Whether a look leads to one order at most.</summary>
+    /// <summary>Whether each decision leads to at most one order.</summary>
     public bool SingleOrder { get; init; }
 
-    /// <summary>How many mines come before anything else.</summary>
+    /// <summary>The number of mines to build before anything else.</summary>
     public int Mines { get; init; }
 
-    /// <summary>How many towers come before the first barrack.</summary>
+    /// <summary>The number of towers to build before the first barracks.</summary>
     public int Towers { get; init; }
 
-    /// <summary>The barracks that come before those of the army.</summary>
+    /// <summary>The barracks to build before those of the army.</summary>
     public string[] Guard { get; init; } = [];
 
-    /// <summary>The barracks that are built in turn.</summary>
+    /// <summary>The barracks to build in turn.</summary>
     public string[] Army { get; init; } = ["swordsman", "archer"];
 
-    /// <summary>The deck that holds them.</summary>
+    /// <summary>The deck that contains them.</summary>
     public int Deck { get; init; }
 
-    /// <summary>Whether troops take the nearest foreign terrain instead of going straight for the castle.</summary>
+    /// <summary>
+    /// Whether troops go to the nearest terrain that the player does not control, instead of straight to the enemy's castle.
+    /// </summary>
     public bool StepByStep { get; init; }
 
-    /// <summary>Never marches: soldiers guard engines that are to reach the enemy's castle from the land one begins with.</summary>
+    /// <summary>
+    /// Soldiers protect siege engines that never march. The engines try to hit the enemy's castle from the player's first
+    /// terrains.
+    /// </summary>
     public static Script SiegeFromHome { get; } = new("engines_at_home", int.MaxValue) { Mines = 2, Towers = 1, Guard = ["swordsman", "swordsman", "swordsman"], Army = ["trebuchet"], Deck = 1 };
 
-    /// <summary>Plans of several kinds, followed faster than hands can; the hardest bots hold their own against each.</summary>
+    /// <summary>Various plans, played faster than a person can. The hardest bots should withstand all of them.</summary>
     public static IReadOnlyList<Script> FastPlans { get; } =
     [
         new("fours", 4),
@@ -58,7 +63,9 @@ internal sealed record Script(string Name, int MinArmySize)
         new("stones", 2) { Army = ["catapult"] },
     ];
 
-    /// <summary>People who play as fast as hands can, from the first evening to great practice: one order at each look, one terrain after the other.</summary>
+    /// <summary>
+    /// Players at human speed, from beginners to experts. They give one order per decision, and attack one terrain after another.
+    /// </summary>
     public static IReadOnlyList<Script> People { get; } =
     [
         Person("novice", start: 30, pause: 4, march: 4, mines: 1),
@@ -68,7 +75,7 @@ internal sealed record Script(string Name, int MinArmySize)
         Person("greedy", start: 4, pause: 1.5f, march: 10, mines: 4),
     ];
 
-    /// <summary>Reads the cards for a minute and then gives an order every five seconds.</summary>
+    /// <summary>Reads the cards for a minute, and then gives an order every five seconds.</summary>
     public static Script Beginner { get; } = Person("beginner", start: 60, pause: 5, march: 4, mines: 0);
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };
@@ -81,7 +88,7 @@ internal sealed record Script(string Name, int MinArmySize)
         new(name, march) { StartDelay = start, DecisionInterval = pause, Mines = mines, SingleOrder = true, StepByStep = true };
 }
 
-/// <summary>Leads a side by a <see cref="Script"/>, with no more than a player can do.</summary>
+/// <summary>Controls a team according to a <see cref="Script"/>. It can only do what a player can.</summary>
 internal sealed class ScriptedPlayer(Script script) : BotBehaviour
 {
     private int _barracks;

@@ -2,10 +2,11 @@ using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>Tells what a device believes its player has, to compare it with what the servers say.</summary>
+/// <summary>Describes the account that a client has in its caches, so that it can be compared with the servers' data.</summary>
 internal static class AccountSummary
 {
-    // What comes by itself with the time is left out: it may come a moment later here than there.
+    // Leaves out everything that changes automatically over time, because the client and the servers may not update it at the
+    // same moment.
     public static string[] Describe(CacheCollection caches)
     {
         var player = caches.PlayerCache;

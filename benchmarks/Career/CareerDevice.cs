@@ -11,7 +11,7 @@ using Taloran.Client.Views.Home;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>A headless game on a player's device: it speaks with real servers, in a time that is turned by hand.</summary>
+/// <summary>A headless client that uses real servers. The benchmark controls the time of both.</summary>
 internal sealed class CareerDevice : IDisposable
 {
     private const double Frame = 0.01;
@@ -25,8 +25,8 @@ internal sealed class CareerDevice : IDisposable
     private readonly Random _random = new(3);
     private readonly double _killChance;
 
-    /// <param name="killChance">How likely the server is killed during a request.</param>
-    /// <param name="seed">Makes all dice fall differently. Those of the servers follow the time of their start.</param>
+    /// <param name="killChance">The probability that the server is killed during a request.</param>
+    /// <param name="seed">Changes all random numbers. On the servers, they depend on the time at which these start.</param>
     public CareerDevice(ContentLibrary library, double killChance, int seed)
     {
         _clock.Now += TimeSpan.FromSeconds(seed);
@@ -64,15 +64,18 @@ internal sealed class CareerDevice : IDisposable
 
     public DateTimeOffset Now => _clock.GetUtcNow();
 
-    /// <summary>How often the connection was lost.</summary>
+    /// <summary>How many times the connection was lost.</summary>
     public int Disconnects { get; private set; }
 
     public int Kills => _server.Kills;
 
-    /// <summary>Everything that should not happen: faults, refusals of what the client believed possible, and different opinions on what the player has.</summary>
+    /// <summary>
+    /// Everything that should not happen: errors, rejected requests that the client considered valid, and differences between the
+    /// client's and the servers' data.
+    /// </summary>
     public List<string> Errors { get; } = [];
 
-    /// <summary>Lets time pass here and at the servers.</summary>
+    /// <summary>Advances the time of the client and the servers.</summary>
     public void Advance(TimeSpan time)
     {
         _clock.Now += time;
@@ -80,7 +83,7 @@ internal sealed class CareerDevice : IDisposable
         Host.Advance(time.TotalSeconds);
     }
 
-    /// <summary>Asks for something and waits for the end of it; false when it came to nothing because the servers were gone.</summary>
+    /// <summary>Sends a request and waits until it has ended. Returns false if the connection was lost before that.</summary>
     public bool Request(Action<Action> send)
     {
         if (_random.NextDouble() < _killChance)
@@ -92,7 +95,7 @@ internal sealed class CareerDevice : IDisposable
         return done;
     }
 
-    /// <summary>Whether everything is known here that players can act upon.</summary>
+    /// <summary>Whether the client has loaded everything that players can act on.</summary>
     public bool IsReady() => Session.Connection.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
 
     public void Wait(Func<bool> condition)
@@ -101,13 +104,13 @@ internal sealed class CareerDevice : IDisposable
         {
             if (watch.Elapsed > MaxWait)
                 throw new TimeoutException("The servers do not answer.");
-            // Yields the processor: answers take a moment of real time.
+            // Yields the processor, because responses take a moment of real time.
             Thread.Sleep(0);
             Advance(TimeSpan.FromSeconds(Frame));
         }
     }
 
-    /// <summary>Connects anew, as a game that is opened again does.</summary>
+    /// <summary>Reconnects, as when the player restarts the game.</summary>
     public void Reconnect()
     {
         Session.Client.ForceDisconnect();
@@ -115,21 +118,23 @@ internal sealed class CareerDevice : IDisposable
         Wait(IsReady);
     }
 
-    /// <summary>Fault injection: drops the line now and then, as often as the server is killed.</summary>
+    /// <summary>Fault injection: sometimes drops the connection, with the same probability as killing the server.</summary>
     public void MaybeDisconnect()
     {
         if (_random.NextDouble() < _killChance)
             Session.Client.ForceDisconnect();
     }
 
-    /// <summary>Fault injection: lets the servers be away from now on until a while has passed, as often as they are killed during a request.</summary>
+    /// <summary>
+    /// Fault injection: sometimes stops the servers for a while, with the same probability as killing them during a request.
+    /// </summary>
     public void MaybeStopServers(TimeSpan time)
     {
         if (_random.NextDouble() < _killChance)
             _server.KillUntil(Now + time);
     }
 
-    /// <summary>Compares what the player has here with what the servers say.</summary>
+    /// <summary>Reconnects, and compares the client's data before that with the servers' data.</summary>
     public void CompareWithServers()
     {
         var before = AccountSummary.Describe(Session.Caches);
@@ -167,12 +172,12 @@ internal sealed class CareerDevice : IDisposable
 
     private void OnLog(LogEntry entry)
     {
-        // A request that the servers were killed during fails without anybody's fault.
+        // A failed request is not an error if the servers were killed during it.
         if (entry.Kind == LogKind.Exception || entry.Text.Contains("KAR-", StringComparison.Ordinal))
             Errors.Add($"{entry.Text} {entry.StackTrace}");
     }
 
-    /// <summary>The clock of a device that was switched on a moment before the first look at the game.</summary>
+    /// <summary>The clock of a device that was switched on just before the game is first started.</summary>
     private sealed class Clock : TimeProvider
     {
         private static readonly DateTimeOffset Start = new(2027, 1, 4, 8, 0, 0, TimeSpan.Zero);

@@ -11,22 +11,25 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>A simulated player who plays some battles several times a day, never pays and takes whatever the game gives.</summary>
+/// <summary>
+/// A simulated player who fights a few battles several times a day, never spends money, and uses everything that the game offers
+/// for free.
+/// </summary>
 internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
 
-    // A copy of a card is worth that much of the coins in hand.
+    // As a fraction of the player's coins: the highest price for one copy of a card.
     private const double MaxCopyPrice = 0.05;
 
-    // Enough for the dearest piggy bank.
+    // Enough gems for the most expensive piggy bank.
     private const int ReservedHard = 250;
 
     private const int LongUnlockTime = 3600;
 
     private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
-    // For how long servers that were lost in a battle are still away after its end.
+    // How long the servers remain stopped after the end of a battle, if they were stopped during it.
     private static readonly TimeSpan Downtime = TimeSpan.FromSeconds(20);
 
     private readonly CacheCollection _caches = device.Session.Caches;
@@ -41,14 +44,14 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     public int Won { get; private set; }
 
-    /// <summary>The battles after which there was something to open, to upgrade or a new arena.</summary>
+    /// <summary>The number of battles that led to a new arena, or after which there was something to open or upgrade.</summary>
     public int RewardingBattles { get; private set; }
 
     private PlayerCache Player => _caches.PlayerCache;
 
     private CardCollectionCache Collection => _caches.CollectionCache;
 
-    /// <summary>Plays until some battles are over.</summary>
+    /// <summary>Fights some battles, and uses the rewards.</summary>
     public void Play(int battles)
     {
         SpendEverything(leaving: false);
@@ -64,7 +67,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private static int GetStrength(Card card) => card.DisplayableLevel;
 
-    /// <summary>Opens, upgrades and buys all that can be had, and takes the best cards along.</summary>
+    /// <summary>Opens, upgrades and buys everything possible, and updates the deck.</summary>
     private void SpendEverything(bool leaving)
     {
         OpenChests();
@@ -94,7 +97,10 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             Open(slot);
     }
 
-    /// <summary>Unlocks what is quick while the player goes on. What takes hours would block the rest, so it waits until the end of a session.</summary>
+    /// <summary>
+    /// Starts to unlock a chest. During a session, this is a quick one. Chests that take hours would block the others, so they
+    /// wait until the end of the session.
+    /// </summary>
     private void UnlockNext(bool leaving)
     {
         var locked = _caches.ChestCache.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Locked).OrderBy(static slot => slot.SecondsToUnlock);
@@ -108,7 +114,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             Opened++;
     }
 
-    /// <summary>Spends what is left over: coins on copies of cards, gems on the piggy bank and on chests.</summary>
+    /// <summary>Spends surplus coins on copies of cards, and surplus gems on the piggy bank and chests.</summary>
     private void Shop()
     {
         if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Request(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
@@ -131,7 +137,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
         && price.Quantity * (offer.Bought + 1) <= Player.Soft * MaxCopyPrice
         && Collection.Get(offer.Id) is not { CanUpgrade: true };
 
-    /// <summary>Replaces the weakest card of the deck while there is a stronger one outside.</summary>
+    /// <summary>Replaces the weakest cards of the deck while the player has a stronger one.</summary>
     private void ImproveDeck()
     {
         while (Collection.CollectionExceptDeck.MaxBy(GetStrength) is { } best && Collection.Deck.MinBy(static slot => GetStrength(slot.Card)) is { } worst && GetStrength(best) > GetStrength(worst.Card))
@@ -148,7 +154,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
         matchmaking.OnOfflineMatch += Find;
         while (found == null)
         {
-            // Servers that begin anew do not know any more who waits.
+            // Servers that have restarted have lost the search, so it is started again.
             var losses = device.Disconnects;
             device.Request(done => matchmaking.RequestMatch(_ => done()));
             device.Wait(() => found != null || device.Disconnects > losses);
@@ -185,7 +191,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
             matchmaking.EndOfflineMatch(id, match, result, done);
             device.MaybeDisconnect();
         });
-        // The results are on the screen for a while.
+        // The player looks at the results for a while.
         device.MaybeDisconnect();
         device.Advance(ResultsTime);
         device.Wait(device.IsReady);

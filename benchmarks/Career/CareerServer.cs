@@ -7,12 +7,14 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>The game's servers in a process of their own, whose time is turned by hand and which can be killed at any moment.</summary>
+/// <summary>
+/// The game's servers in a separate process. The benchmark controls their time, and can kill them at any moment.
+/// </summary>
 internal sealed class CareerServer : IDisposable
 {
     private const string Done = "done";
 
-    // Several careers may run at once.
+    // Depends on the process, because several of these benchmarks can run at once.
     private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -23,10 +25,10 @@ internal sealed class CareerServer : IDisposable
 
     public ServerSettings Settings => new(new ServerAddress("localhost", Port, Port + 1), _folder, Path.Combine(_folder, "ca_root.crt"));
 
-    /// <summary>How often it was killed.</summary>
+    /// <summary>How many times the server was killed.</summary>
     public int Kills { get; private set; }
 
-    /// <summary>The child process: runs servers until its input ends.</summary>
+    /// <summary>Runs in the child process: a server that stops when the input ends.</summary>
     public static async Task Run()
     {
         var game = GameData.Load();
@@ -42,17 +44,17 @@ internal sealed class CareerServer : IDisposable
         }
     }
 
-    /// <summary>Goes on to a time of day; a server that was killed is started again.</summary>
+    /// <summary>Advances the server's time. Restarts the server if it was killed.</summary>
     public void AdvanceTo(DateTimeOffset now)
     {
         if (now < _restartsAt || (!_process.HasExited && SendTime(_process, now)))
             return;
-        // Its port is free when nothing is left of it.
+        // The port is only free once the process has ended completely.
         _process.WaitForExit();
         _process = Start(now);
     }
 
-    /// <summary>Kills the server after a moment, as a power cut would.</summary>
+    /// <summary>Kills the server after a delay, like a power failure.</summary>
     public void Kill(TimeSpan delay)
     {
         var victim = _process;
@@ -64,7 +66,7 @@ internal sealed class CareerServer : IDisposable
         });
     }
 
-    /// <summary>Kills the server, which nobody starts again before a time of day.</summary>
+    /// <summary>Kills the server. It is not restarted before the given time.</summary>
     public void KillUntil(DateTimeOffset restartsAt)
     {
         _restartsAt = restartsAt;
@@ -86,7 +88,7 @@ internal sealed class CareerServer : IDisposable
         try
         {
             process.StandardInput.WriteLine(now.ToUnixTimeMilliseconds());
-            // Skips lines of the log, which would be taken for the answer.
+            // Skips lines of the server's log.
             while (process.StandardOutput.ReadLine() is { } line)
             {
                 if (line == Done)

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 
 namespace Taloran.Benchmarks.Cluster;
 
-/// <summary>The NATS and etcd servers of one cluster, on free ports of this machine.</summary>
+/// <summary>The NATS and etcd servers of a cluster, on free local ports.</summary>
 internal sealed class ClusterServices : IDisposable
 {
     private static readonly string? Nats = Find("nats-server");
@@ -32,7 +32,7 @@ internal sealed class ClusterServices : IDisposable
 
     public string EtcdUrl => $"http://127.0.0.1:{_etcdPort}";
 
-    /// <summary>Ends the list of servers hard and starts it again with what it had kept.</summary>
+    /// <summary>Kills etcd, which has the list of servers, and restarts it with the same data.</summary>
     public void RestartEtcd()
     {
         Kill(_etcd);
@@ -40,7 +40,7 @@ internal sealed class ClusterServices : IDisposable
         WaitFor(_etcdPort);
     }
 
-    /// <summary>Ends what carries calls hard, and starts it again when a task has ended.</summary>
+    /// <summary>Kills NATS, which carries the servers' calls, and restarts it when a task has ended.</summary>
     public async Task RunWithoutNats(Func<Task> work)
     {
         Kill(_nats);
@@ -62,19 +62,19 @@ internal sealed class ClusterServices : IDisposable
         _folder.Delete(recursive: true);
     }
 
-    /// <summary>Finds a free port before another one: the account server needs both.</summary>
+    /// <summary>Returns a free port. The next port is free, too, because the account server needs both.</summary>
     public static int FindPort()
     {
         while (true)
         {
-            // Below the ephemeral ports: any line that a program opens could take one of those before a server does.
+            // Below the ephemeral ports. Any program that opens a connection could take one of those before the server does.
             var port = 2 * Random.Shared.Next(5_000, 16_000);
             if (IsFree(port) && IsFree(port + 1))
                 return port;
         }
     }
 
-    /// <summary>Waits until a program that was just started listens.</summary>
+    /// <summary>Waits until a program that has just been started accepts connections.</summary>
     public static void WaitFor(int port)
     {
         for (var attempt = 0; ; attempt++)
@@ -111,7 +111,7 @@ internal sealed class ClusterServices : IDisposable
     private static Process Start(string program, string arguments)
     {
         var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        // Drains the output: a full pipe would stop the servers.
+        // Drains the output. Otherwise, a full pipe would stop the servers.
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
         return process;

@@ -12,12 +12,14 @@ using Player = Taloran.Shared.Game.Model.Player;
 
 namespace Taloran.Benchmarks.Cluster;
 
-/// <summary>Two players in a battle that was found for them, wherever it is.</summary>
+/// <summary>The clients of the players in a battle that was found by matchmaking.</summary>
 internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pushes) : IDisposable
 {
     public List<RemotePlayer> Players { get; } = [.. pushes.Select(push => Join(game, push))];
 
-    /// <summary>Lets the players' time pass with the clock until something is so; false when it does not come.</summary>
+    /// <summary>
+    /// Runs the players' clients in real time until all of them meet a condition. Returns false after a timeout.
+    /// </summary>
     public async Task<bool> WaitUntil(Func<RemotePlayer, bool> condition, double seconds = 15)
     {
         for (var time = 0f; !Players.TrueForAll(player => condition(player)); time += Clock.TickSize)
@@ -30,7 +32,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
         return true;
     }
 
-    /// <summary>Lets the last player give up.</summary>
+    /// <summary>Makes the last player give up.</summary>
     public void GiveUp()
     {
         using var hostScope = Players[^1].Host.Enter();

@@ -11,9 +11,9 @@ public static class AnimationExtensions
     private const float HighlightTime = 0.5f;
     private const float WobbleTime = 0.4f;
 
-    /// <summary>Lets something spring up and shrink away again.</summary>
-    /// <param name="time">The seconds for which it stays.</param>
-    /// <param name="delay">The seconds until it appears.</param>
+    /// <summary>Lets an object spring up and shrink away again.</summary>
+    /// <param name="time">How long the object stays at its full size, in seconds.</param>
+    /// <param name="delay">Seconds until it appears.</param>
     public static void PopUp(this SceneObject target, float time, float delay = 0)
     {
         target.Host.Tweens.Stop(target);
@@ -26,16 +26,16 @@ public static class AnimationExtensions
             .Append(target.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
     }
 
-    /// <summary>Draws attention to a text that the player has passed over.</summary>
-    /// <param name="growth">By how much of its size it swells.</param>
+    /// <summary>Draws attention to a text that the player has overlooked.</summary>
+    /// <param name="growth">How much the text grows, as a fraction of its size.</param>
     public static void Wobble(this SceneObject text, float growth)
     {
-        // While it still swings from the last time it goes on doing so.
+        // A wobble that has not ended yet simply continues.
         if (text.LocalScale == Vector3.One)
             text.PunchScale(new Vector3(growth), WobbleTime, swings: 5);
     }
 
-    /// <summary>Shows a highlight for a moment.</summary>
+    /// <summary>Fades in a highlight, and soon fades it out again.</summary>
     public static void FadeHighlight<T>(this T highlight) where T : Component, IColored
     {
         var host = highlight.Host;

@@ -9,10 +9,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Game;
 
-/// <summary>Lets the winners of the battle cheer.</summary>
+/// <summary>Shows the winner's celebration at the end of a battle.</summary>
 public sealed class Celebration : Component
 {
-    // Seconds from one terrain that lights up to the next, and for which each stays.
+    // In seconds: the interval between terrains, and how long each light takes to fade out.
     private const float TerrainInterval = 0.3f;
     private const float TerrainDuration = 0.8f;
 
@@ -38,7 +38,7 @@ public sealed class Celebration : Component
         if (winner == Team.None)
             return;
         (winner == Team.Home ? _homePaper : _visitorPaper).Play();
-        // After a time-out the terrains are counted, which lights them up already.
+        // After a timeout, the terrains are counted, which already lights them up.
         if (!_referee.TimedOut)
             LightTerrains(winner);
     }

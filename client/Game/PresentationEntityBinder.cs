@@ -8,8 +8,7 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Client.Game;
 
 /// <summary>
-/// Dependency injection: gives what is shown of a battle all that the battle itself does not send, such as cards,
-/// players and rules.
+/// Dependency injection: gives the displayed entities everything that the battle does not send, such as cards, players and rules.
 /// </summary>
 public sealed class PresentationEntityBinder(Match match, Team simulationTeam) : EntityBinder(match.Players)
 {

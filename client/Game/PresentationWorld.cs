@@ -7,7 +7,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Game;
 
-/// <summary>The battle that the player sees.</summary>
+/// <summary>The copy of the battle that the player sees.</summary>
 public sealed class PresentationWorld : Component, IPresentationWorld
 {
     private const string SceneTag = "PresentationWorld";
@@ -29,7 +29,7 @@ public sealed class PresentationWorld : Component, IPresentationWorld
         set => _visibilityController.AlwaysVisible = !value;
     }
 
-    /// <summary>The battle that is shown in the current host, or null.</summary>
+    /// <summary>Returns the displayed battle of the current host, or null.</summary>
     public static PresentationWorld? Find() => Utils.FindByTag<PresentationWorld>(SceneTag);
 
     public void Run(PresentationClock.IEstimator estimator, int baseTick)

@@ -2,15 +2,17 @@ using System.Numerics;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>One of the sixteen directions in which figures are shown: 0 looks right, 90 away from the viewer.</summary>
-/// <param name="Index">The place in <see cref="All"/>.</param>
+/// <summary>
+/// One of the sixteen directions in which figures are drawn. They face right at 0 degrees, and away from the viewer at 90.
+/// </summary>
+/// <param name="Index">The index in <see cref="All"/>.</param>
 /// <param name="Value">The direction in whole degrees.</param>
-/// <param name="FlippedIndex">The direction whose pictures are mirrored for this one; null when it has its own.</param>
+/// <param name="FlippedIndex">The direction whose sprites are mirrored for this one, or null if it has its own sprites.</param>
 public readonly record struct AnimationAngle(int Index, int Value, int? FlippedIndex = null)
 {
     private const float Step = 360f / 16;
 
-    // Hysteresis in degrees: a figure between two directions would tremble.
+    // In degrees. Without it, a figure that faces between two directions would flicker.
     private const float Hysteresis = 7;
 
     public static readonly AnimationAngle[] All =
@@ -19,15 +21,19 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
         new(8, 180, 0), new(9, 202, 15), new(10, 225, 14), new(11, 247, 13), new(12, 270), new(13, 292), new(14, 315), new(15, 338),
     ];
 
-    /// <summary>The direction as the names of pictures have it.</summary>
+    /// <summary>The direction as it is written in the names of clips.</summary>
     public string Identifier => $"{Value:D3}";
 
     public bool Flippable => FlippedIndex != null;
 
-    /// <summary>The direction whose pictures are shown.</summary>
+    /// <summary>The direction whose sprites are shown.</summary>
     public AnimationAngle Drawn => FlippedIndex is { } drawn ? All[drawn] : this;
 
-    /// <summary>The nearest to a direction on the ground; the former one while it is near enough or there is no direction.</summary>
+    /// <summary>
+    /// Returns the direction that is closest to a vector on the ground. Keeps the current direction if that is close enough, or
+    /// if the
+    /// vector is zero.
+    /// </summary>
     public static AnimationAngle Find(Vector3 direction, AnimationAngle current)
     {
         if (direction is { X: 0, Z: 0 })

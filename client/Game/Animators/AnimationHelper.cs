@@ -10,25 +10,28 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>Short animations that templates let their object play when something happens to it.</summary>
+/// <summary>Short animations that templates play on their object, for example when it is hit.</summary>
 public sealed class AnimationHelper : Component
 {
-    /// <summary>What flies to the target of a shot.</summary>
+    /// <summary>The projectile that the object's shots show.</summary>
     [Authored(Optional = true)] private Template? _projectile = null;
 
-    /// <summary>Where shots leave, seen from the object.</summary>
+    /// <summary>Where shots start, relative to the object.</summary>
     [Authored(Optional = true)] private Vector3 _projectileOffset;
 
     private Vector3? _scale;
     private Color? _textColor;
 
-    /// <summary>Raised when the object has fallen onto its place.</summary>
+    /// <summary>Raised when the object has dropped to its position.</summary>
     public event Action? OnLand;
 
-    /// <summary>The size to which all animations return. What is not to be seen yet may be animated before it is created.</summary>
+    /// <summary>
+    /// The scale to which all animations return. An animation can need it before <see cref="OnCreated"/>, which waits until the
+    /// object is active.
+    /// </summary>
     private Vector3 OriginalScale => _scale ??= Object.LocalScale;
 
-    /// <summary>Falls onto its place, is flattened and springs up.</summary>
+    /// <summary>Drops to its position, is flattened and springs back.</summary>
     public void RunAppearAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -42,7 +45,7 @@ public sealed class AnimationHelper : Component
             .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
     }
 
-    /// <summary>Swells for a moment, as when something comes out.</summary>
+    /// <summary>Swells briefly, as if something came out of the object.</summary>
     public void RunSpawnAnimation() => Pulse(1.15f, 0.2f, 0.3f);
 
     public void RunHitScaleAnimation() => Pulse(1.06f, 0.08f, 0.15f);
@@ -51,10 +54,9 @@ public sealed class AnimationHelper : Component
 
     public void RunDowngradeScaleAnimation() => Pulse(0.85f, 0.15f, 0.3f);
 
-    /// <summary>Jumps once, as a tower does that is finished.</summary>
     public void RunFinishTowerConstructionAnimation() => Object.Jump(Object.LocalPosition, 1, 0.3f);
 
-    /// <summary>Lights up for a moment in a colour.</summary>
+    /// <summary>Lights up briefly in a colour.</summary>
     public void RunHitFlashColorSpriteAnimation(Color color)
     {
         var sprite = Require<SpriteRenderer>();
@@ -67,7 +69,7 @@ public sealed class AnimationHelper : Component
 
     public void RunHitSpriteAnimation() => RunHitFlashColorSpriteAnimation(new Color(1, 0, 0));
 
-    /// <summary>Lets letters take on a colour for a moment.</summary>
+    /// <summary>Gives the text a colour that fades back to its own.</summary>
     public void RunHitFlashColorTextAnimation(Color color)
     {
         var text = Object.GetBelow<Text>(includeInactive: true)!;
@@ -78,10 +80,10 @@ public sealed class AnimationHelper : Component
 
     public void RunHitTextAnimation() => RunHitFlashColorTextAnimation(new Color(1, 0, 0));
 
-    /// <summary>Turns a flat picture that points up towards a target.</summary>
+    /// <summary>Turns the object towards a target. Its sprite must point up.</summary>
     public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(target.Position - Object.Position));
 
-    /// <summary>Swells and vanishes.</summary>
+    /// <summary>Swells and then shrinks away.</summary>
     public void RunDismissAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -91,7 +93,7 @@ public sealed class AnimationHelper : Component
             .Call(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Is flattened and fades, as those who fall do.</summary>
+    /// <summary>Is flattened and then shrinks away, as when a troop dies.</summary>
     public void RunFallAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -101,7 +103,7 @@ public sealed class AnimationHelper : Component
             .Call(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Trembles and sinks into ruins, which stay.</summary>
+    /// <summary>Shakes and sinks. The ruins remain.</summary>
     public void RunCollapseAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -109,14 +111,16 @@ public sealed class AnimationHelper : Component
         Scale(1.06f, 0.6f, 0.5f).After(0.25f).With(Ease.BounceOut);
     }
 
-    /// <summary>Jumps for joy and does not stop.</summary>
+    /// <summary>Jumps for joy without end.</summary>
     public void RunCheerAnimation() =>
         Object.Jump(Object.LocalPosition, 0.3f, 0.4f).With(Ease.Linear).After(Object.Position.X * 0.37f % 0.3f + 0.3f).RepeatForever();
 
-    /// <summary>Lets something fly to a target, where it arrives when its damage does.</summary>
+    /// <summary>
+    /// Shows a projectile that flies to a target. Unless its template sets the speed, it arrives when the damage is done.
+    /// </summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {
-        // Without a template the projectile is an entity of the battle and shown as such.
+        // Without a template, the projectile is an entity of the battle and has its own presentation.
         if (_projectile == null)
             return;
         var attacker = Object.GetAbove<IAttacker>()!;

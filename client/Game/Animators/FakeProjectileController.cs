@@ -6,25 +6,25 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>A projectile for the eye alone: it flies in an arc to its target and vanishes there, and the battle knows nothing of it.</summary>
+/// <summary>A projectile that only exists on the screen. It follows its target, and has no effect on the battle.</summary>
 public sealed class FakeProjectileController : Component
 {
-    // How high above the ground shots arrive.
+    // The height at which shots arrive.
     private const float HitHeight = 0.45f;
 
-    /// <summary>How high the arc leads over the straight way.</summary>
+    /// <summary>How high the arc rises above the straight line.</summary>
     [Authored] private float _height;
 
-    /// <summary>Turns a second; without any, the shot points where it flies.</summary>
+    /// <summary>Turns per second. At 0, the projectile points in its direction of flight.</summary>
     [Authored(Optional = true)] private float _spin;
 
-    /// <summary>What is seen where the shot arrives.</summary>
+    /// <summary>The effect that is played where the projectile arrives.</summary>
     [Authored(Optional = true)] private Template? _effect;
 
-    /// <summary>World units a second; without it the shot arrives when its damage does.</summary>
+    /// <summary>World units per second, or 0 if <see cref="Time"/> sets the duration.</summary>
     [Authored(Optional = true)] private float _speed;
 
-    /// <summary>Whether it is at its target at once.</summary>
+    /// <summary>Whether the projectile is at its target immediately.</summary>
     [Authored(Optional = true)] private bool _instant;
 
     [Authored] private SceneObject _body = null!;
@@ -34,16 +34,16 @@ public sealed class FakeProjectileController : Component
     private Vector3 _to;
     private float _elapsed;
 
-    /// <summary>Raised when it leaves.</summary>
+    /// <summary>Raised when the flight starts.</summary>
     public event Action? OnStart;
 
-    /// <summary>Raised where it arrives.</summary>
+    /// <summary>Raised when the projectile arrives.</summary>
     public event Action? OnHit;
 
-    /// <summary>The seconds of the flight, however far it leads.</summary>
+    /// <summary>The duration of the flight in seconds. Ignored if the template sets the speed.</summary>
     public float Time { get; set; }
 
-    /// <summary>Whom the shot follows.</summary>
+    /// <summary>The target, which may move during the flight.</summary>
     public IPositionable Target
     {
         get;
@@ -80,7 +80,7 @@ public sealed class FakeProjectileController : Component
         Enabled = false;
     }
 
-    /// <summary>Goes on aiming at the last place of a target that is gone.</summary>
+    /// <summary>Follows the target. If the target is gone, its last position remains the aim.</summary>
     private void UpdateTargetPosition()
     {
         if (Target.Exists())
@@ -93,7 +93,7 @@ public sealed class FakeProjectileController : Component
         var position = Vector3.Lerp(_from, _to, progress);
         Object.Position = position with { Y = 0 };
         _body.LocalPosition = new Vector3(0, position.Y + 4 * _height * progress * (1 - progress), 0);
-        // The direction in which the arc is seen to lead.
+        // The direction in which the projectile moves along the arc.
         var direction = _to - _from;
         var rise = direction.Y + 4 * _height * (1 - 2 * progress);
         _body.LocalRotation = FieldProjection.CreateRotation(_spin > 0 ? _spin * _elapsed * MathF.Tau : FieldProjection.GetAngle(new Vector3(direction.X, rise, direction.Z)));

@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>What a figure is seen to do.</summary>
+/// <summary>The movements that a figure can show.</summary>
 public enum AnimatorState
 {
     Idle,
@@ -17,8 +17,7 @@ public enum AnimatorState
 }
 
 /// <summary>
-/// Sprite animation of a figure that was drawn from several sides, and of its shadow, in the movement and direction
-/// that it is told.
+/// Sprite animation of a figure that is drawn from several sides, and of its shadow.
 /// </summary>
 public sealed class TroopAnimator : Component
 {
@@ -37,13 +36,13 @@ public sealed class TroopAnimator : Component
     private Clip? _shadowClip;
     private float _time;
 
-    /// <summary>Whose colours the figure wears.</summary>
+    /// <summary>The team whose colours the figure wears.</summary>
     public Team Team { get; set; }
 
-    /// <summary>The share of a clip at which idling begins, so that neighbours do not breathe as one.</summary>
+    /// <summary>The fraction of a clip at which idling and walking start, so that neighbours do not move in unison.</summary>
     public float Offset { get; set; }
 
-    /// <summary>How fast clips are played; 1 is their own pace.</summary>
+    /// <summary>The playback speed: 1 is the speed at which the clips were made.</summary>
     public float Speed { get; set; } = 1;
 
     public AnimatorState State
@@ -59,7 +58,7 @@ public sealed class TroopAnimator : Component
         }
     }
 
-    /// <summary>Where the figure looks; its height does not count.</summary>
+    /// <summary>The direction in which the figure looks. Its height is ignored.</summary>
     public Vector3 Direction
     {
         set
@@ -72,13 +71,13 @@ public sealed class TroopAnimator : Component
         }
     }
 
-    /// <summary>What is played now, or null.</summary>
+    /// <summary>The clip that is playing, or null.</summary>
     public Clip? Clip => _clip;
 
-    /// <summary>Goes to a second of the current movement.</summary>
+    /// <summary>Jumps to a time in the current movement, in seconds.</summary>
     public void Seek(float time) => _time = time;
 
-    /// <summary>Plays the current movement from its beginning.</summary>
+    /// <summary>Restarts the current movement.</summary>
     public void ResetTime() => Seek(0);
 
     protected override void OnCreated() => _renderer = Require<SpriteRenderer>();
@@ -96,7 +95,7 @@ public sealed class TroopAnimator : Component
     {
         var index = _angle.Drawn.Index * States.Length + (int)_state;
         _clip = _clips[(Team == Team.Visitor ? VisitorNames : HomeNames)[index]];
-        // Shadows are never mirrored, as the light comes from one side only.
+        // Shadows are never mirrored, because the light always comes from the same side.
         _shadowClip = _clips[ShadowNames[index]];
         _renderer.FlipX = _angle.Flippable;
     }

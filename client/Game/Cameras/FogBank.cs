@@ -4,20 +4,23 @@ using Taloran.Shared.Game.Core;
 namespace Taloran.Client.Game.Cameras;
 
 /// <summary>A cloud of the fog.</summary>
-/// <param name="Shift">How far it has moved from its place in the rows.</param>
-/// <param name="Size">Its share of its full size.</param>
-/// <param name="Depth">How deep in the fog it lies, from 0 at the hem to 1.</param>
-/// <param name="Opacity">0 where there is none.</param>
+/// <param name="Shift">How far it has moved from its position in the grid.</param>
+/// <param name="Size">Its size as a fraction of the full size.</param>
+/// <param name="Depth">How deep it is inside the fog, from 0 at the edge to 1.</param>
+/// <param name="Opacity">The opacity, or 0 if there is no cloud.</param>
 public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, float Opacity)
 {
-    // Half a shade of a colour.
+    // Half a step of an 8-bit colour.
     private const float MinOpacity = 0.002f;
 
-    /// <summary>Lets it drift towards another state. It appears and vanishes on the spot and in its full size: a row of small ones would look like beads.</summary>
+    /// <summary>
+    /// Moves the cloud a fraction of the way towards another state. New clouds fade in at their final position and size, and old
+    /// ones fade out where they are, because a row of small clouds would look like beads.
+    /// </summary>
     public Cloud Approach(in Cloud target, float fraction)
     {
         var opacity = float.Lerp(Opacity, target.Opacity, fraction);
-        // Smoothing alone would never end, and all that are gone be drawn for ever.
+        // Exponential smoothing never reaches zero, so without this limit, invisible clouds would be drawn forever.
         if (target.Opacity <= 0)
             return opacity < MinOpacity ? default : this with { Opacity = opacity };
         if (Opacity < 0.05f)
@@ -27,42 +30,44 @@ public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, floa
 }
 
 /// <summary>
-/// Lays rows of clouds over what the player's side does not see. Those at the border give way until they only touch it, so
-/// that the fog ends where the sight does.
+/// Lays a grid of clouds over everything that the player's team does not see. Clouds at the border are pushed outwards until they
+/// only touch it, so that the fog ends where the sight ends.
 /// </summary>
 public sealed class FogBank
 {
     public const int Columns = 14;
     public const int Rows = 24;
 
-    /// <summary>Between clouds, in world units: across the field and into its depth.</summary>
+    /// <summary>The distance between clouds in world units, across the field and into its depth.</summary>
     public static readonly Vector2 Spacing = new(1.4f, 1.8f);
 
-    /// <summary>The place of the first cloud on the ground.</summary>
+    /// <summary>The position of the first cloud on the ground.</summary>
     public static readonly Vector2 Corner = new(-9.3f, -1.5f);
 
-    // How far clouds reach into what is seen: the ground between two of them is covered, too.
+    // How far clouds reach into the visible area. Otherwise the ground between two of them would be uncovered.
     private const float Overlap = 0.35f;
 
-    // Clouds whose place lies farther than this within the sight vanish; the others crowd up to that far beyond it.
+    // Clouds whose grid position is more than InnerMargin inside the visible area vanish. The others, up to OuterMargin outside
+    // it, crowd together at the border.
     private const float InnerMargin = 0.9f;
     private const float OuterMargin = 3.5f;
 
-    // Where the bright hem begins to end, and where it has ended.
+    // The distances from the visible area at which the bright edge of the fog starts to fade, and at which it has faded
+    // completely.
     private const float EdgeStart = 1;
     private const float EdgeEnd = 2.5f;
 
-    // How often a cloud moves on when giving way to one observer brings it before another.
+    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed on.
     private const int MaxSteps = 6;
 
-    // Clouds that would stay smaller than this vanish, and fewer than so many by themselves: they would look like dirt.
+    // Smaller clouds vanish, and so do patches of fewer clouds, because they would look like dirt.
     private const float MinSize = 0.5f;
     private const int MinPatchSize = 9;
 
-    // Neighbours that have moved farther apart than this do not hang together.
+    // Neighbouring clouds that are further apart than this do not belong to the same patch.
     private const float MaxNeighbourDistance = 2.4f;
 
-    // How many places from its own a cloud can lie over something.
+    // The largest distance from its own grid cell, in cells, at which a cloud can cover something.
     private const int MaxReach = 3;
 
     // Exponential smoothing, per second.
@@ -73,16 +78,16 @@ public sealed class FogBank
     private readonly Cloud[] _clouds = new Cloud[Columns * Rows];
     private bool _initialized;
 
-    /// <summary>Half the width and depth of a cloud of full size on the ground.</summary>
+    /// <summary>Half the width and depth that a cloud of full size covers on the ground.</summary>
     public Vector2 Radius { get; set; } = Vector2.One;
 
-    /// <summary>A cloud by its column and row. The outermost ones go on for ever.</summary>
+    /// <summary>Returns a cloud by column and row. Outside the grid, the outermost clouds repeat.</summary>
     public ref readonly Cloud this[int column, int row] => ref _clouds[Math.Clamp(row, 0, Rows - 1) * Columns + Math.Clamp(column, 0, Columns - 1)];
 
-    /// <summary>Where a cloud lies now.</summary>
+    /// <summary>Returns the current position of a cloud.</summary>
     public Vector2 GetPosition(int column, int row) => GetGridPosition(column, row) + this[column, row].Shift;
 
-    /// <summary>Looks where clouds have to be now.</summary>
+    /// <summary>Works out where the clouds should be now.</summary>
     public void Update(State state)
     {
         _sight.Update(state);
@@ -93,7 +98,7 @@ public sealed class FogBank
             CoverTerrain(position);
     }
 
-    /// <summary>Lets the clouds drift to where they have to be.</summary>
+    /// <summary>Moves the clouds towards where they should be. The first call moves them there at once.</summary>
     public void Drift(float seconds)
     {
         var fraction = _initialized ? Math.Min(Response * seconds, 1) : 1;
@@ -102,7 +107,10 @@ public sealed class FogBank
         _initialized = true;
     }
 
-    /// <summary>How much clouds cover a point on the ground, from 0 to 1. All is covered until somebody has looked.</summary>
+    /// <summary>
+    /// Returns how much clouds cover a point on the ground, from 0 to 1. Everything is covered before the first <see
+    /// cref="Drift"/>.
+    /// </summary>
     public float CoverAt(Vector2 point) => _initialized ? CoverAt(_clouds, point) : 1;
 
     private static Vector2 GetGridPosition(int column, int row) => Corner + new Vector2(column + row % 2 * 0.5f, row) * Spacing;
@@ -127,14 +135,14 @@ public sealed class FogBank
                 if (cloud.Opacity <= 0)
                     continue;
                 var offset = (point - GetGridPosition(x, y) - cloud.Shift) / (Radius * cloud.Size);
-                // A smooth edge: what is faded by it must not flicker.
+                // The edge is soft, because sprites that fade with it would flicker at a hard one.
                 cover = Math.Max(cover, Math.Clamp((1.2f - offset.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
             }
         }
         return cover;
     }
 
-    /// <summary>Fetches a cloud for a terrain that is not seen but lies between all others.</summary>
+    /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet.</summary>
     private void CoverTerrain(Vector2 position)
     {
         if (_sight.Find(position).Distance < 0 || CoverAt(_targets, position) >= 1)
@@ -145,7 +153,7 @@ public sealed class FogBank
         {
             for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
             {
-                // Rather one that is not needed elsewhere.
+                // Prefers clouds that are not shown, because the others are needed where they are.
                 var cost = Vector2.Distance(GetGridPosition(x, y), position) + 2 * _targets[y * Columns + x].Opacity;
                 if (cost < least)
                     (chosen, least) = (y * Columns + x, cost);
@@ -154,7 +162,10 @@ public sealed class FogBank
         _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), Math.Max(FindFittingSize(position), MinSize), 0, 1);
     }
 
-    /// <summary>Finds where a cloud belongs that has a place in the rows: the nearer to the border, the closer it crowds to it.</summary>
+    /// <summary>
+    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. The closer it is to the border,
+    /// the further it is pushed.
+    /// </summary>
     private Cloud PlaceOutOfSight(Vector2 position)
     {
         var distance = _sight.Find(position).Distance;
@@ -174,14 +185,16 @@ public sealed class FogBank
         return size < MinSize ? default : new Cloud(shift, size, Math.Clamp((distance - EdgeStart) / (EdgeEnd - EdgeStart), 0, 1), 1);
     }
 
-    /// <summary>The share of its size for which a cloud has room at a place.</summary>
+    /// <summary>
+    /// Returns the fraction of its full size that a cloud can have at a position without reaching too far into the visible area.
+    /// </summary>
     private float FindFittingSize(Vector2 position)
     {
         var (clearance, away) = _sight.Find(position, Radius);
         return Math.Min(1 + (clearance + Overlap) / (Radius * away).Length(), 1);
     }
 
-    /// <summary>Takes away the few clouds that lie by themselves where there is no terrain.</summary>
+    /// <summary>Removes small patches of clouds that cover no terrain.</summary>
     private void RemoveSmallPatches()
     {
         Span<bool> visited = stackalloc bool[_targets.Length];
@@ -198,7 +211,7 @@ public sealed class FogBank
         }
     }
 
-    /// <summary>Flood fill: collects the clouds that hang together with one, and returns their number.</summary>
+    /// <summary>Flood fill: collects the clouds that are connected to the given one, and returns their number.</summary>
     private int FindPatch(int first, Span<int> patch, Span<bool> visited)
     {
         visited[first] = true;
@@ -222,7 +235,7 @@ public sealed class FogBank
         return count;
     }
 
-    /// <summary>Whether some clouds cover a terrain.</summary>
+    /// <summary>Whether any of the clouds covers an unseen terrain.</summary>
     private bool CoversTerrain(ReadOnlySpan<int> clouds)
     {
         foreach (var cloud in clouds)

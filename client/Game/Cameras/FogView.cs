@@ -11,18 +11,20 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>Fog of war: covers with clouds what the player's side does not see. The ground shimmers through them.</summary>
+/// <summary>
+/// Fog of war: covers everything that the player's team does not see with clouds. The ground shows faintly through them.
+/// </summary>
 public sealed class FogView : Component, IStageItem
 {
     private const string SceneTag = "Fog";
 
-    // How deep into the field the ground is seen through the fog: its picture ends there.
+    // The depth at which the ground's image ends. Beyond it, no ground shows through the fog.
     private const float GroundDepth = 39.6f;
 
-    // Seconds from one look at what a side sees to the next.
+    // Seconds between updates of where the clouds should be.
     private const float UpdateInterval = 0.1f;
 
-    // How many rows of clouds go at the same time while the fog lifts.
+    // The number of rows of clouds that disappear at the same time while the fog lifts.
     private const float LiftingRows = 2;
 
     [Authored] private Sprite[] _clouds = [];
@@ -30,7 +32,7 @@ public sealed class FogView : Component, IStageItem
     [Authored] private Sprite _shade = null!;
     [Authored] private SpriteRenderer[] _grounds = [];
 
-    /// <summary>How much of the ground is seen through the clouds.</summary>
+    /// <summary>The opacity of the ground that shows through the clouds.</summary>
     [Authored] private float _shimmer;
 
     private readonly FogBank _bank = new();
@@ -41,35 +43,37 @@ public sealed class FogView : Component, IStageItem
 
     float IStageItem.Depth => 0;
 
-    /// <summary>The battle whose side Home is the player's.</summary>
+    /// <summary>The displayed battle, in which the player's team is Home.</summary>
     public State? State { get; set; }
 
-    /// <summary>How thick the fog is, from 0 for none to 1.</summary>
+    /// <summary>How dense the fog is, from 0 for none to 1.</summary>
     public float Intensity { get; set; } = 1;
 
-    /// <summary>How far the fog has lifted, from 0 for not at all to 1: like a curtain, from the player's end of the field on.</summary>
+    /// <summary>
+    /// How far the fog has lifted, from 0 to 1. It lifts like a curtain, starting at the player's end of the field.
+    /// </summary>
     public float Lift { get; set; }
 
-    /// <summary>Takes its clouds from a skin.</summary>
+    /// <summary>The skin whose clouds are used.</summary>
     public MapSkinData Skin
     {
         set => (_clouds, _edges) = ([.. _clouds.Select(value.GetVariant)], [.. _edges.Select(value.GetVariant)]);
     }
 
-    /// <summary>The fog of a host's battlefield, or null.</summary>
+    /// <summary>Returns the fog of a host's battlefield, or null.</summary>
     public static FogView? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<FogView>();
 
-    /// <summary>How much of a point the fog covers, from 0 to 1.</summary>
+    /// <summary>Returns how much the fog covers a point, from 0 to 1.</summary>
     public float CoverAt(Vector3 point) => Intensity * CloudCoverAt(point);
 
-    /// <summary>Whether a point lies below clouds, however thick these are.</summary>
+    /// <summary>Whether a point is under clouds, however transparent they are.</summary>
     public bool Covers(Vector3 point) => CloudCoverAt(point) >= 0.5f;
 
     void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
     {
         if (Intensity <= 0 || Lift >= 1)
             return;
-        // Stretched: the outermost clouds go on to the ends of the window, whatever its shape.
+        // The outermost clouds repeat up to the edges of the window, whatever its shape.
         var visibleSize = drawList.Frame.Size / scale;
         var extraColumns = (int)Math.Ceiling(Math.Max(visibleSize.X / 2 + FogBank.Corner.X, 0) / FogBank.Spacing.X) + 1;
         var (first, last) = (-extraColumns, FogBank.Columns + extraColumns);
@@ -82,7 +86,7 @@ public sealed class FogView : Component, IStageItem
                     DrawCloud(drawList, camera, scale, _shade, column, row, 1, edge);
             }
         }
-        // Painter's algorithm: nearer clouds cover farther ones, and leave their bright upper rims to be seen.
+        // Painter's algorithm: nearer clouds cover those behind them, except for their bright upper rims.
         for (var row = rowCount - 1; row >= 0; row--)
         {
             for (var column = first; column < last; column++)
@@ -120,7 +124,9 @@ public sealed class FogView : Component, IStageItem
         UpdateHiddenEntities(State);
     }
 
-    /// <summary>Keeps what the player's side does not see below the clouds until these have lifted, even when there is no fog of war any more.</summary>
+    /// <summary>
+    /// Hides entities that the player's team does not see while clouds cover them, even after fog of war has been switched off.
+    /// </summary>
     private void UpdateHiddenEntities(State state)
     {
         var isLifting = Lift != _revealedLift;
@@ -137,17 +143,20 @@ public sealed class FogView : Component, IStageItem
 
     private float CloudCoverAt(Vector3 point) => _bank.CoverAt(new Vector2(point.X, point.Z)) * GetRemainder((point.Z - FogBank.Corner.Y) / FogBank.Spacing.Y);
 
-    /// <summary>A cloud as far as it has not lifted: it shrinks, and at last becomes thin.</summary>
+    /// <summary>Returns a cloud as it looks while the fog lifts: it shrinks, and finally fades.</summary>
     private Cloud GetCloud(int column, int row)
     {
         var (cloud, remaining) = (_bank[column, row], GetRemainder(row));
         return cloud with { Size = cloud.Size * (1 + remaining) / 2, Opacity = cloud.Opacity * Math.Min(remaining * 2, 1) };
     }
 
-    /// <summary>How much of a row has not lifted yet. Whole clouds go one after the other: if all became thinner at once, each would be seen through the next.</summary>
+    /// <summary>
+    /// Returns the fraction of a row that has not lifted yet. Rows disappear one after another. If all clouds faded together,
+    /// players would see each cloud through the one in front of it.
+    /// </summary>
     private float GetRemainder(float row) => Math.Clamp(1 + (Math.Min(row, FogBank.Rows - 1) - Lift * (FogBank.Rows + LiftingRows)) / LiftingRows, 0, 1);
 
-    /// <summary>Whether a cloud lies at the hem of the fog, from 0 to 1.</summary>
+    /// <summary>Returns how much a cloud looks like the edge of the fog, from 0 to 1.</summary>
     private float GetEdgeOpacity(int column, int row) => GetCloud(column, row) is { Opacity: > 0, Depth: var depth } ? 1 - depth * GetRemainder(Math.Max(row - 1, 0)) : 0;
 
     private void DrawCloud(DrawList drawList, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)

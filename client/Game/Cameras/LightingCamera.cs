@@ -8,39 +8,40 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>Lays the camera over the battlefield so that its whole length is seen.</summary>
+/// <summary>Positions the camera above the battlefield so that the whole length of the field is visible.</summary>
 public sealed class LightingCamera : Component, IPresentationCamera
 {
     private const string SceneTag = "Battlefield";
 
-    // How many times as high as wide the map is seen.
+    // The height of the visible area, relative to the width of the map.
     private const float MapRatio = 19.5f / 9;
 
-    // Castles reach over the map's sides; taller screens show less of the width than this only by showing more height.
+    // The smallest visible width, relative to the width of the map. It is more than 1 because castles extend beyond the sides.
+    // Very tall windows therefore show more height.
     private const float MinWidth = 1.09f;
 
     [Authored] private Camera _mainCamera = null!;
 
-    /// <summary>The degrees by which the camera looks down.</summary>
+    /// <summary>How far the camera looks down, in degrees.</summary>
     [Authored] private float _angle;
 
     [Authored, AuthoredRange(0.1, 1000)] private float _mapWidthMeters;
 
-    /// <summary>The share by which the view is narrowed.</summary>
+    /// <summary>The fraction by which the view is narrowed.</summary>
     [Authored(Optional = true), AuthoredRange(0, 0.99)] private float _zoom;
 
-    /// <summary>How thick the fog is where it has not lifted.</summary>
+    /// <summary>How dense the fog is where it has not lifted.</summary>
     [Authored(Optional = true), AuthoredRange(0, 1)]
     public float FogIntensity { get; private set; } = 1;
 
-    /// <summary>The camera over a host's battlefield, or null.</summary>
+    /// <summary>Returns the camera above a host's battlefield, or null.</summary>
     public static LightingCamera? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<LightingCamera>();
 
     public void RevealFog(float time) => LiftFog(1, time);
 
     public void RestoreFog(float time) => LiftFog(0, time);
 
-    /// <summary>Lets the whole picture tremble.</summary>
+    /// <summary>Shakes the whole image.</summary>
     public void Shake() => _mainCamera.Object.ShakePosition(new Vector3(0.14f, 0.14f, 0), 0.7f, 25);
 
     protected override void OnCreated()

@@ -3,7 +3,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Game.Input;
 
-/// <summary>The camera that shows the battlefield.</summary>
+/// <summary>Finds the camera that shows the battlefield.</summary>
 internal static class MainCamera
 {
     private const string Tag = "MainCamera";

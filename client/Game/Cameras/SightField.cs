@@ -7,13 +7,15 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>Signed distance field: how far any place on the ground lies from the border of what the player's side sees.</summary>
+/// <summary>
+/// Signed distance field: how far any point on the ground is from the border of the area that the player's team sees.
+/// </summary>
 public sealed class SightField
 {
-    // How much of the ground around an enemy counts as seen with it: nobody stands with one foot in the fog.
+    // The radius around a visible enemy that counts as visible, too. Otherwise clouds could cover its feet.
     private const float EnemyRadius = 0.5f;
 
-    // Beyond the sides of the field the fog has a straight hem; it begins this far from them.
+    // Beyond the sides of the field, the fog has a straight edge. It starts at this distance from them.
     private const float SideMargin = 0.7f;
 
     private readonly List<Area> _visibleAreas = [];
@@ -21,10 +23,10 @@ public sealed class SightField
     private float _leftDepth;
     private float _rightDepth;
 
-    /// <summary>The middles of terrains that are not seen.</summary>
+    /// <summary>The centres of the terrains that the team does not see.</summary>
     public ReadOnlySpan<Vector2> HiddenTerrains => CollectionsMarshal.AsSpan(_hiddenTerrains);
 
-    /// <summary>Takes over what the side Home sees now.</summary>
+    /// <summary>Updates what the Home team sees.</summary>
     public void Update(State state)
     {
         _visibleAreas.Clear();
@@ -47,13 +49,16 @@ public sealed class SightField
         }
     }
 
-    /// <summary>How far something lies beyond what is seen, less than 0 within it, and the way that leads farther out.</summary>
-    /// <param name="radius">Half the width and depth of what lies there.</param>
+    /// <summary>
+    /// Returns how far something is from the visible area, with a negative distance inside it, and the direction that leads
+    /// further out.
+    /// </summary>
+    /// <param name="radius">Half the width and depth of the object at this position.</param>
     public (float Distance, Vector2 Away) Find(Vector2 position, Vector2 radius = default)
     {
         if (Math.Abs(position.X) > Utils.WorldBounds.Max.X + SideMargin)
             return (position.Y - radius.Y - (position.X < 0 ? _leftDepth : _rightDepth), Vector2.UnitY);
-        // The sea is covered as the beach before it is.
+        // Around the field, the fog is the same as at the nearest point of the field.
         position = Vector2.Clamp(position, Utils.WorldBounds.Min, Utils.WorldBounds.Max);
         var (distance, away) = (float.MaxValue, Vector2.UnitY);
         foreach (var area in _visibleAreas)
@@ -70,7 +75,7 @@ public sealed class SightField
 
     private static Vector2 ToGround(Vector3 point) => new(point.X, point.Z);
 
-    /// <summary>How deep into the field one of its sides is seen.</summary>
+    /// <summary>Returns how deep into the field the team sees along one of its sides.</summary>
     private float FindVisibleDepth(float side)
     {
         var depth = 0f;

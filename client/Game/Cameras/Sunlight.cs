@@ -7,8 +7,8 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.Cameras;
 
 /// <summary>
-/// Lays warm light over one corner of the picture and a cool shade over the opposite one. In wide windows it grows dark
-/// beside the field, which stays the brightest place.
+/// Adds warm light in one corner of the image and a cool shade in the opposite one. In wide windows, it also darkens the land
+/// beside the field, so that the field stays the brightest part.
 /// </summary>
 public sealed class Sunlight : Component, IStageItem
 {
@@ -16,7 +16,7 @@ public sealed class Sunlight : Component, IStageItem
     [Authored] private Color _shade;
     [Authored] private Color _dusk;
 
-    /// <summary>How far from the middle the land beside the field begins.</summary>
+    /// <summary>The distance from the centre of the field to the land beside it.</summary>
     [Authored] private float _fieldEnd;
 
     public int Layer { get; set; }

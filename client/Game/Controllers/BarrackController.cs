@@ -10,10 +10,10 @@ using Timer = Taloran.Client.Game.View.Timer;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a barrack and how soon its troops are ready.</summary>
+/// <summary>Shows a barracks and the progress of its troops' training.</summary>
 public sealed class BarrackController : EntityController<BarrackEntity>
 {
-    // How far its signs move to the side that it turns its back to.
+    // How far the signs move sideways, away from the direction that the building faces.
     private const float CanvasShift = 0.2f;
 
     [Authored] private TeamSprite _sprite = null!;
@@ -25,10 +25,10 @@ public sealed class BarrackController : EntityController<BarrackEntity>
 
     public event Action? OnSpawn;
 
-    /// <summary>Raised when enemies have destroyed the barrack.</summary>
+    /// <summary>Raised when enemies have destroyed the barracks.</summary>
     public event Action? OnDestroy;
 
-    /// <summary>Raised when the barrack goes because its troops are ready.</summary>
+    /// <summary>Raised when the barracks disappears because its troops are ready.</summary>
     public event Action? OnFinish;
 
     public event Action? OnHit;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a building that was ordered, as it will face.</summary>
+/// <summary>Shows a building that has been ordered, facing the way it will be built.</summary>
 public sealed class BuildingBlueprintController : Component
 {
     [Authored] private SpriteRenderer _spriteRenderer = null!;

@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a castle, more battered the less health it has.</summary>
+/// <summary>Shows a castle, which looks more damaged as it loses health.</summary>
 public sealed class CastleController : EntityController<CastleEntity>
 {
     private const float HighlightTime = 0.5f;
@@ -24,10 +24,10 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private TierSign _tierCastleImage = null!;
 
-    /// <summary>In the middle of the field.</summary>
+    /// <summary>The sign in the centre of the field.</summary>
     [Authored] private TierSign _tierUpgradeImage = null!;
 
-    /// <summary>What flies from the castle to the middle.</summary>
+    /// <summary>Particles that fly from the castle to the centre of the field.</summary>
     [Authored] private ParticleSystem _tierUpgradePathParticles = null!;
 
     public event Action? OnDestroy;
@@ -38,16 +38,16 @@ public sealed class CastleController : EntityController<CastleEntity>
 
     public event Action? OnTierUpgrade;
 
-    /// <summary>The look of the field on which the castle stands.</summary>
+    /// <summary>The skin of the map.</summary>
     public MapSkinData Skin
     {
         set => _sprite.Skin = value;
     }
 
-    /// <summary>Where its health is shown.</summary>
+    /// <summary>The position of the life bar.</summary>
     public Vector3 LifeBarPosition => _lifeBar.Object.Position;
 
-    /// <summary>How battered the castle is seen, from 0 for whole to 2.</summary>
+    /// <summary>How damaged the castle looks, from 0 for intact to 2. It is -1 before the first image.</summary>
     public int Damage { get; private set; } = -1;
 
     protected override void OnStarted()
@@ -66,7 +66,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     protected override void OnFrame()
     {
         ShowHealth();
-        // The battle may end before the castle itself is destroyed.
+        // The battle can end before the castle itself is destroyed.
         if (Entity.Dead())
             Destroy();
     }
@@ -74,7 +74,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     /// <summary>Shows that the castle has earned gold.</summary>
     public void RunCollectionAnimation() => OnCollectedGold?.Invoke();
 
-    /// <summary>Shows to both sides which tier the castle's side has reached.</summary>
+    /// <summary>Shows which tier the castle's team has reached. Both players see this.</summary>
     public void RunTierUpgradeAnimation(Tier tier)
     {
         _tierCastleImage.Show(Entity.Team, tier);
@@ -83,7 +83,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         OnTierUpgrade?.Invoke();
     }
 
-    /// <summary>Lets the castle swell again and again, until that is removed.</summary>
+    /// <summary>Makes the castle swell repeatedly, until <see cref="RemoveHighlight"/>.</summary>
     public void Highlight() => _sprite.Object.TweenScale(new Vector3(1.15f), HighlightTime).RepeatForever(backAndForth: true);
 
     public void RemoveHighlight()
@@ -92,7 +92,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         _sprite.Object.TweenScale(Vector3.One, HighlightTime);
     }
 
-    /// <summary>Lets the castle fall, also when its side gives up.</summary>
+    /// <summary>Shows the fall of the castle. This also happens when its team gives up.</summary>
     public void Destroy()
     {
         if (!Enabled)
@@ -123,13 +123,13 @@ public sealed class CastleController : EntityController<CastleEntity>
 
 internal static class CastleSprites
 {
-    /// <summary>The damage of a castle that is nearly lost, or has fallen.</summary>
+    /// <summary>The damage of a castle that is almost destroyed or has fallen.</summary>
     public const int MaxDamage = 2;
 
-    /// <summary>The side to which castles look: the middle of the field.</summary>
+    /// <summary>Returns the direction in which a team's castle looks: towards the centre of the field.</summary>
     public static string GetDirectionName(Team team) => team == Team.Visitor ? "left" : "right";
 
-    /// <summary>0 while it is whole, 1 when it is battered, 2 when it is nearly lost.</summary>
+    /// <summary>Returns 0 for an intact castle, 1 for a damaged one, and 2 for one that is almost destroyed.</summary>
     public static int GetDamage(this IDamageable castle) => castle.HealthRatio() switch
     {
         > 0.66f => 0,

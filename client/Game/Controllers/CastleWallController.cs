@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows the wall before a castle, which suffers with it.</summary>
+/// <summary>Shows the wall in front of a castle, which looks as damaged as the castle.</summary>
 public sealed class CastleWallController : EntityController<CastleWallEntity>
 {
     [Authored] private TeamSprite _sprite = null!;
@@ -19,10 +19,10 @@ public sealed class CastleWallController : EntityController<CastleWallEntity>
 
     public event Action? OnHit;
 
-    /// <summary>Raised with the target when a shot leaves.</summary>
+    /// <summary>Raised with the target when the wall shoots.</summary>
     public event Action<IPositionable>? OnShoot;
 
-    /// <summary>The look of the field on which the wall stands.</summary>
+    /// <summary>The skin of the map.</summary>
     public MapSkinData Skin
     {
         set => _sprite.Skin = value;

@@ -8,16 +8,16 @@ using Timer = Taloran.Client.Game.View.Timer;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a mine, which grows and shrinks with its workers, and what it earns.</summary>
+/// <summary>Shows a mine, which grows and shrinks with the number of its workers, and its income.</summary>
 public sealed class CollectorController : EntityController<CollectorEntity>
 {
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private WorkerBar _workerBar = null!;
 
-    /// <summary>Shown where there are no workers whose number tells the health.</summary>
+    /// <summary>Only shown for mines without workers. For the others, the number of workers shows the health.</summary>
     [Authored] private LifeBar _lifeBar = null!;
 
-    /// <summary>Counts down to the next income of a mine that will run dry.</summary>
+    /// <summary>Counts down to the next income of a mine that will run out.</summary>
     [Authored] private Timer _timer = null!;
 
     private int _level;
@@ -57,7 +57,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         if (!Entity.Upgradable())
             _lifeBar.Set(Entity.HealthRatio());
         var previous = _level;
-        // The last hit takes the last worker; the ruin still shows one.
+        // The last hit removes the last worker, but the ruin keeps the look of a mine with one.
         if (Entity.CurrentLevel == previous || Entity.Dead())
             return;
         ShowLevel();

@@ -9,13 +9,15 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Lets the colour of a side that is taking a terrain run round it, from the top and clockwise.</summary>
+/// <summary>
+/// Shows the progress of a conquest: the conqueror's colour moves clockwise around the terrain, starting at the top.
+/// </summary>
 public sealed class ConquestRing : Component
 {
-    // The middle of the coloured band on the ground, from the terrain's centre.
+    // The distance from the terrain's centre to the middle of the coloured band.
     private const float Radius = 1.63f;
 
-    // Seconds in which a ring that is given up runs back.
+    // How long a full ring takes to disappear after the conquest was abandoned, in seconds.
     private const float RetreatTime = 0.4f;
 
     [Authored] private SpriteRenderer _ring = null!;
@@ -45,7 +47,7 @@ public sealed class ConquestRing : Component
         Show();
     }
 
-    // The simulation decides by the same rule, but does not tell how far it has come.
+    // The simulation uses the same rule, but does not send its progress.
     private Team FindConqueror()
     {
         var balance = new ConquestBalance();
@@ -59,7 +61,7 @@ public sealed class ConquestRing : Component
 
     private void Show()
     {
-        // Goes on below the fog, and is right when this gives way.
+        // Progress continues under the fog, so that it is right when the fog clears.
         var shown = _progress > 0 && _controller.Visible;
         _ring.Enabled = _start.ActiveSelf = _end.ActiveSelf = shown;
         if (!shown)

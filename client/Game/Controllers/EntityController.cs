@@ -3,7 +3,9 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows an entity of the presented battle, which lies on the same object. It never changes the entity.</summary>
+/// <summary>
+/// Shows an entity of the displayed battle, which is on the same object. Controllers never change their entity.
+/// </summary>
 public abstract class EntityController<T> : Component where T : class, IEntity
 {
     public T Entity => field ??= Require<T>();

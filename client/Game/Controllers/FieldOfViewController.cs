@@ -5,12 +5,12 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows on the ground how far something of the player's side sees.</summary>
+/// <summary>Shows on the ground how far a troop or building of the player's team sees.</summary>
 public sealed class FieldOfViewController : EntityController<IHasFieldOfView>
 {
     [Authored] private SpriteRenderer _fieldOfView = null!;
 
-    /// <summary>How much larger than the sight itself the disc is.</summary>
+    /// <summary>The size of the disc relative to the field of view.</summary>
     [Authored(Optional = true)] private float _scaleFactor = 1;
 
     protected override void OnCreated() => _fieldOfView.Object.ActiveSelf = false;

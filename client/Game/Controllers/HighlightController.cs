@@ -5,7 +5,7 @@ using Taloran.Client.Game.Animators;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Points out a building that a message speaks of.</summary>
+/// <summary>Highlights a building that a message is about.</summary>
 public sealed class HighlightController : Component
 {
     [Authored] private SpriteRenderer _highlight = null!;

@@ -6,10 +6,11 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a shot that flies low and pierces all in its way.</summary>
+/// <summary>Shows a bolt, which flies low and pierces everything in its path.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
-    // World units from both ends of its way within which it rests: it is there before its shot, and lies where it has spent itself.
+    // In world units. The bolt is hidden this close to its start and its end, because the entity exists before the shot and after
+    // the flight.
     private const float RestDistance = 0.01f;
 
     [Authored] private SceneObject _body = null!;
@@ -17,7 +18,7 @@ public sealed class ProjectileController : EntityController<ProjectileEntity>
 
     private Vector3 _start;
 
-    /// <summary>Raised when it has flown as far as it can.</summary>
+    /// <summary>Raised when the bolt has reached its maximum range.</summary>
     public event Action? OnLand;
 
     protected override void OnStarted()

@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a terrain: who holds it as far as the player knows, who is taking it, and what stands or is planned on it.</summary>
+/// <summary>Shows a terrain: its owner as far as the player knows, a conquest in progress, and planned buildings.</summary>
 public sealed class TerrainController : EntityController<TerrainEntity>, IVisibilityDelegate
 {
     [Authored] private SpriteRenderer _sprite = null!;
@@ -28,7 +28,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     [Authored] private Sprite[] _spritesGold = [];
     [Authored] private RallyArrow _rally = null!;
 
-    /// <summary>What rises from the terrain and belongs to it.</summary>
+    /// <summary>Sprites that stand on the terrain, such as its flag.</summary>
     [Authored] private SpriteRenderer[] _standing = [];
 
     private readonly Dictionary<int, SceneObject> _blueprints = [];
@@ -37,13 +37,13 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     private Team _shownTeam;
     private string? _shownRally;
 
-    /// <summary>Raised when the terrain comes to be held by the player's side.</summary>
+    /// <summary>Raised when the player's team conquers the terrain, and when its terrains are counted after a timeout.</summary>
     public event Action? OnConquest;
 
-    /// <summary>Raised when the terrain is seen to come to the other side.</summary>
+    /// <summary>The same for the other team, if the player can see the terrain.</summary>
     public event Action? OnLost;
 
-    /// <summary>The look of the field, with its own pictures of terrains.</summary>
+    /// <summary>The skin of the map, which can have its own terrain sprites.</summary>
     public MapSkinData Skin
     {
         set
@@ -53,16 +53,18 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         }
     }
 
-    /// <summary>The side of the local player in the simulation, which knows its rallies under that name.</summary>
+    /// <summary>The player's team in the simulation. Rallies are stored under this team.</summary>
     public Team SimulationTeam { get; set; } = Team.Home;
 
-    /// <summary>Hides the rally while its end is on the way to the simulation, and until that is seen.</summary>
+    /// <summary>
+    /// Hides the rally after the player has cancelled it, until the simulation has carried out or rejected the order.
+    /// </summary>
     public bool CancelRallyLocal { get; set; }
 
     /// <summary>Whether the player sees the terrain now.</summary>
     public bool Visible { get; private set; }
 
-    /// <summary>The side that holds the terrain, or held it when the player last saw it.</summary>
+    /// <summary>The team that controls the terrain, or that controlled it when the player last saw it.</summary>
     public Team KnownTeam => Visible ? Entity.ControllingTeam : _lastSeenTeam;
 
     public void UpdateVisibility(bool visible, bool forcedVisibility)
@@ -74,7 +76,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         Visible = visible;
     }
 
-    /// <summary>Celebrates who holds the terrain.</summary>
+    /// <summary>Celebrates the terrain's owner, by raising the event for its team.</summary>
     public void Conquer()
     {
         if (Entity.ControllingTeam == Team.Home)
@@ -83,9 +85,9 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             OnLost?.Invoke();
     }
 
-    /// <summary>Lights the terrain up in the colour of the side that is known to hold it.</summary>
-    /// <param name="time">The seconds that it takes.</param>
-    /// <param name="intensity">How much larger than the terrain the light grows.</param>
+    /// <summary>Highlights the terrain in the colour of its known owner.</summary>
+    /// <param name="time">How long the highlight takes to appear, in seconds.</param>
+    /// <param name="intensity">The final size of the highlight, relative to its size in the template.</param>
     public void Highlight(float time, float intensity)
     {
         var color = KnownTeam.Color().WithAlpha(0.8f);
@@ -99,8 +101,8 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
 
     public void RemoveHighlight(float time) => _highlight.TweenAlpha(0, time).With(Ease.QuartOut);
 
-    /// <summary>Marks the place of a building that was ordered.</summary>
-    /// <param name="id">The number of the order.</param>
+    /// <summary>Marks the position of a building that has been ordered.</summary>
+    /// <param name="id">The id of the order.</param>
     public void PlaceBlueprint(int id, BuildingData data)
     {
         if (data.Blueprint == null)
@@ -123,14 +125,14 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             blueprint.Destroy();
     }
 
-    /// <summary>Shows a rally again that was hidden and has not ended.</summary>
+    /// <summary>Shows a hidden rally again, unless it has ended.</summary>
     public void RestoreRally()
     {
         if (!_rally.Object.ActiveSelf)
             _shownRally = null;
     }
 
-    /// <summary>Whether a point on the ground lies on the button that ends the rally.</summary>
+    /// <summary>Whether a point on the ground is on the button that cancels the rally.</summary>
     public bool TouchCancelRally(Vector3 point) => _rally.Touches(point);
 
     protected override void OnCreated()
@@ -176,7 +178,9 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         }
     }
 
-    /// <summary>Lets flag and gold vanish in the clouds that come over a terrain: these only cover the ground.</summary>
+    /// <summary>
+    /// Fades out the flag and the gold when clouds move over the terrain, because the clouds only cover the ground.
+    /// </summary>
     private void FadeStandingSprites()
     {
         var cover = Entity.VisibleBy(Team.Home) ? 0 : FogView.Find(Host)?.CoverAt(Entity.Position) ?? 0;

@@ -5,7 +5,10 @@ using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Hides an entity that the player does not see. At the hem of the fog the clouds decide: whoever stands on clear ground is shown.</summary>
+/// <summary>
+/// Hides an entity that the player does not see, but only once clouds cover it. On clear ground at the edge of the fog it stays
+/// visible.
+/// </summary>
 public sealed class ToggleVisibilityController : Component, IVisibilityDelegate
 {
     public void UpdateVisibility(bool visible, bool forcedVisibility) =>

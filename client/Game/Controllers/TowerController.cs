@@ -9,7 +9,7 @@ using Timer = Taloran.Client.Game.View.Timer;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a tower: first its scaffold with the seconds that are left, then what was built.</summary>
+/// <summary>Shows a tower: first the construction site with the remaining seconds, then the finished tower.</summary>
 public sealed class TowerController : EntityController<TowerEntity>
 {
     [Authored] private SceneObject _site = null!;
@@ -18,7 +18,7 @@ public sealed class TowerController : EntityController<TowerEntity>
     [Authored] private Timer _timer = null!;
     [Authored] private Flag[] _flags = [];
 
-    /// <summary>Turns what the tower shoots with; towers without one have one picture for each side.</summary>
+    /// <summary>Animates the tower's weapon. Towers without one have a single sprite per team.</summary>
     [Authored(Optional = true)] private TroopAnimator? _animator = null;
 
     private int _remaining;
@@ -29,12 +29,12 @@ public sealed class TowerController : EntityController<TowerEntity>
 
     public event Action? OnHit;
 
-    /// <summary>Raised with each second of the construction.</summary>
+    /// <summary>Raised every second during construction.</summary>
     public event Action? OnConstruct;
 
     public event Action? OnFinishConstruction;
 
-    /// <summary>Raised with the target when a shot leaves.</summary>
+    /// <summary>Raised with the target when the tower shoots.</summary>
     public event Action<IPositionable>? OnShoot;
 
     protected override void OnStarted()
@@ -81,7 +81,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _site.ActiveSelf = !finished;
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
-        // The maximum health follows the construction, and the bar's length follows that.
+        // The maximum health grows during construction, and the length of the bar depends on it.
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 

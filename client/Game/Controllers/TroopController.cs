@@ -11,10 +11,11 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a troop: it walks as fast as it moves, strikes when it does damage, and falls when it dies.</summary>
+/// <summary>Shows a troop. Its steps match its speed, and its strikes land when the damage is done.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
-    // Hysteresis: the shares of its speed at which a troop begins to walk and stands still again, so that who is jostled does not dance.
+    // Hysteresis: the fractions of its speed at which a troop starts and stops walking. Otherwise, troops that are pushed around
+    // in a crowd would keep switching.
     private const float WalkThreshold = 0.4f;
     private const float StopThreshold = 0.15f;
 
@@ -22,10 +23,10 @@ public sealed class TroopController : EntityController<TroopEntity>
     private const float SpeedResponse = 9;
     private const float TurnResponse = 6;
 
-    // For how long it is seen that a troop did not go with the others.
+    // How long the sign for held troops stays after the last call of ShowHeld, in seconds.
     private const float HeldTime = 1.5f;
 
-    // How high above the bar, which may be empty, there is a sign.
+    // The height of that sign above the life bar.
     private const float SignHeight = 0.3f;
 
     [Authored] private TroopAnimator _animator = null!;
@@ -33,13 +34,13 @@ public sealed class TroopController : EntityController<TroopEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private Color _highlightedColor;
 
-    /// <summary>Tells that the troop cannot leave.</summary>
+    /// <summary>The sign for troops that cannot leave.</summary>
     [Authored] private SceneObject _held = null!;
 
-    /// <summary>How far the troop walks from one cloud of dust to the next; 0 when it raises none.</summary>
+    /// <summary>The distance between two clouds of dust, or 0 if the troop raises none.</summary>
     [Authored(Optional = true)] private float _dustGap;
 
-    /// <summary>How much room the troop needs beside a soldier.</summary>
+    /// <summary>How much space the troop needs, relative to a soldier.</summary>
     [Authored(Optional = true)] private float _girth = 1;
 
     private Crowd? _crowd;
@@ -58,27 +59,29 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     public event Action? OnHit;
 
-    /// <summary>Raised when the troop's side has won.</summary>
+    /// <summary>Raised when the troop's team has won.</summary>
     public event Action? OnVictory;
 
-    /// <summary>Raised when steps or wheels stir up dust.</summary>
+    /// <summary>Raised when the troop's steps or wheels raise dust.</summary>
     public event Action? OnDust;
 
-    /// <summary>Raised with the target when a shot leaves.</summary>
+    /// <summary>Raised with the target when the troop shoots.</summary>
     public event Action<IPositionable>? OnShoot;
 
-    /// <summary>Raised when the player has given the troop an order, which it can only follow some moments later.</summary>
+    /// <summary>Raised when the player gives the troop an order. The troop follows it a moment later.</summary>
     public event Action? OnOrder;
 
-    /// <summary>Whether the troop would follow an order now: not while it fights somebody it cannot pass.</summary>
+    /// <summary>
+    /// Whether the troop would follow an order now. It cannot while it fights an enemy that it is unable to pass.
+    /// </summary>
     public bool FollowsOrders => Entity.TroopStatus != TroopStatus.Attacking || _opponent is { AllowBypass: true };
 
     public void Acknowledge() => OnOrder?.Invoke();
 
-    /// <summary>Lights up a troop that will follow the order which is being given.</summary>
+    /// <summary>Highlights a troop that will follow the order that the player is giving.</summary>
     public void Highlight() => (_flash.BaseGlow, _held.ActiveSelf) = (_highlightedColor, false);
 
-    /// <summary>Marks a troop that will stay, until some time after the last call.</summary>
+    /// <summary>Marks a troop that will not follow that order. The mark disappears some time after the last call.</summary>
     public void ShowHeld()
     {
         RemoveHighlight();
@@ -88,7 +91,7 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     public void RemoveHighlight() => _flash.BaseGlow = Color.Clear;
 
-    /// <summary>Lets the troop rest because the battle is over, or jump for joy.</summary>
+    /// <summary>Shows the troop at the end of the battle: it rests, or celebrates a victory.</summary>
     public void EndBattle(bool won)
     {
         _battleEnded = true;
@@ -99,7 +102,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     protected override void OnStarted()
     {
         _animator.Team = Entity.Team;
-        // Golden-ratio sequence: neighbours never fall into step.
+        // Golden-ratio sequence: keeps neighbours out of step.
         _animator.Offset = Entity.Id * 0.618034f % 1;
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
         _held.LocalPosition = _lifeBar.Object.LocalPosition + new Vector3(0, SignHeight, 0);
@@ -146,7 +149,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     {
         if (_battleEnded)
         {
-            // Everyone turns to the player.
+            // All troops face the player.
             _animator.Direction = -Vector3.UnitZ;
             (_animator.State, _animator.Speed) = (AnimatorState.Idle, 1);
             return;
@@ -155,14 +158,14 @@ public sealed class TroopController : EntityController<TroopEntity>
         if (status != TroopStatus.Attacking)
             _opponent = null;
         var relativeSpeed = _velocity.Length() / Entity.OriginalSpeed;
-        // A troop that waits for an enemy counts as moving, but stands.
+        // A troop that waits for an enemy has the status Moving, but does not move.
         _isWalking = status == TroopStatus.Moving && relativeSpeed > (_isWalking ? StopThreshold : WalkThreshold);
         var targetFacing = _isWalking ? _velocity : status == TroopStatus.Idle ? Entity.Team.Orientation() : Entity.Direction;
         if (targetFacing != Vector3.Zero)
             _facing = Vector3.Lerp(_facing, Vector3.Normalize(targetFacing), Math.Min(TurnResponse * Host.FrameTime, 1));
         _animator.Direction = _facing;
         _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _isWalking ? AnimatorState.Walk : AnimatorState.Idle;
-        // Prevents foot sliding: steps are as quick as the ground passes.
+        // Matches the steps to the ground, so that the feet do not slide.
         _animator.Speed = _isWalking ? relativeSpeed : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
     }

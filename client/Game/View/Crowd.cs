@@ -5,28 +5,28 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Separation (as in flocking) for the eye alone: figures that fight side by side are shown a little further apart
-/// than they stand, more so in depth, where the camera presses them together.
+/// Separation, as in flocking, but only on the screen: figures that fight side by side are shown a little further apart than they
+/// are. The gap is larger in depth, because the camera foreshortens it.
 /// </summary>
 public sealed class Crowd : Component
 {
     private const string SceneTag = "Crowd";
 
-    // What figures of the common size need to the right and in depth, so that a third of each is hidden at most.
+    // The space that figures of normal size need to the right and in depth, so that at most a third of each is hidden.
     private static readonly Vector2 Spacing = new(0.74f, 1.2f);
 
-    // Exponential smoothing, per second, of how figures give way to each other and go back to where they stand.
+    // Exponential smoothing, per second: how fast figures move apart, and how fast they return to their real position.
     private const float SeparationResponse = 9;
     private const float ReturnResponse = 0.4f;
 
     private const float MaxOffset = 1.6f;
 
-    // Relaxation rounds per frame: in a large melee a push has to reach the outermost before the next one comes.
+    // Relaxation rounds per frame. In a large melee, a push must reach the outermost figures before the next push starts.
     private const int Rounds = 2;
 
     private readonly List<Figure> _figures = [];
 
-    /// <summary>The crowd on a host's battlefield, or null.</summary>
+    /// <summary>Returns the crowd on a host's battlefield, or null.</summary>
     public static Crowd? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<Crowd>();
 
     public void Add(Figure figure) => _figures.Add(figure);
@@ -59,7 +59,9 @@ public sealed class Crowd : Component
         }
     }
 
-    /// <summary>Moves two figures apart; returns whether there may be others as near in depth.</summary>
+    /// <summary>
+    /// Moves two figures apart. Returns false if they are far apart in depth, because then all later figures are, too.
+    /// </summary>
     private static bool Separate(Figure near, Figure far, float fraction)
     {
         var spacing = Spacing * ((near.Size + far.Size) / 2);
@@ -69,7 +71,7 @@ public sealed class Crowd : Component
         var distance = difference.Length();
         if (distance >= 1)
             return true;
-        // Figures in the very same spot part to the sides on which they came.
+        // Figures at exactly the same position move apart sideways.
         var push = (distance > 0.01f ? difference / distance : Vector2.UnitX) * spacing * ((1 - distance) * fraction / 2);
         near.Offset -= push;
         far.Offset += push;
@@ -78,7 +80,7 @@ public sealed class Crowd : Component
 
     private void SortByDepth()
     {
-        // Insertion sort, as the last frame has left them nearly sorted.
+        // Insertion sort, because the figures are still nearly sorted from the last frame.
         for (var i = 1; i < _figures.Count; i++)
         {
             var figure = _figures[i];
@@ -89,8 +91,8 @@ public sealed class Crowd : Component
         }
     }
 
-    /// <summary>Where a figure stands on the ground, and how far from there it is shown.</summary>
-    /// <param name="size">How large it is beside a soldier.</param>
+    /// <summary>The position of a figure on the ground, and the distance from there at which it is shown.</summary>
+    /// <param name="size">The figure's size relative to a soldier.</param>
     public sealed class Figure(float size)
     {
         public float Size => size;

@@ -6,17 +6,17 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>A shared particle system for each effect that is played on the battlefield.</summary>
+/// <summary>Plays effects on the battlefield. All uses of an effect share one particle system.</summary>
 public sealed class Effects : Component
 {
     private const string SceneTag = "Effects";
 
     private readonly Dictionary<Template, ParticleSystem> _systems = [];
 
-    /// <summary>The effects of the current host's battlefield, or null.</summary>
+    /// <summary>Returns the effects of a host's battlefield, or null.</summary>
     public static Effects? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<Effects>();
 
-    /// <summary>Shows an effect once; several pieces of it when it is made of many.</summary>
+    /// <summary>Plays an effect once. It can consist of several particles.</summary>
     public void Play(Template effect, Vector3 position)
     {
         if (!_systems.TryGetValue(effect, out var system))

@@ -6,15 +6,15 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Plays the battlefield's effects where its entity is.</summary>
+/// <summary>Plays effects at the position of its entity.</summary>
 public sealed class Emitter : Component
 {
-    /// <summary>Where effects appear, seen from the object.</summary>
+    /// <summary>Where the effects appear, relative to the object.</summary>
     [Authored(Optional = true)] private Vector3 _offset;
 
     public void Play(Template effect)
     {
-        // What the player does not see has no effects either: they would rise out of the clouds.
+        // Effects of an entity that the player does not see would rise out of the clouds.
         if (Object.Active)
             Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
     }

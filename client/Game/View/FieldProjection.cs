@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>The projection of the battlefield by its camera, which looks down by 35 degrees.</summary>
+/// <summary>The projection of the battlefield onto the screen. The camera looks down at an angle of 35 degrees.</summary>
 public static class FieldProjection
 {
-    /// <summary>How much of a depth is seen upwards.</summary>
+    /// <summary>The height on the screen of one unit of depth.</summary>
     public const float Depth = 0.5736f;
 
-    /// <summary>How much of a height is seen upwards.</summary>
+    /// <summary>The height on the screen of one unit of height.</summary>
     public const float Height = 0.8192f;
 
-    /// <summary>Where on the screen a way leads, in world units to the right and upwards.</summary>
+    /// <summary>Converts a direction in the world to a direction on the screen, in world units to the right and up.</summary>
     public static Vector2 Project(Vector3 direction) => new(direction.X, direction.Z * Depth + direction.Y * Height);
 
-    /// <summary>A place given by its distances to the right and in depth.</summary>
+    /// <summary>Converts a position given by its x coordinate and its depth to a point on the ground.</summary>
     public static Vector3 OnGround(this Vector2 position) => new(position.X, 0, position.Y);
 
-    /// <summary>The angle by which a picture that points up must be turned to point along a way.</summary>
+    /// <summary>Returns the angle by which a sprite that points up must be turned to point in a direction.</summary>
     public static float GetAngle(Vector3 direction)
     {
         var projected = Project(direction);

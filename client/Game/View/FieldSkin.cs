@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Lets the battlefield look like that of a map: its ground, and all around it in the map's skin.</summary>
+/// <summary>Gives the battlefield the look of a map: the map's ground, and the map's skin for everything around it.</summary>
 public sealed class FieldSkin : Component, IPresentationField
 {
     [Authored] private SpriteRenderer _ground = null!;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Lets the flag of a side wave.</summary>
+/// <summary>A team's flag, waving in the wind.</summary>
 public sealed class Flag : Component
 {
     [Authored] private AssetsByPrefix<Sprite> _sprites = null!;
@@ -17,7 +17,7 @@ public sealed class Flag : Component
     private readonly List<Sprite> _shadowSprites = [];
     private SpriteRenderer _renderer = null!;
 
-    /// <summary>The side whose flag it is; none hides it.</summary>
+    /// <summary>The team that owns the flag. The flag is hidden if there is none.</summary>
     public Team Team
     {
         get;
@@ -44,7 +44,7 @@ public sealed class Flag : Component
     {
         if (_flagSprites.Count == 0)
             return;
-        // A travelling wave: the wind reaches neighbours one after the other.
+        // A travelling wave: the wind reaches neighbouring flags one after another.
         var frame = (int)((Host.Time + Object.Position.X * 0.13) / _length * _frames) % _frames;
         _renderer.Sprite = _flagSprites[(frame + _frames) % _frames];
         if (_shadow != null)

@@ -5,18 +5,18 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Lets a sprite light up for a moment when it is hit.</summary>
+/// <summary>Makes a sprite light up briefly, for example when it is hit.</summary>
 public sealed class Flash : Component
 {
     private const float Duration = 0.3f;
 
-    /// <summary>How bright it grows.</summary>
+    /// <summary>The brightness at the peak of the flash, from 0 to 1.</summary>
     [Authored(Optional = true)] private float _strength = 1;
 
     private SpriteRenderer _renderer = null!;
     private float _remainingTime;
 
-    /// <summary>Light that stays on the sprite between flashes.</summary>
+    /// <summary>The glow of the sprite between flashes.</summary>
     public Color BaseGlow
     {
         get;

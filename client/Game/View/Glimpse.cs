@@ -6,12 +6,14 @@ using Taloran.Client.Game.Cameras;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows a sprite once more where the fog covers it: what is known of the field is seen through the clouds.</summary>
+/// <summary>
+/// Draws a sprite again above the fog that covers it. This way, players see what they know of the field through the clouds.
+/// </summary>
 public sealed class Glimpse : Component
 {
     [Authored] private SpriteRenderer _source = null!;
 
-    /// <summary>How much of the sprite is seen through thick fog.</summary>
+    /// <summary>The opacity of the sprite above the densest fog.</summary>
     [Authored] private float _share;
 
     private SpriteRenderer _renderer = null!;

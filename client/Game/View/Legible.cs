@@ -6,12 +6,12 @@ using Taloran.Client.Game.Input;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Lets a sign on the field grow in windows where its letters would be too small to read.</summary>
+/// <summary>Enlarges a sign on the field if its text would be too small to read in this window.</summary>
 public sealed class Legible : Component
 {
     private const float MinPixels = 14;
 
-    /// <summary>How many times as large it becomes at most, so that it leaves room for what is beside it.</summary>
+    /// <summary>The largest factor, so that the sign does not cover its surroundings.</summary>
     [Authored(Optional = true)]
     private float _maxGrowth = float.PositiveInfinity;
 

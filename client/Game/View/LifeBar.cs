@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows how much health is left, in the colour of a side. The more health there can be, the longer the bar.</summary>
+/// <summary>Shows the remaining health in the team's colour. The bar is longer if the maximum health is higher.</summary>
 public sealed class LifeBar : Component
 {
     private static readonly (int Health, float Width)[] Widths = [(500, 0.52f), (1000, 0.7f), (2500, 1.04f), (int.MaxValue, 1.4f)];
@@ -18,19 +18,19 @@ public sealed class LifeBar : Component
     [Authored] private SpriteRenderer _levelBackground = null!;
     [Authored] private Text _text = null!;
 
-    /// <summary>The line around the filling in world units.</summary>
+    /// <summary>The width of the border, in world units.</summary>
     [Authored(Optional = true)] private float _edge = 0.034f;
 
-    /// <summary>The width in world units; without one the greatest health decides.</summary>
+    /// <summary>The width in world units, or 0 if it depends on the maximum health.</summary>
     [Authored(Optional = true)] private float _width;
 
-    /// <summary>Whether the own side's bar is there at full health too, as an enemy's is.</summary>
+    /// <summary>Whether the bar is also shown at full health. Enemies always show theirs.</summary>
     [Authored(Optional = true)] private bool _alwaysVisible;
 
     private float _value = 1;
     private float _shownWidth;
 
-    /// <summary>Fits the bar to who has the health, at the level of a card.</summary>
+    /// <summary>Adapts the bar to its entity and the level of its card.</summary>
     public void SetUp(IDamageable damageable, Team team, int level)
     {
         _shownWidth = _width > 0 ? _width : Array.Find(Widths, size => size.Health >= damageable.MaxHealth).Width;
@@ -45,7 +45,7 @@ public sealed class LifeBar : Component
         UpdateVisibility();
     }
 
-    /// <summary>Shows a share of the health, from 0 to 1.</summary>
+    /// <summary>Shows the health as a fraction, from 0 to 1.</summary>
     public void Set(float ratio)
     {
         if (ratio == _value || float.IsNaN(ratio))

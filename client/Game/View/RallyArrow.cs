@@ -7,14 +7,14 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Points from a terrain to where its troops are sent on, with a button that ends it.</summary>
+/// <summary>Shows where a terrain sends its new troops, with a button that cancels the rally.</summary>
 public sealed class RallyArrow : Component
 {
-    // Where the arrow begins, from the middle of the terrain, and how long it grows at most.
+    // The distance from the centre of the terrain to the start of the arrow, and the arrow's maximum length.
     private const float StartDistance = 1;
     private const float MaxLength = 2.7f;
 
-    // How near to the button a touch must be.
+    // How close to the button a touch must be.
     private const float ButtonRadius = 0.6f;
 
     private const float GrowTime = 0.4f;
@@ -27,7 +27,7 @@ public sealed class RallyArrow : Component
     private Vector3 _offset;
     private float _growth;
 
-    /// <summary>Shows the arrow along a way on the ground.</summary>
+    /// <summary>Shows the arrow.</summary>
     public void Show(Vector3 offset)
     {
         _offset = offset;
@@ -37,7 +37,7 @@ public sealed class RallyArrow : Component
 
     public void Hide() => Object.ActiveSelf = false;
 
-    /// <summary>Whether a point on the ground lies on the button.</summary>
+    /// <summary>Whether a point on the ground is on the button.</summary>
     public bool Touches(Vector3 point) => Object.Active && Vector3.Distance(_button.Position with { Y = 0 }, point with { Y = 0 }) < ButtonRadius;
 
     protected override void OnAnimate()

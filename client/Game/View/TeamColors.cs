@@ -4,13 +4,13 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>How the two sides are told apart.</summary>
+/// <summary>The colours of the teams, and their names in sprites.</summary>
 public static class TeamColors
 {
     private static readonly Color Home = Engine.Color.Parse("#279FEE");
     private static readonly Color Visitor = Engine.Color.Parse("#EE3E27");
 
-    /// <summary>The colour of a side's bars and signs; none is white.</summary>
+    /// <summary>Returns the colour of a team's bars and signs, or white for no team.</summary>
     public static Color Color(this Team team) => team switch
     {
         Team.Home => Home,
@@ -18,9 +18,9 @@ public static class TeamColors
         _ => Engine.Color.White,
     };
 
-    /// <summary>The side as the names of pictures have it.</summary>
+    /// <summary>Returns the team as it is written in the names of sprites.</summary>
     public static string GetSpriteName(this Team team) => team == Team.Visitor ? "visitor" : "home";
 
-    /// <summary>The direction as the names of pictures have it.</summary>
+    /// <summary>Returns the direction as it is written in the names of sprites.</summary>
     public static string GetSpriteName(this BuildingDirection direction) => direction == BuildingDirection.Left ? "left" : "right";
 }

@@ -6,17 +6,17 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows a thing in its side's colours, with its shadow.</summary>
+/// <summary>Shows an object in its team's colours, with its shadow.</summary>
 public sealed class TeamSprite : Component
 {
     [Authored] private AssetsByPrefix<Sprite> _sprites = null!;
     [Authored(Optional = true)] private SpriteRenderer? _shadow = null;
 
-    /// <summary>The look of the field, which may have a picture of its own; null for the common ones.</summary>
+    /// <summary>The skin of the map, which can have its own sprite for this object, or null.</summary>
     public MapSkinData? Skin { get; set; }
 
-    /// <param name="team">The side it belongs to.</param>
-    /// <param name="state">Which of the side's pictures: how the names go on.</param>
+    /// <param name="team">The team that the object belongs to.</param>
+    /// <param name="state">The rest of the sprite's name after the team.</param>
     public void Show(Team team, string state = "")
     {
         var ending = state.Length > 0 ? "_" + state : "";
@@ -26,7 +26,7 @@ public sealed class TeamSprite : Component
             _shadow.Sprite = _sprites["shadow" + ending];
     }
 
-    /// <summary>Shows the picture of a level, or the last one before it that is drawn.</summary>
+    /// <summary>Shows the sprite for a level. If that does not exist, shows the one for the closest lower level.</summary>
     public void ShowLevel(Team team, string state, int level)
     {
         while (level > 1 && _sprites.Find($"{team.GetSpriteName()}_{state}_{level}") == null)

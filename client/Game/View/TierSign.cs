@@ -7,14 +7,14 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows for a while which tier a side has reached.</summary>
+/// <summary>Shows for a moment which tier a team has reached.</summary>
 public sealed class TierSign : Component
 {
     private const float Duration = 1.8f;
 
     [Authored] private AssetsByPrefix<Sprite> _sprites = null!;
 
-    /// <summary>The seconds until it appears.</summary>
+    /// <summary>Seconds until the sign appears.</summary>
     [Authored(Optional = true)] private float _delay;
 
     public void Show(Team team, Tier tier)

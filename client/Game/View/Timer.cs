@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows how far something has come, and the seconds that are left.</summary>
+/// <summary>Shows a progress bar, and optionally the remaining seconds.</summary>
 public sealed class Timer : Component
 {
     [Authored] private SpriteRenderer _fill = null!;
@@ -16,7 +16,7 @@ public sealed class Timer : Component
 
     public void SetUp(Team team) => _fill.Color = team.Color();
 
-    /// <summary>Shows a share from 0 to 1.</summary>
+    /// <summary>Shows the progress, from 0 to 1.</summary>
     public void SetTime(float progress) => _fill.FillAmount = progress;
 
     public void SetAmount(int amount)

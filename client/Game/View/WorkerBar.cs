@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows how many workers a mine has.</summary>
+/// <summary>Shows the number of workers in a mine.</summary>
 public sealed class WorkerBar : Component
 {
     [Authored] private TeamSprite _background = null!;

@@ -5,7 +5,7 @@ using Taloran.Client.Data;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A chest of any kind that can rest, shake and open.</summary>
+/// <summary>Shows and animates a chest of any type.</summary>
 public sealed class ChestSkeletonView : Element
 {
     [Authored]
@@ -20,13 +20,16 @@ public sealed class ChestSkeletonView : Element
     [Authored(Optional = true)]
     private Image? _openLid;
 
-    /// <summary>Whether it is shown at twice its size, where its lines would be too thick.</summary>
+    /// <summary>
+    /// Whether the chest is shown at twice the normal size. It then needs other sprites, because the lines of the normal ones
+    /// would be too thick.
+    /// </summary>
     [Authored(Optional = true)]
     private bool _large;
 
     private Playback? _initialTrack;
 
-    /// <summary>Shows the pictures of a kind of chest.</summary>
+    /// <summary>Shows the sprites for a type of chest.</summary>
     public void SetupChest(ChestData chest)
     {
         _closed.Sprite = _large ? chest.LargePicture : chest.Picture;
@@ -42,7 +45,7 @@ public sealed class ChestSkeletonView : Element
         _initialTrack = _skeleton.Play(animation, loop);
     }
 
-    /// <summary>Plays an animation as soon as the initial one has ended, or the round of it that is running.</summary>
+    /// <summary>Plays an animation after the initial one. If that loops, only its current round is completed.</summary>
     public void QueueAnimation(Clip animation, bool loop, Action? onStart)
     {
         var begun = false;
@@ -56,7 +59,7 @@ public sealed class ChestSkeletonView : Element
         };
     }
 
-    /// <param name="onComplete">Called at the end, once.</param>
+    /// <param name="onComplete">Called once, when the animation or its first round has ended.</param>
     public void PlayAnimation(Clip animation, bool loop, Action? onComplete)
     {
         _skeleton.Clear();

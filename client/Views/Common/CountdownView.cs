@@ -8,7 +8,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Calls a number or a word out over the whole screen.</summary>
+/// <summary>Shows a number or a short text in the middle of the battle, in large letters.</summary>
 public sealed class CountdownView : Element
 {
     private const float CountTime = 1;
@@ -26,15 +26,15 @@ public sealed class CountdownView : Element
 
     private Routine? _ending;
 
-    /// <summary>Shows a number for a second, in the colour of the lowest count that it does not exceed.</summary>
+    /// <summary>Shows a number for a second. Its colour is that of the first threshold that it does not exceed.</summary>
     public void Show(int count, Action? callback = null) =>
         Show($"{count}", Array.Find(_countdownColors, color => color.Count >= count).Color, CountTime, CountScaleTime, callback);
 
     public void Show(string message, float time, float scaleTime, Action? callback = null) => Show(message, _textColor, time, scaleTime, callback);
 
-    /// <param name="time">Seconds until the text fades.</param>
-    /// <param name="scaleTime">Seconds in which it grows.</param>
-    /// <param name="callback">Called when it begins to fade, unless something else is shown before.</param>
+    /// <param name="time">Seconds until the text starts to fade.</param>
+    /// <param name="scaleTime">How long the text takes to grow, in seconds.</param>
+    /// <param name="callback">Called when the text starts to fade, unless another one has replaced it.</param>
     public void Show(string message, Color color, float time, float scaleTime, Action? callback = null)
     {
         _ending?.Stop();
@@ -54,6 +54,6 @@ public sealed class CountdownView : Element
         callback?.Invoke();
     }
 
-    /// <summary>The colour of all numbers up to a count.</summary>
+    /// <summary>The colour of numbers up to a threshold.</summary>
     public readonly record struct CountdownColor(int Count, Color Color);
 }

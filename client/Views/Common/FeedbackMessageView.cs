@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Toasts: tells the player short messages one after another, and none twice at a time.</summary>
+/// <summary>Toasts: shows short messages one after another. A message that is already waiting is not added again.</summary>
 public sealed class FeedbackMessageView : Element
 {
     private const float MoveTime = 0.5f;
@@ -22,7 +22,7 @@ public sealed class FeedbackMessageView : Element
     [Authored(Optional = true)]
     private Vector3 _offset;
 
-    /// <summary>Whether a new message takes the place of the one that is shown.</summary>
+    /// <summary>Whether a new message immediately replaces the current one.</summary>
     [Authored(Optional = true)]
     private bool _overridable;
 
@@ -40,7 +40,7 @@ public sealed class FeedbackMessageView : Element
 
     public void ShowErrorMessage(string text, float time, Action? endCallback = null) => ShowMessage(new Message(Type.Error, text, time, EndCallback: endCallback));
 
-    /// <summary>Shows a message when its turn has come.</summary>
+    /// <summary>Shows a message, usually after those that are already waiting.</summary>
     public void ShowMessage(Message message)
     {
         if (_overridable || _current?.Overridable(message) == true)
@@ -52,7 +52,7 @@ public sealed class FeedbackMessageView : Element
         }
     }
 
-    /// <summary>Makes way for the next message.</summary>
+    /// <summary>Continues with the next message.</summary>
     public void Clear()
     {
         _current = null;
@@ -67,7 +67,7 @@ public sealed class FeedbackMessageView : Element
 
     private void Show(Message message)
     {
-        // Without its callback, as it was interrupted.
+        // Does not call the callback of the interrupted message.
         _ending?.Stop();
         _current = message;
         var label = message.HasText ? Array.Find(_labels, label => label.Type == message.Type) : null;
@@ -93,18 +93,18 @@ public sealed class FeedbackMessageView : Element
         Clear();
     }
 
-    /// <param name="Text">What is told; without it nothing is seen for the message's time.</param>
-    /// <param name="Time">Seconds until it fades.</param>
-    /// <param name="Offset">How much further it moves than others.</param>
+    /// <param name="Text">The text. Without one, nothing is visible for the duration of the message.</param>
+    /// <param name="Time">Seconds until the message starts to fade.</param>
+    /// <param name="Offset">How much further the message moves than others.</param>
     public sealed record Message(Type Type, string? Text, float Time, Vector3 Offset = default, Action? ShowCallback = null, Action? EndCallback = null)
     {
         public bool HasText => !string.IsNullOrEmpty(Text);
 
-        /// <summary>Whether another message says the same and may take this one's place.</summary>
+        /// <summary>Whether another message has the same text, and can therefore replace this one.</summary>
         public bool Overridable(Message other) => HasText && Text == other.Text;
     }
 
-    /// <summary>Where messages of a type are shown.</summary>
-    /// <param name="Group">What appears and fades: the text with its ground.</param>
+    /// <summary>The label for messages of one type.</summary>
+    /// <param name="Group">The text and its background, which appear and fade together.</param>
     public sealed record Label(Type Type, Text Text, CanvasGroup Group);
 }

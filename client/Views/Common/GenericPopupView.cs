@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>What lies on a popup's only button.</summary>
+/// <summary>The icon on a popup's only button.</summary>
 public enum GenericPopupIcons
 {
     Soft = 0,
@@ -15,7 +15,7 @@ public enum GenericPopupIcons
     None = 3,
 }
 
-/// <summary>Shows a message with one of four sets of buttons.</summary>
+/// <summary>Shows a message with one of several sets of buttons.</summary>
 public sealed class GenericPopupView : AnimatedView
 {
     [Authored]

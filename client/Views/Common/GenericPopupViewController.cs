@@ -3,16 +3,22 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A message with a choice of buttons. What they do is up to the caller, closing the popup included.</summary>
+/// <summary>
+/// A popup with a message and a choice of buttons. The buttons only do what the caller specifies, and do not close the popup by
+/// themselves.
+/// </summary>
 public sealed class GenericPopupViewController(Template template) : CloseableViewController<GenericPopupView>(template)
 {
     public void Setup(string title, string message) => View.Setup(title, message);
 
-    /// <summary>Shows a blue button that goes on and a red one that refuses or gives something up.</summary>
+    /// <summary>Shows a blue button to continue, and a red one to reject or give up something.</summary>
     public void SetupTwoButtons(string leftText, Action? leftAction, string rightText, Action? rightAction) =>
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
-    /// <summary>Shows a blue button that refuses and a green one that pays, which lies where other popups refuse: a double tap never pays.</summary>
+    /// <summary>
+    /// Shows a blue button to decline, and a green one to pay. The green one is where other popups have the button to reject, so
+    /// that a double tap never pays.
+    /// </summary>
     public void SetupPayButtons(string refusal, Action? refuse, string consent, Action? pay) => View.SetupPayButtons(refusal, refuse, consent, pay);
 
     public void SetupSingleButton(string text, Action? action) => View.SetupSingleButton(text, action);
@@ -21,6 +27,6 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
 
     public void SetupNoButton() => View.SetupNoButton();
 
-    /// <summary>Says what the close button does; without an action it closes the popup.</summary>
+    /// <summary>Sets what the close button does. Without an action, it closes the popup.</summary>
     public void SetupCloseable(Action? action = null) => View.SetupCloseable(action ?? (() => Close()));
 }

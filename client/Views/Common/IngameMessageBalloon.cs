@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A speech balloon for what players tell each other in battle.</summary>
+/// <summary>A speech balloon for messages between players in a battle.</summary>
 public sealed class IngameMessageBalloon : Element
 {
     private const float HoldTime = 1.2f;
@@ -14,7 +14,7 @@ public sealed class IngameMessageBalloon : Element
     [Authored]
     private Text _label = null!;
 
-    /// <param name="position">The pixel to which its tail points.</param>
+    /// <param name="position">The position on the screen at which the balloon points, in pixels.</param>
     public void Show(IngameMessage message, Vector2 position)
     {
         _label.Content = message.Content();

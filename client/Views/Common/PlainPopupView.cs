@@ -3,7 +3,9 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A popup that needs no controller, as it only tells something: who activates its object opens it, and it closes by itself.</summary>
+/// <summary>
+/// A popup for plain information, which needs no controller. It opens when its object is activated, and handles its own closing.
+/// </summary>
 public sealed class PlainPopupView : AnimatedView
 {
     public override void OnCloseClick()
@@ -15,14 +17,14 @@ public sealed class PlainPopupView : AnimatedView
 
     protected override void OnEnabled()
     {
-        // Who clicks again and again opens it, and does nothing on it.
+        // Ignores the rest of a rapid series of clicks, which was meant for the button that opened this popup.
         Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.PlayShowPopup();
         Interactable = true;
         Enter();
     }
 
-    // It enters each time, not only at first.
+    // The base class only opens the popup the first time. OnEnabled does it every time.
     protected override void OnStarted()
     {
     }
@@ -30,7 +32,7 @@ public sealed class PlainPopupView : AnimatedView
     protected override void OnDisabled()
     {
         Host.Interface.Pointer.IgnoreSeries();
-        // Whoever comes back to a page does not find it open.
+        // When the player returns to the page, the popup should be closed.
         Object.ActiveSelf = false;
     }
 }

@@ -7,12 +7,12 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>The light behind a prize, in the prize's colour.</summary>
+/// <summary>The light behind a prize, in the colour of the prize.</summary>
 public sealed class PrizeLight : Element
 {
     private const float ChangeTime = 0.3f;
 
-    // How much of the light the sky takes on.
+    // How much of the light's colour the sky takes on, as a fraction.
     private const float Reflection = 0.25f;
 
     [Authored]

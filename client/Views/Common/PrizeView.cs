@@ -2,15 +2,15 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows something that was won, until the player taps anywhere.</summary>
+/// <summary>Shows a prize until the player taps anywhere.</summary>
 public abstract class PrizeView : AnimatedView
 {
     private double _shownAt = double.MaxValue;
 
-    /// <summary>Seconds before a tap counts, against accidental taps.</summary>
+    /// <summary>How long taps are ignored, in seconds. This prevents players from closing the view by accident.</summary>
     protected virtual float MinTime => 2;
 
-    /// <summary>Whether there is nothing more to come.</summary>
+    /// <summary>Whether the player has seen everything.</summary>
     protected virtual bool CanClose => true;
 
     public override void OnCloseClick()

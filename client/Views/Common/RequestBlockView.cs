@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lies over everything and lets no touch through.</summary>
+/// <summary>Covers everything and blocks all input.</summary>
 public sealed class RequestBlockView : AnimatedView
 {
     [Authored]

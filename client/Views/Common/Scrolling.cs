@@ -8,9 +8,9 @@ public static class Scrolling
 {
     private const float Duration = 1 / 3f;
 
-    /// <summary>Leads a list to something in it, as far as the list goes.</summary>
-    /// <param name="centred">Whether that comes to the middle of the area and not to its top.</param>
-    /// <param name="margin">How far below the top it stays.</param>
+    /// <summary>Scrolls a list to one of its elements, or as close as possible.</summary>
+    /// <param name="centred">Whether to show the element in the centre of the area instead of at the top.</param>
+    /// <param name="margin">The distance to leave above the element.</param>
     public static void ScrollTo(this ScrollArea area, Rectangle target, bool centred = false, float margin = 0)
     {
         var host = area.Host;

@@ -7,8 +7,8 @@ using Engine.Tweens;
 namespace Taloran.Client.Views.Core;
 
 /// <summary>
-/// The view of a popup, which opens when it is first shown and closes when it is told to. It does so with its animator or,
-/// without one, by fading.
+/// The view of a popup. It opens when it is first shown, and closes when <see cref="Exit"/> is called. It uses its animator for
+/// that or, without one, fades.
 /// </summary>
 public abstract class AnimatedView : View
 {
@@ -27,20 +27,23 @@ public abstract class AnimatedView : View
     [Authored(Optional = true)]
     private Animator? _animator;
 
-    /// <summary>Seconds for which it goes on taking taps when it has faded: those of players who tapped their way through it.</summary>
+    /// <summary>
+    /// How long the popup still receives taps after it has faded, in seconds. These taps come from players who tapped rapidly to
+    /// get through it.
+    /// </summary>
     [Authored(Optional = true)]
     private float _lingering;
 
     private CanvasGroup _lock = null!;
     private Action? _exitCallback;
 
-    /// <summary>Raised by the popup's close button and by taps beside its panel.</summary>
+    /// <summary>Raised by the popup's close button, and by taps outside its panel.</summary>
     public event Action? CloseClicked;
 
     /// <summary>The button behind the content, or null.</summary>
     public Button? BackgroundButton => field ??= _backgroundUi?.Get<Button>();
 
-    /// <summary>Whether buttons and fields of the popup can be used.</summary>
+    /// <summary>Whether the player can use the popup's buttons and fields.</summary>
     public bool Interactable
     {
         set => _lock.Interactable = value;
@@ -48,7 +51,7 @@ public abstract class AnimatedView : View
 
     public virtual void OnCloseClick() => CloseClicked?.Invoke();
 
-    /// <summary>Plays the opening.</summary>
+    /// <summary>Plays the opening animation.</summary>
     public void Enter()
     {
         if (_animator != null)
@@ -57,7 +60,7 @@ public abstract class AnimatedView : View
             FadeIn(0);
     }
 
-    /// <summary>Plays the closing and calls back at its end.</summary>
+    /// <summary>Plays the closing animation, and then calls back.</summary>
     public void Exit(Action? callback)
     {
         if (_animator == null)
@@ -106,7 +109,7 @@ public abstract class AnimatedView : View
     protected override void OnCreated()
     {
         _lock = Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
-        // Hidden until the opening begins in the next frame, against flicker.
+        // Prevents flickering: the opening animation only starts in the next frame.
         if (_animator == null && _mainUi != null)
             _mainUi.Alpha = 0;
     }
@@ -120,7 +123,7 @@ public abstract class AnimatedView : View
 
     protected override void OnDisabled()
     {
-        // Ends the closing at once: an animator stands still while it is not shown.
+        // Ends the closing animation immediately, because an animator stops while its object is inactive.
         OnStateEnter(ClosingState);
     }
 

@@ -5,12 +5,12 @@ using Logging;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Drives a popup: it is shown over whatever is on top and closes itself.</summary>
+/// <summary>Controls a popup. It is shown above the topmost screen, and can close itself.</summary>
 public abstract class CloseableViewController<T>(Template template) : ViewController<T>(template) where T : AnimatedView
 {
     private const string LogTag = "CloseableViewController";
 
-    // Nobody reads faster.
+    // In seconds. Nobody can read a popup in less time, so earlier taps were not meant for it.
     private const float InputDelay = 0.5f;
 
     private bool _closing;
@@ -20,13 +20,13 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <summary>Raised when the popup closes, while it is still shown.</summary>
     public event Action? CloseCallback;
 
-    /// <summary>Raised when the popup is gone: go on to another screen here.</summary>
+    /// <summary>Raised when the popup is gone. Continue to another screen here.</summary>
     public event Action? AfterCloseCallback;
 
-    /// <summary>Whether a phone's back key may close the popup.</summary>
+    /// <summary>Whether the back key of a phone can close the popup.</summary>
     public bool CloseOnBackPress { get; set; }
 
-    /// <summary>Shows the popup on top of all that a controller presents.</summary>
+    /// <summary>Shows the popup above everything that a controller presents.</summary>
     public void PresentOver(ViewController vc)
     {
         var top = vc.TopMostViewController;
@@ -42,7 +42,8 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         View.CloseClicked += OnCloseClick;
         top.PresentViewController(this);
         Reopen();
-        // What comes by itself, such as an answer of the servers, comes under a tap that was meant for something else.
+        // The player did not open this popup. It may show a response of the servers, for example, and appear under a tap that was
+        // meant for something else.
         if (!View.Host.Interface.Pointer.IsClicking)
             DelayInput();
         if (ViewObject?.GetBelow<Canvas>() is not { } canvas)
@@ -51,11 +52,11 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         canvas.Order = Math.Max(_minOrder.Value, (top.ViewObject?.GetBelow<Canvas>()?.Order ?? 0) + 2);
     }
 
-    /// <summary>Closes with the popup's animation.</summary>
+    /// <summary>Closes the popup with its animation.</summary>
     /// <param name="callback">Called at the end of the animation, before the popup is dismissed.</param>
     public void Close(Action? callback = null) => CloseAnimated(destroy: true, callback);
 
-    /// <summary>Closes to make room for what comes next, which comes only once however often this is called.</summary>
+    /// <summary>Closes the popup to make room for the next screen. Repeated calls have no effect.</summary>
     public void CloseFor(Action next)
     {
         if (_closing)
@@ -64,12 +65,12 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         Close();
     }
 
-    /// <summary>Closes at once.</summary>
+    /// <summary>Closes the popup immediately.</summary>
     /// <param name="destroy">Whether the popup will not be shown again.</param>
     public void CloseImmediate(bool destroy)
     {
         CloseCallback?.Invoke();
-        // What came up while this one faded has nothing to do with it, and stays.
+        // Popups that appeared during the closing animation do not depend on this one, and stay.
         var closesAbove = !_closing || PresentedViewController == _presentedWhenClosing;
         if (closesAbove)
             (PresentedViewController as CloseableViewController<T>)?.Close();
@@ -87,7 +88,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     public void CloseAnimated(bool destroy, Action? callback)
     {
-        // Ignores taps while the popup fades: a second one is the same decision.
+        // While the popup fades, further taps only repeat the same decision.
         if (_closing || ViewDestroyed)
             return;
         (_closing, _presentedWhenClosing) = (true, PresentedViewController);
@@ -101,7 +102,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     protected override void OnPresenterDestroyed()
     {
-        // A popup that is closing already ends its animation and raises its events.
+        // A popup that is already closing still completes its animation and raises its events.
         if (!_closing)
             base.OnPresenterDestroyed();
     }

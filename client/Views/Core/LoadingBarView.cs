@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>A bar with the percentage on it.</summary>
+/// <summary>A progress bar with the percentage on it.</summary>
 public sealed class LoadingBarView : Component
 {
     [Authored]

@@ -4,7 +4,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Shows a load on a bar.</summary>
+/// <summary>Shows the progress of a load.</summary>
 public sealed class LoadingView : Element
 {
     [Authored]

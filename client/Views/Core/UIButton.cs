@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Gives the button beside it the sound of its kind.</summary>
+/// <summary>Plays the click sound of the button on the same object.</summary>
 public sealed class UIButton : Component
 {
     public enum ButtonType

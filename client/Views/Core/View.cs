@@ -2,10 +2,10 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The component on the root of a screen's template; what templates bind to buttons are its public operations.</summary>
+/// <summary>The component on the root of a screen's template. Templates connect buttons to its public methods.</summary>
 public abstract class View : Element
 {
-    /// <summary>Raised every frame while the screen is shown.</summary>
+    /// <summary>Raised in every frame while the screen is active.</summary>
     public event Action? OnUpdate;
 
     protected override void OnFrame() => OnUpdate?.Invoke();

@@ -6,7 +6,9 @@ using Logging;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The controller of one screen. It can present one other screen on top of its own, which can present another, and so on.</summary>
+/// <summary>
+/// The controller of a screen. It can present one other screen above its own, which can present another, and so on.
+/// </summary>
 public abstract class ViewController
 {
     private const string LogTag = "ViewController";
@@ -19,22 +21,22 @@ public abstract class ViewController
     /// <summary>The controller that this one presents, or null.</summary>
     public ViewController? PresentedViewController { get; private set; }
 
-    /// <summary>The object of the screen, or null when there is none any more.</summary>
+    /// <summary>The screen's object, or null after it has been destroyed.</summary>
     public abstract SceneObject? ViewObject { get; }
 
-    /// <summary>Whether the screen is gone for good, or will be at the end of this frame.</summary>
+    /// <summary>Whether the screen has been destroyed, or will be at the end of this frame.</summary>
     public bool ViewDestroyed { get; private set; }
 
     /// <summary>Whether the screen plays animations when pages change.</summary>
     public virtual bool HasAnimatedTranslation => false;
 
-    /// <summary>Whether people tap on and on through the screen, as through a chest.</summary>
+    /// <summary>Whether players tap rapidly to get through the screen, for example to open a chest.</summary>
     protected virtual bool ExpectsRapidTaps => false;
 
-    /// <summary>Cancelled when the screen is dismissed: hand it to everything that the screen waits for.</summary>
+    /// <summary>Cancelled when the screen is dismissed. Pass it to everything that the screen waits for.</summary>
     public CancellationToken CancellationToken => _cancellation.Token;
 
-    /// <summary>The last controller of the chain that begins with this one.</summary>
+    /// <summary>The last controller in the chain that starts with this one.</summary>
     public ViewController TopMostViewController
     {
         get
@@ -46,7 +48,7 @@ public abstract class ViewController
         }
     }
 
-    /// <summary>Shows another screen on top of this one.</summary>
+    /// <summary>Shows another screen above this one.</summary>
     public void PresentViewController(ViewController viewController)
     {
         if (PresentedViewController == viewController)
@@ -68,8 +70,8 @@ public abstract class ViewController
         screen.Rectangle?.Stretch();
     }
 
-    /// <summary>Takes a screen that this one presents off the screen.</summary>
-    /// <param name="destroyAbove">Whether all that lies on it goes for good, before it. Else that takes its place.</param>
+    /// <summary>Removes a screen that this one presents.</summary>
+    /// <param name="destroyAbove">Whether to destroy all screens above it first. Otherwise, the next one takes its place.</param>
     public void DismissViewController(ViewController viewController, bool destroyAbove = false)
     {
         if (destroyAbove && viewController.PresentedViewController is { } covering)
@@ -79,7 +81,8 @@ public abstract class ViewController
         }
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
-        // Moves over before the screen is hidden: routines end with whatever is hidden even for a moment.
+        // Moves the screen above before the dismissed one is hidden. Its routines would end if it became inactive, even for a
+        // moment.
         above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {
@@ -92,7 +95,7 @@ public abstract class ViewController
             PresentedViewController = above;
     }
 
-    /// <summary>Begins the screen's work, whether or not it was shown before.</summary>
+    /// <summary>Starts the screen's work. The screen may have been shown before.</summary>
     protected void Begin()
     {
         if (_cancellation.IsCancellationRequested)
@@ -101,7 +104,7 @@ public abstract class ViewController
         OnPresent();
     }
 
-    /// <summary>Ends the screen's work without taking it away.</summary>
+    /// <summary>Stops the screen's work without removing the screen.</summary>
     public void Dismiss()
     {
         IgnoreRepeatedClicks(ParentViewController);
@@ -109,7 +112,7 @@ public abstract class ViewController
         _cancellation.Cancel();
     }
 
-    /// <summary>Lets the parent dismiss this screen, if there is one.</summary>
+    /// <summary>Makes the parent dismiss this screen, if there is a parent.</summary>
     public void AutoDismiss(bool destroy)
     {
         ParentViewController?.DismissViewController(this, destroyAbove: destroy);
@@ -117,14 +120,14 @@ public abstract class ViewController
             DestroyView();
     }
 
-    /// <summary>Destroys the screen's object, which can still be used until the frame ends.</summary>
+    /// <summary>Destroys the screen's object. It can still be used until the end of the frame.</summary>
     public void DestroyView()
     {
         ViewDestroyed = true;
         ViewObject?.Destroy();
     }
 
-    /// <summary>Called when a popup over this screen closes.</summary>
+    /// <summary>Called when a popup above this screen closes.</summary>
     public virtual void OnReturnToTop()
     {
     }
@@ -137,27 +140,29 @@ public abstract class ViewController
     {
     }
 
-    /// <summary>Called when the screen below this one is gone for good.</summary>
+    /// <summary>Called when the screen below this one has been destroyed.</summary>
     protected virtual void OnPresenterDestroyed() => DestroyView();
 
-    /// <summary>Called when the screen is shown, before it has its final place and size.</summary>
+    /// <summary>Called when the screen is shown, before it has its final position and size.</summary>
     protected virtual void OnPresent()
     {
     }
 
-    /// <summary>Called when the screen goes away: give back event subscriptions here.</summary>
+    /// <summary>Called when the screen is dismissed. Unsubscribe from events here.</summary>
     protected virtual void OnDismiss()
     {
     }
 
-    /// <summary>Makes an instance of a screen's template and answers the component on its root that shows it.</summary>
+    /// <summary>Creates an instance of a screen's template, and returns the view component on its root.</summary>
     protected static T Instantiate<T>(Template template, SceneObject? parent = null) where T : Component
     {
         var screen = EngineHost.Current!.Instantiate(template, parent: parent);
         return screen.Get<T>() ?? throw new ArgumentException($"Template '{template}' has no {typeof(T).Name}.", nameof(template));
     }
 
-    /// <summary>Keeps the taps of somebody who taps again and again from what the first has opened or uncovered.</summary>
+    /// <summary>
+    /// Ignores the rest of a rapid series of taps. It was not meant for the screen that the first tap opened or uncovered.
+    /// </summary>
     private void IgnoreRepeatedClicks(ViewController? shown)
     {
         var pointer = EngineHost.Current!.Interface.Pointer;
@@ -168,7 +173,7 @@ public abstract class ViewController
     }
 }
 
-/// <summary>A controller that knows its screen's view.</summary>
+/// <summary>A controller with a view of a specific type.</summary>
 public abstract class ViewController<T>(Template template) : ViewController where T : View
 {
     public T View { get; } = Instantiate<T>(template);

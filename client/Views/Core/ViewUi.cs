@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Raises a callback whenever the size of its area changes.</summary>
+/// <summary>Calls back whenever the size of its object changes.</summary>
 public sealed class ViewUi : Element
 {
     private Vector2 _size;

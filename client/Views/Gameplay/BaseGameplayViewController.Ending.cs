@@ -7,7 +7,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Gameplay;
 
-// From the moment in which a battle is decided to its result.
+// The end of a battle, from the decision to the result.
 public abstract partial class BaseGameplayViewController
 {
     private const float ResultDelay = 2;
@@ -16,7 +16,7 @@ public abstract partial class BaseGameplayViewController
     private const float TallyGrowth = 1;
     private const float TallyHighlightDelay = 1;
 
-    /// <summary>The popup that tells the result, once there is one.</summary>
+    /// <summary>The popup with the result, or null until it is shown.</summary>
     protected ResultsViewController? ResultsViewController { get; private set; }
 
     protected virtual void OnResult(GameplayResult result)
@@ -27,7 +27,7 @@ public abstract partial class BaseGameplayViewController
         ResultsViewController.PresentOver(this);
     }
 
-    /// <summary>Called when the result is shown and its reward, if any, is known.</summary>
+    /// <summary>Called once the result is shown and its reward is known. The reward is null if there is none.</summary>
     protected abstract void OnRewardReceived(Reward? reward);
 
     private void OnFinished(GameplayResult result)
@@ -81,11 +81,11 @@ public abstract partial class BaseGameplayViewController
 
     private async Task ShowReward(Reward? reward)
     {
-        // The reward may arrive before the popup is there.
+        // The reward may arrive before the popup is open.
         await View.Host.Until(() => ResultsViewController != null, CancellationToken);
         OnRewardReceived(reward);
     }
 
-    /// <summary>Does something later in the battle's own time, unless the player has left by then.</summary>
+    /// <summary>Runs an action after a delay, unless the player has left by then.</summary>
     private void RunLater(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, CancellationToken).Detach();
 }

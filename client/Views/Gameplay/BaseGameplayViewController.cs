@@ -13,9 +13,9 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Leads the player through one battle, from the first touch to the way back.</summary>
-/// <param name="resultsViewConstructor">Makes the popup that tells how the battle ended.</param>
-/// <param name="popupViewConstructor">Makes popups that ask and tell.</param>
+/// <summary>Controls the screen of a battle, from its start until the player leaves.</summary>
+/// <param name="resultsViewConstructor">Creates the popup with the result.</param>
+/// <param name="popupViewConstructor">Creates popups for questions and messages.</param>
 public abstract partial class BaseGameplayViewController(
     Template viewTemplate,
     SceneWireframe? wireframe,
@@ -25,7 +25,8 @@ public abstract partial class BaseGameplayViewController(
 {
     private const float RuleTime = 2;
 
-    // Where speech balloons point: beside the towers of a castle, and lower at the far one, which the displays cover.
+    // Where speech balloons point, relative to the castle: beside its towers. The enemy's balloon is lower, because the displays
+    // cover the top of that castle.
     private static readonly Vector3 HomeBalloonOffset = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorBalloonOffset = new(-1.7f, -0.25f, 0);
 
@@ -59,7 +60,7 @@ public abstract partial class BaseGameplayViewController(
         gameplay.OnError += OnError;
         gameplay.OnConnectivityWarning += View.ShowConnectivityWarning;
         gameplay.OnConnectivityRecover += View.DismissConnectivityWarning;
-        // The window may have been minimised while the battle was loaded.
+        // The window may have been minimised while the battle was loading.
         if (View.Host.Application.IsPaused)
             OnPauseChanged(true);
         gameplay.Start();
@@ -82,7 +83,7 @@ public abstract partial class BaseGameplayViewController(
         gameplay.Unload();
     }
 
-    /// <summary>Lets the player's touches and the buttons lead the battle.</summary>
+    /// <summary>Connects the player's input and the buttons to the battle.</summary>
     protected virtual void SetupView()
     {
         View.InputEnabled = false;
@@ -116,7 +117,7 @@ public abstract partial class BaseGameplayViewController(
         _performance.Start("Battle");
     }
 
-    /// <summary>Called when the whole seconds that are left have changed.</summary>
+    /// <summary>Called whenever the remaining time changes, in whole seconds.</summary>
     protected virtual void OnRemainingTimeChanged(int time)
     {
         if (!gameplay.Match.Rules.Timeout)
@@ -143,19 +144,18 @@ public abstract partial class BaseGameplayViewController(
 
     protected virtual void OnDisconnected() => ShowDisconnected();
 
-    /// <summary>Called when the player has decided to surrender.</summary>
+    /// <summary>Called when the player has confirmed that they give up.</summary>
     protected virtual void OnGaveUp()
     {
     }
 
-    /// <summary>Leads the player away from the battle.</summary>
     protected virtual void Leave()
     {
         View.InputEnabled = false;
         LeaveWithMessage(null);
     }
 
-    /// <param name="message">What the player is told on the next screen, or null.</param>
+    /// <param name="message">A message for the player on the next screen, or null.</param>
     protected abstract void LeaveWithMessage(string? message);
 
     private void OnRallyToggle(bool active)
@@ -191,14 +191,14 @@ public abstract partial class BaseGameplayViewController(
         OnRemainingTimeChanged(remaining);
     }
 
-    /// <summary>Tells the player what a side has researched and what it says, at its castle.</summary>
+    /// <summary>Shows a player's tier upgrades and messages at their castle.</summary>
     private void SubscribeToPlayer(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
         player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(
             FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
         player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeBalloonOffset : VisitorBalloonOffset))));
 
-        // Ignores events after the decision, which are still shown for a moment and would cover the result.
+        // After a battle has been decided, events still arrive for a moment. Their messages would cover the result.
         void WhileRunning(Action action)
         {
             if (Running)
@@ -227,7 +227,7 @@ public abstract partial class BaseGameplayViewController(
         popup.PresentOver(this);
     }
 
-    /// <summary>Makes a popup that ends with the battle, or when there is another one to show.</summary>
+    /// <summary>Creates a popup that closes when the battle ends, or when the next one is created.</summary>
     private GenericPopupViewController CreatePopup(string title, string message)
     {
         ClosePopup();
@@ -236,7 +236,7 @@ public abstract partial class BaseGameplayViewController(
         return _popup;
     }
 
-    /// <summary>Takes away what was asked last: all that lies on it would go with it when it closes.</summary>
+    /// <summary>Closes the last popup. If it closed later, everything above it would close with it.</summary>
     private void ClosePopup()
     {
         if (_popup?.ParentViewController != null)

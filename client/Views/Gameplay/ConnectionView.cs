@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>How well the player is connected.</summary>
+/// <summary>Shows the quality of the player's connection.</summary>
 public sealed class ConnectionView : Element
 {
     [Authored]

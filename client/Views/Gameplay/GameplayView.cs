@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>All that lies over the battlefield: money and troops, the clock, both players, buttons, messages.</summary>
+/// <summary>The interface above the battlefield: gold and troops, the clock, both players, buttons and messages.</summary>
 public sealed class GameplayView : View
 {
     private const float IntroductionTime = 1;
@@ -81,14 +81,14 @@ public sealed class GameplayView : View
 
     private int _lastTime = -1;
 
-    /// <summary>Raised when the player may begin.</summary>
+    /// <summary>Raised when the introduction has ended, or at once if there is none.</summary>
     public event Action? OnIntroductionFinished;
 
     public event Action? PressedGiveUp;
 
     public IInputController Controller => _controller;
 
-    /// <summary>Where a tutorial lays what it points with.</summary>
+    /// <summary>The parent for a tutorial's hints.</summary>
     [Authored]
     public Rectangle TipsArea { get; private set; } = null!;
 
@@ -97,7 +97,7 @@ public sealed class GameplayView : View
         set => _connection.Object.ActiveSelf = value;
     }
 
-    /// <summary>Whether the player leads the battle: neither the field nor the buttons react before and after.</summary>
+    /// <summary>Whether the player can control the battle. Before and after, neither the field nor the buttons react.</summary>
     public bool InputEnabled
     {
         set
@@ -128,7 +128,7 @@ public sealed class GameplayView : View
         set => _gold.Object.ActiveSelf = value;
     }
 
-    /// <summary>How near the next income is, from 0 to 1.</summary>
+    /// <summary>The progress towards the next income, from 0 to 1.</summary>
     public float GoldProgress
     {
         set => _gold.Progress = value;
@@ -149,7 +149,7 @@ public sealed class GameplayView : View
         set => _units.Count = value;
     }
 
-    /// <summary>How many troops the player may have.</summary>
+    /// <summary>The maximum number of troops.</summary>
     public int UnitLimit
     {
         set => _units.Limit = value;
@@ -175,7 +175,7 @@ public sealed class GameplayView : View
         set => _visitorView.Profile = _introduction.VisitorProfile = value;
     }
 
-    /// <summary>Whether debugging aids are shown.</summary>
+    /// <summary>Whether debugging information is shown.</summary>
     public bool DebugVisible
     {
         set => _debug.ActiveSelf = value;
@@ -191,7 +191,7 @@ public sealed class GameplayView : View
         set => _time.ActiveSelf = value;
     }
 
-    /// <summary>The seconds that are left.</summary>
+    /// <summary>The remaining time in seconds.</summary>
     public int Time
     {
         set
@@ -214,7 +214,7 @@ public sealed class GameplayView : View
         set => _orders.MessagesVisible = value;
     }
 
-    /// <summary>The button for the next tier, for tutorials.</summary>
+    /// <summary>The button that upgrades the tier, for tutorials.</summary>
     public SceneObject TierUpgrade => _tier.ButtonObject;
 
     /// <inheritdoc cref="TierView.Tier"/>
@@ -258,14 +258,17 @@ public sealed class GameplayView : View
 
     public void OnGiveUpClick() => PressedGiveUp?.Invoke();
 
-    /// <summary>Fades in the bar with the player's means and orders.</summary>
+    /// <summary>Fades in the bar with the player's gold and orders.</summary>
     public void ShowCommand(Action? callback = null)
     {
         _command.Object.ActiveSelf = true;
         _command.TweenAlpha(1, 1).Then(() => callback?.Invoke());
     }
 
-    /// <summary>Fades in the display. With a few big words the players are presented too, and the battle begins when these are gone.</summary>
+    /// <summary>
+    /// Fades in the interface. If there is a message, it is shown together with both players, and the introduction only ends
+    /// after that.
+    /// </summary>
     public void ShowIntroduction(string? message)
     {
         _hud.TweenAlpha(1, 1);
@@ -276,7 +279,7 @@ public sealed class GameplayView : View
         }
         _introduction.Show();
         _countdownView.Show(message, IntroductionTime, 0.5f);
-        // A timer of its own and not the message's callback: another message may replace it.
+        // Uses a separate timer instead of the message's callback, which is not called if another message replaces this one.
         var wait = Host.Tweens.Sequence(this).Wait(IntroductionTime).Call(FinishIntroduction);
         _introduction.TapAction += () =>
         {
@@ -329,10 +332,10 @@ public sealed class GameplayView : View
 
     public void ToggleMessagesPanel() => _orders.ToggleMessagesPanel();
 
-    /// <param name="position">The pixel to which the balloon points.</param>
+    /// <param name="position">The position on the screen at which the balloon points, in pixels.</param>
     public void ShowHomeIngameMessage(IngameMessage message, Vector2 position) => ShowIngameMessage(_homeMessage, message, position);
 
-    /// <param name="position">The pixel to which the balloon points.</param>
+    /// <param name="position">The position on the screen at which the balloon points, in pixels.</param>
     public void ShowVisitorIngameMessage(IngameMessage message, Vector2 position) => ShowIngameMessage(_visitorMessage, message, position);
 
     protected override void OnCreated()

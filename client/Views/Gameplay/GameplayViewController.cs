@@ -12,8 +12,8 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Leads the player through a battle against a person or a bot, and shows what it has brought.</summary>
-/// <param name="isPractice">Whether there is nothing to win or to lose.</param>
+/// <summary>Controls the screen of a battle against a person or a bot, and shows the rewards.</summary>
+/// <param name="isPractice">Whether there is nothing to win or lose.</param>
 public sealed class GameplayViewController(
     Template viewTemplate,
     SceneWireframe wireframe,
@@ -64,7 +64,7 @@ public sealed class GameplayViewController(
         Analytics.MatchStatus(Gameplay.Id, Gameplay.Match.Map.Key, home.TroopCount, home.TerrainCount, home.Gold, Gameplay.Ping ?? 0, time);
     }
 
-    // The opponent has not come. The servers send who has to the next one first.
+    // The opponent did not join. Searches for another one, unless the window is minimised.
     protected override void OnFailedToStart()
     {
         AnalyticsExitMatch("FailedToConnect");
@@ -110,7 +110,7 @@ public sealed class GameplayViewController(
         ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, battleResults.FindChest(reward)?.ChestData, reward.Card, reward.Limited);
     }
 
-    /// <summary>Goes back home.</summary>
+    /// <summary>Returns to the home page.</summary>
     protected override void LeaveWithMessage(string? message)
     {
         clients.BattleResultProcessor.LeaveBattle();

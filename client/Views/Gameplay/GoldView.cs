@@ -6,7 +6,7 @@ using Taloran.Client.Game.Animators;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>The player's money, and how near the next income is.</summary>
+/// <summary>Shows the player's gold and the progress towards the next income.</summary>
 public sealed class GoldView : Element
 {
     [Authored]
@@ -38,7 +38,7 @@ public sealed class GoldView : Element
         }
     }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The progress from 0 to 1.</summary>
     public float Progress
     {
         set => _fill.FillAmount = value;
@@ -52,6 +52,6 @@ public sealed class GoldView : Element
         Host.Tweens.Stop(_glow.Object);
     }
 
-    /// <summary>Tells that there is too little of it.</summary>
+    /// <summary>Shows that the player does not have enough gold.</summary>
     public void HighlightError() => _error.FadeHighlight();
 }

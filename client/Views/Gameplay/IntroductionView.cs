@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Presents both players before a battle and makes way by itself.</summary>
+/// <summary>Introduces both players before a battle, and then hides automatically.</summary>
 public sealed class IntroductionView : Element
 {
     [Authored]
@@ -21,7 +21,7 @@ public sealed class IntroductionView : Element
     [Authored]
     private SceneObject _skip = null!;
 
-    /// <summary>Raised when the player does not want to wait.</summary>
+    /// <summary>Raised when the player skips the introduction.</summary>
     public event Action? TapAction;
 
     public Profile HomeProfile
@@ -34,7 +34,7 @@ public sealed class IntroductionView : Element
         set => _visitor.Profile = value;
     }
 
-    /// <summary>Whether a tap is meant for the introduction, and not for the field behind it.</summary>
+    /// <summary>Whether taps skip the introduction instead of reaching the field behind it.</summary>
     public bool ReadyToSkip
     {
         set => _skip.ActiveSelf = value;

@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>The buttons for rallies and for messages to the other player.</summary>
+/// <summary>The buttons for rallies and for messages to the opponent.</summary>
 public sealed class OrdersView : Element
 {
     [Authored]
@@ -25,7 +25,7 @@ public sealed class OrdersView : Element
     [Authored]
     private SceneObject _messagesPanel = null!;
 
-    /// <summary>On what the buttons lie in wide windows.</summary>
+    /// <summary>The background of the buttons in wide windows.</summary>
     [Authored]
     private SceneObject _shelf = null!;
 

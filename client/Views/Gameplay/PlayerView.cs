@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Shows who plays a side.</summary>
+/// <summary>Shows a player's name, flag and score.</summary>
 public sealed class PlayerView : Element
 {
     [Authored]

@@ -11,15 +11,15 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>A banner with the outcome of a battle, and below it the rewards.</summary>
+/// <summary>Shows the outcome of a battle, and the rewards below it.</summary>
 public sealed class ResultsView : AnimatedView
 {
     private const float FadeDelay = 0.25f;
 
-    // Seconds in which taps are still meant for the battle that was there.
+    // In seconds. Taps shortly after the end are still meant for the battle.
     private const float TapDelay = 1;
 
-    // Room for two lines: in small windows a third would run over the edges.
+    // Leaves room for two lines. In small windows, a third line would extend beyond the edges.
     private const float SoftLimitWidth = 260;
 
     [Authored]
@@ -88,14 +88,14 @@ public sealed class ResultsView : AnimatedView
     [Authored]
     private Image _cardImage = null!;
 
-    /// <summary>What may go better the next time.</summary>
+    /// <summary>Advice for the next battle, shown after a defeat.</summary>
     [Authored]
     private SceneObject _advice = null!;
 
-    /// <summary>Raised by the menu button, once.</summary>
+    /// <summary>Raised once, by the menu button.</summary>
     public event Action? OnMenuAction;
 
-    /// <summary>The trophies won or lost.</summary>
+    /// <summary>The number of trophies won, or lost if negative.</summary>
     public int Score
     {
         set
@@ -129,7 +129,7 @@ public sealed class ResultsView : AnimatedView
     {
         _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
-        // Three fields fill the row as they are.
+        // Without the gems field there is room for this longer text.
         if (!_hardPanel.ActiveSelf && _softPanel.Rectangle is { } field)
             field.Size = field.Size with { X = SoftLimitWidth };
     }
@@ -143,7 +143,7 @@ public sealed class ResultsView : AnimatedView
 
     public void SetupFullSlots() => ShowChest("Chest slots full", full: true);
 
-    /// <summary>Fades in the outcome with its sound.</summary>
+    /// <summary>Fades in the outcome and plays its sound.</summary>
     public void SetResult(GameplayResult result)
     {
         _victory.ActiveSelf = _rays.ActiveSelf = result == GameplayResult.Victory;
@@ -163,7 +163,7 @@ public sealed class ResultsView : AnimatedView
     public void HideWaitingRewards()
     {
         _waitingResults.ActiveSelf = false;
-        // Rows without anything in them would leave a gap.
+        // Empty rows would leave a gap.
         _rewards.ActiveSelf = _trophiesPanel.ActiveSelf || _softPanel.ActiveSelf || _hardPanel.ActiveSelf;
         _prizes.ActiveSelf = _chestPanel.ActiveSelf || _cardPanel.ActiveSelf;
     }

@@ -6,19 +6,19 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Tells the player how a battle ended and what it brought.</summary>
+/// <summary>The popup with the outcome and the rewards of a battle.</summary>
 public sealed class ResultsViewController(Template template) : CloseableViewController<ResultsView>(template)
 {
     private bool _setupRewards;
 
-    /// <summary>Raised when the player has closed the results to go on.</summary>
+    /// <summary>Raised when the player has closed the popup.</summary>
     public event Action? OnMenuAction;
 
     public void SetupResult(GameplayResult result) => View.SetResult(result);
 
-    /// <summary>Shows what the battle brought; what is null is left out.</summary>
-    /// <param name="slotsFull">Whether there was no room for the chest.</param>
-    /// <param name="limited">Whether the player has won too much today for this victory to bring more.</param>
+    /// <summary>Shows the rewards, except those that are null.</summary>
+    /// <param name="slotsFull">Whether there was no free slot for the chest.</param>
+    /// <param name="limited">Whether the victory brought less because the player has already won too much today.</param>
     public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card, bool limited = false)
     {
         _setupRewards = true;

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>The button with which the player researches the next tier, and what stands in its place after the last.</summary>
+/// <summary>The button that upgrades the player's tier, and the sign that replaces it at the highest tier.</summary>
 public sealed class TierView : Element
 {
     [Authored]
@@ -42,7 +42,7 @@ public sealed class TierView : Element
     /// <summary>The button's object, for tutorials.</summary>
     public SceneObject ButtonObject => _button.Object;
 
-    /// <summary>The tier that the player has reached.</summary>
+    /// <summary>The player's current tier.</summary>
     public Tier Tier
     {
         set
@@ -52,7 +52,7 @@ public sealed class TierView : Element
         }
     }
 
-    /// <summary>The tier that the player has reached when there is nothing left to research, else 0.</summary>
+    /// <summary>The player's current tier if it is the highest one, otherwise 0.</summary>
     public Tier Last
     {
         set
@@ -60,7 +60,7 @@ public sealed class TierView : Element
             if (value == _shownLast)
                 return;
             _shownLast = value;
-            // Hidden in battles without research.
+            // If tier 1 is the highest, the battle has no tier upgrades, and there is nothing to show.
             _last.ActiveSelf = value > Tier.Tier1;
             if (!_last.ActiveSelf)
                 return;
@@ -74,7 +74,7 @@ public sealed class TierView : Element
         set => _button.Object.ActiveSelf = value;
     }
 
-    /// <summary>Whether the next tier can be had now.</summary>
+    /// <summary>Whether the player can upgrade the tier now.</summary>
     public bool IsAvailable
     {
         set
@@ -95,7 +95,7 @@ public sealed class TierView : Element
         }
     }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The progress of the upgrade, from 0 to 1.</summary>
     public float Progress
     {
         set
@@ -112,8 +112,8 @@ public sealed class TierView : Element
 
     public void Highlight() => _needed.FadeHighlight();
 
-    /// <summary>What stands for a tier that was reached.</summary>
-    /// <param name="Image">Shown while the next one can be had.</param>
-    /// <param name="FillImage">Fills up while the next one is researched.</param>
+    /// <summary>The images for a tier that the player has reached.</summary>
+    /// <param name="Image">Shown while the player can upgrade to the next tier.</param>
+    /// <param name="FillImage">Fills up during the upgrade to the next tier.</param>
     public sealed record TierImage(Tier Tier, SceneObject TierObject, Image Image, Image FillImage);
 }

@@ -5,7 +5,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>How many troops the player has and may have.</summary>
+/// <summary>Shows how many troops the player has, and the maximum.</summary>
 public sealed class UnitsView : Element
 {
     [Authored]
@@ -17,11 +17,11 @@ public sealed class UnitsView : Element
     [Authored]
     private Image _full = null!;
 
-    /// <summary>What stands on this in wide windows, and sinks without it.</summary>
+    /// <summary>Elements that are above this one in wide windows. They move down when it is hidden.</summary>
     [Authored]
     private Wide[] _above = [];
 
-    /// <summary>By how much.</summary>
+    /// <summary>How far they move.</summary>
     [Authored]
     private float _height;
 
@@ -47,6 +47,6 @@ public sealed class UnitsView : Element
         set => _limit.Content = $"/{value}";
     }
 
-    /// <summary>Tells that there is no room for more.</summary>
+    /// <summary>Shows that the player has the maximum number of troops.</summary>
     public void Highlight() => _full.FadeHighlight();
 }

@@ -3,7 +3,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Makes the few screens that must work before anything else does.</summary>
+/// <summary>Creates the few screens that must work before anything else.</summary>
 public sealed class BasicViewControllerFactory(Template loadingViewTemplate, Template genericPopupViewTemplate, Template requestBlockViewTemplate)
 {
     public static BasicViewControllerFactory Create(ContentLibrary library) =>

@@ -7,13 +7,12 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The factories of battles.</summary>
 public sealed record BattleFactories(GameData Data, CardFactory Cards, ProfileFactory Profiles, MatchFactory Matches, GameplayFactory Gameplays, NetworkFactory Networks)
 {
     public static BattleFactories Create(ContentLibrary library) => Create(GameData.Of(library));
 
-    /// <param name="upgradeFactor">How much stronger a card is with each level.</param>
-    /// <param name="createTransport">Makes what carries battles to the servers, if not the network of the machine.</param>
+    /// <param name="upgradeFactor">How much stronger each level makes a card.</param>
+    /// <param name="createTransport">Creates the transport for online battles, or null to use the network.</param>
     public static BattleFactories Create(GameData data, float upgradeFactor = AttributeScaling.UpgradeFactor, Func<ITransport>? createTransport = null)
     {
         var cards = new CardFactory(data.CardDataset, upgradeFactor);

@@ -3,5 +3,5 @@ namespace Taloran.Client.Views.Core;
 /// <summary>Called when something has been loaded or presented.</summary>
 public delegate void CompletionCallback();
 
-/// <summary>Called with the controller that was presented, or null when another kind of screen is shown.</summary>
+/// <summary>Called with the controller that was presented, or null if a different type of screen is shown.</summary>
 public delegate void CompletionCallback<in T>(T? viewController) where T : ViewController;

@@ -6,6 +6,8 @@ namespace Taloran.Client.Views.Core;
 /// <summary>Covers the game while something loads.</summary>
 public sealed class LoadingViewController(Template template) : RootViewController<LoadingView>(template)
 {
-    /// <summary>Follows a load and calls back once when it is complete; both replace what was followed before.</summary>
+    /// <summary>
+    /// Shows the progress of a load, and calls back once when it is complete. Replaces the previous load and its callback.
+    /// </summary>
     public void SetupLoadProgress(ILoadProgress progress, Action? completionCallback) => View.SetupLoadProgress(progress, completionCallback);
 }

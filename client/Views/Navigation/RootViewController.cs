@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Drives a screen that can fill the window by itself and hears what happens to the window.</summary>
+/// <summary>Controls a screen that can fill the window, and is notified of changes to the window.</summary>
 public abstract class RootViewController : ViewController
 {
     public void Present()
@@ -12,22 +12,22 @@ public abstract class RootViewController : ViewController
         Begin();
     }
 
-    /// <summary>Ends the screen with all that it presents.</summary>
+    /// <summary>Ends the screen and everything that it presents.</summary>
     public void Destroy()
     {
         Dismiss();
-        // After the screen's own end: popups may still call the screens below them.
+        // Dismisses popups only after the screen itself has ended, because they may still call the screens below them.
         DismissRecursive(this);
         if (ViewObject is { } screen)
             screen.ActiveSelf = false;
     }
 
-    /// <summary>Called when the window gains or loses the player's input.</summary>
+    /// <summary>Called when the window gains or loses focus.</summary>
     public virtual void OnFocusChanged(bool focus)
     {
     }
 
-    /// <summary>Called when the window is minimised or the system sleeps, and again when it is back.</summary>
+    /// <summary>Called when the window is minimised or the system goes to sleep, and again when it returns.</summary>
     public virtual void OnPauseChanged(bool pause)
     {
     }
@@ -43,7 +43,7 @@ public abstract class RootViewController : ViewController
     }
 }
 
-/// <summary>A root controller that knows its screen's view and the router that presents it.</summary>
+/// <summary>A root controller with a view of a specific type, and with the router that presents it.</summary>
 public abstract class RootViewController<T>(Template template, SceneWireframe? wireframe = null, SceneObject? parent = null)
     : RootViewController where T : Component
 {
@@ -53,7 +53,7 @@ public abstract class RootViewController<T>(Template template, SceneWireframe? w
 
     public override bool HasAnimatedTranslation => View is AnimatedPageView;
 
-    /// <summary>The router, for screens that lead on to others.</summary>
+    /// <summary>The router, for screens that lead to others.</summary>
     protected SceneWireframe Wireframe { get; } = wireframe!;
 
     public override void DoEnterAnimation() => (View as AnimatedPageView)?.DoEnterAnimation();

@@ -8,7 +8,9 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The router of the screens. One root screen fills the window; a loading screen or a request can cover it.</summary>
+/// <summary>
+/// The router between screens. One root screen fills the window, and a loading screen or a pending request can cover it.
+/// </summary>
 public sealed class SceneWireframe(BasicViewControllerFactory basicViewControllerFactory)
 {
     private const string LogTag = "SceneWireframe";
@@ -24,16 +26,16 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public SceneContext Context { get; } = new();
 
-    /// <summary>What popups are presented over: the loading screen while there is one, else the root.</summary>
+    /// <summary>The screen above which popups are presented: the loading screen if there is one, otherwise the root.</summary>
     public RootViewController? CurrentViewController => _loadingViewController ?? _rootViewController;
 
-    /// <summary>The home page with its tabs, if that is shown.</summary>
+    /// <summary>The home page with its tabs, or null if the root is another screen.</summary>
     public PageHolderViewController? PageController => _rootViewController as PageHolderViewController;
 
-    /// <summary>Whether there is no root yet, or none any more: at most a loading screen fills the window.</summary>
+    /// <summary>Whether there is no root, either not yet or no longer. At most, a loading screen is shown.</summary>
     public bool IsStarting => _rootViewController == null;
 
-    /// <summary>Replaces the root by a screen of another kind; one of the same kind is thrown away.</summary>
+    /// <summary>Replaces the root. If the root already has the same state, it stays, and the new screen is destroyed.</summary>
     /// <param name="onCompletion">Called with the screen that is shown in the end.</param>
     public void PresentRootViewController<T>(SceneContext.State state, T viewController, CompletionCallback<T>? onCompletion = null)
         where T : RootViewController
@@ -49,19 +51,19 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
-        // Before the screen begins, as that may lead on to the next one with music of its own.
+        // Starts the music before the screen, because the screen may immediately lead to another one with different music.
         SceneAudio.Instance.PlayMusicForScene(state);
         viewController.Present();
         onCompletion?.Invoke(viewController);
     }
 
     /// <summary>Covers the screen until a load is complete.</summary>
-    /// <param name="onCompletion">Called when the loading screen is gone.</param>
+    /// <param name="onCompletion">Called when the loading screen has been removed.</param>
     public void PresentLoadProgress(ILoadProgress loadProgress, CompletionCallback? onCompletion = null) =>
         PresentLoading(loadProgress, () => DismissLoading(onCompletion));
 
-    /// <summary>Covers the screen until <see cref="DismissLoading"/> or the next root.</summary>
-    /// <param name="completionCallback">Called once when the load is complete.</param>
+    /// <summary>Covers the screen until <see cref="DismissLoading"/> is called or the root is replaced.</summary>
+    /// <param name="completionCallback">Called once, when the load is complete.</param>
     public void PresentLoading(ILoadProgress progress, Action? completionCallback = null)
     {
         if (_loadingViewController == null)
@@ -79,13 +81,13 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         completion?.Invoke();
     }
 
-    /// <summary>Covers the screen while something loads, long enough to be seen, and then shows the screen that is made for it.</summary>
-    /// <param name="create">Makes the controller when the load has succeeded.</param>
-    /// <param name="onFailure">Called in place of it when the load has failed: lead the player somewhere else.</param>
+    /// <summary>Covers the screen while something loads, but long enough to be noticed, and then shows a new root.</summary>
+    /// <param name="create">Creates the root's controller if the load has succeeded.</param>
+    /// <param name="onFailure">Called instead if the load has failed. Lead the player to another screen.</param>
     public void PresentWhenLoaded<T>(SceneContext.State state, Task loading, Func<T> create, CompletionCallback<T>? onCompletion, Action onFailure)
         where T : RootViewController
     {
-        // Also ends when the load fails, or the screen would wait for ever.
+        // This task also completes if the load fails. Otherwise, the loading screen would wait forever.
         var ended = loading.ContinueWith(static _ => { }, TaskContinuationOptions.ExecuteSynchronously);
         PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(MinLoadSeconds)), () =>
         {
@@ -99,14 +101,14 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         });
     }
 
-    /// <summary>Shows the home page, from wherever the player comes.</summary>
+    /// <summary>Shows the home page, from wherever the player is.</summary>
     public void PresentPageHolder(CompletionCallback<PageHolderViewController>? onCompletion = null)
     {
         Context.Clear();
         PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
     }
 
-    /// <summary>Goes back to the screen before this one, if that was the home page; no other can be made again.</summary>
+    /// <summary>Returns to the previous screen if that was the home page. Other screens cannot be created again.</summary>
     public void PresentLast()
     {
         Context.Pop();
@@ -117,7 +119,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
             Logger.LogError(LogTag, $"Unable to present last ViewController from [{last}]");
     }
 
-    /// <param name="notice">What the player is told at first.</param>
+    /// <param name="notice">A message that the player sees first, or null.</param>
     public void PresentMatchmaking(string? notice = null) =>
         PresentRootViewController(SceneContext.State.Matchmaking, ViewControllerFactory.CreateMatchmakingController(this, notice));
 
@@ -131,15 +133,15 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     public void PresentTutorial(TutorialStep step, LocalGameplay gameplay) =>
         PresentBattle(gameplay, () => ViewControllerFactory.CreateTutorialGameplayViewController(this, gameplay, step), PresentTutorialMainMenu);
 
-    /// <summary>Shows what a new player has in place of the home page.</summary>
+    /// <summary>Shows the screen that replaces the home page for new players.</summary>
     public void PresentTutorialMainMenu()
     {
         Context.Clear();
         PresentRootViewController(SceneContext.State.MainMenu, ViewControllerFactory.CreateTutorialMainMenuViewController(this));
     }
 
-    /// <summary>Asks the player to agree to the game's terms.</summary>
-    /// <param name="dismissCallback">Leads on after consent.</param>
+    /// <summary>Asks the player to accept the game's terms.</summary>
+    /// <param name="dismissCallback">Called when the player has accepted them. Show the next screen here.</param>
     public void PresentGDPR(Action dismissCallback)
     {
         var screen = ViewControllerFactory.CreateGdprViewController(this);
@@ -157,15 +159,15 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void PresentSettings() => ViewControllerFactory.CreateSettingsViewController(this).PresentOver(CurrentViewController!);
 
-    /// <param name="arenaDiff">How many arenas the player has risen or fallen since the last look at them.</param>
+    /// <param name="arenaDiff">How many arenas the player has moved up, or down if negative, since last viewing them.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
-    /// <summary>Tells the player that the servers cannot be reached, unless a popup says so already.</summary>
+    /// <summary>Tells the player that the servers cannot be reached, unless a popup already does.</summary>
     /// <param name="callback">Tries again.</param>
-    /// <param name="advice">What the player can do about it, if that is known.</param>
+    /// <param name="advice">What the player can do about it, or null if that is unknown.</param>
     public void PresentConnectionError(Action callback, string? advice = null)
     {
-        // Only one popup at a time, as long as it is on the screen.
+        // Shows only one such popup at a time.
         if (_connectionError?.ParentViewController != null)
             return;
         var popup = _connectionError = basicViewControllerFactory.CreateGenericPopupViewController();
@@ -175,10 +177,10 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         popup.PresentOver(CurrentViewController!);
     }
 
-    /// <summary>Keeps the player from doing anything while a request is under way.</summary>
+    /// <summary>Blocks all input while a request is pending.</summary>
     public void PresentRequesting(string? text = null, bool opaque = false)
     {
-        // Made anew after a change of the root, which destroys it.
+        // When the root changes, the block is destroyed with it.
         var block = _requestVc is { ViewDestroyed: false } ? _requestVc : _requestVc = basicViewControllerFactory.CreateRequestBlockViewController();
         block.AutoDismiss(destroy: false);
         block.PresentOver(_rootViewController!);
@@ -195,7 +197,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
-    /// <summary>Ends the root behind a loading screen: what it still has in mind must not happen after the load.</summary>
+    /// <summary>Ends the root behind a loading screen. Nothing that it has planned may happen after the load.</summary>
     public void DismissRoot()
     {
         CancelLoadingGameplay();
@@ -204,7 +206,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         Context.Clear();
     }
 
-    /// <summary>Takes all screens away.</summary>
+    /// <summary>Removes all screens.</summary>
     public void Destroy()
     {
         DismissRoot();
@@ -224,7 +226,9 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         }
     }
 
-    /// <summary>Ends a battle that is still being loaded when something else comes up, such as the home page after a lost connection.</summary>
+    /// <summary>
+    /// Cancels a battle that is still loading when another screen is shown, such as the home page after a connection loss.
+    /// </summary>
     private void CancelLoadingGameplay()
     {
         _loadingGameplay?.Stop();
@@ -234,7 +238,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     private static async Task Load(IGameplay gameplay)
     {
-        // Loads in the next frame, so that the loading screen is drawn first.
+        // Waits for a frame, so that the loading screen is drawn first.
         await EngineHost.Current!.NextFrame();
         gameplay.Load();
     }

@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Core;
 
-// The player's profile, and news for the player.
+// The player's account, rankings and news.
 public sealed partial class ViewControllerFactory
 {
     public SettingsViewController CreateSettingsViewController(SceneWireframe wireframe) =>
@@ -14,11 +14,11 @@ public sealed partial class ViewControllerFactory
 
     public NewsViewController CreateNewsViewController(InboxConfig inbox) => new(library.Template("NewsView"), viewFactory, inbox.Messages);
 
-    /// <param name="isTutorial">Whether the player has chosen no name yet.</param>
+    /// <param name="isTutorial">Whether the player has not chosen a name yet.</param>
     public ChangeNameViewController CreateChangeNameViewController(SceneWireframe wireframe, bool isTutorial) =>
         new(library.Template("ChangeNameView"), wireframe, this, clients.PlayerClient, caches.PlayerCache, isTutorial);
 
-    /// <summary>Shows the player's own profile.</summary>
+    /// <summary>Creates the popup with the player's own profile.</summary>
     public PlayerProfilePopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe)
     {
         var popup = CreateProfile(wireframe);
@@ -26,7 +26,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Shows any player.</summary>
+    /// <summary>Creates the popup with the profile of any player.</summary>
     public PlayerProfilePopupViewController CreatePlayerProfilePopupViewController(SceneWireframe wireframe, Profile profile, PlayerStats stats)
     {
         var popup = CreateProfile(wireframe);
@@ -34,11 +34,11 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <param name="context">The ranking that is shown first.</param>
+    /// <param name="context">The ranking to show first.</param>
     public RankingViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) =>
         new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateVisits(wireframe), context);
 
-    /// <summary>Shows the player's league alone, as it was computed last.</summary>
+    /// <summary>Creates a popup with only the player's league, as it was last calculated.</summary>
     public WinningLadderViewController CreateWinningLadderViewController() => new(library.Template("WinningLadderView"), caches.LeagueCache, CreateRankingRows());
 
     private RankingRows CreateRankingRows() => new(viewFactory, caches.PlayerCache.PublicId);

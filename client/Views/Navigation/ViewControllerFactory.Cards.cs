@@ -20,8 +20,8 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Upgrades a card at once, and makes the screen that celebrates it.</summary>
-    /// <param name="hardCost">The gems that stand in for missing coins, or 0.</param>
+    /// <summary>Upgrades a card, and creates the screen that celebrates it.</summary>
+    /// <param name="hardCost">The gems that replace missing coins, or 0.</param>
     public CardUpgradeViewController CreateCardUpgradeViewController(Card card, BuildingCardData data, int hardCost)
     {
         var screen = new CardUpgradeViewController(library.Template("CardUpgradeView"), battles.Cards, clients.CardCollectionClient, caches.PlayerCache);
@@ -43,7 +43,7 @@ public sealed partial class ViewControllerFactory
         return screen;
     }
 
-    /// <param name="arenaDiff">How many arenas the player has risen since the last visit there.</param>
+    /// <param name="arenaDiff">How many arenas the player has moved up since last viewing them.</param>
     public ArenaViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) =>
         new(library.Template("ArenaView"), wireframe, this, viewFactory, caches, configs.PlayerConfig, battles.Data.CardDataset, arenaDiff);
 }

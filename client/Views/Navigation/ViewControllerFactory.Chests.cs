@@ -3,7 +3,7 @@ using Taloran.Client.Views.Chests;
 
 namespace Taloran.Client.Views.Core;
 
-// Chests, and how they open.
+// Chests and their opening.
 public sealed partial class ViewControllerFactory
 {
     public ChestPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, ChestSlot slot, Chest chest)
@@ -21,7 +21,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Asks for what the player has won in the league, and makes the popup that hands it over.</summary>
+    /// <summary>Requests the player's league prize, and creates the popup that presents it.</summary>
     public ChestPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position)
     {
         clients.StoreClient.Reward(chest.ChestId);
@@ -30,7 +30,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <param name="delay">Seconds until the servers are asked.</param>
+    /// <param name="delay">Seconds until the request is sent to the servers.</param>
     public ChestOpeningViewController CreateChestOpeningViewControllerForChest(SceneWireframe wireframe, ChestSlot slot, Chest chest, float delay = 0)
     {
         var screen = CreateChestOpening(wireframe);
@@ -38,7 +38,7 @@ public sealed partial class ViewControllerFactory
         return screen;
     }
 
-    /// <param name="cost">The gems that open the chest before its time.</param>
+    /// <param name="cost">The gems for opening the chest early.</param>
     public ChestOpeningViewController CreateChestOpeningViewControllerForHurriedChest(SceneWireframe wireframe, ChestSlot slot, Chest chest, int cost)
     {
         var screen = CreateChestOpening(wireframe);

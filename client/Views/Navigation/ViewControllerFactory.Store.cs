@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Core;
 
-// All that is bought.
+// Everything that players can buy.
 public sealed partial class ViewControllerFactory
 {
     public StoreViewController CreateStoreViewController(SceneWireframe wireframe, ScrollToArea scrollTo)
@@ -24,14 +24,16 @@ public sealed partial class ViewControllerFactory
         return store;
     }
 
-    /// <summary>Sells copies of a card.</summary>
+    /// <summary>Creates a popup that sells copies of a card.</summary>
     public CardOfferPopupViewController CreateCardOfferPopupViewController(SceneWireframe wireframe, Offer offer, BuildingCardData data) =>
         new(library.Template("CardOfferPopupView"), wireframe, this, caches, clients.StoreClient, offer, data);
 
     public PiggyBankPopupViewController CreatePiggyBankPopupViewController(SceneWireframe wireframe) =>
         new(library.Template("PiggyBankPopupView"), wireframe, this, caches.PlayerCache, caches.PiggyBankCache);
 
-    /// <summary>Sells gems to a player who lacks some of them for a price.</summary>
+    /// <summary>
+    /// Creates the gem-shortfall popup, which sells gems to a player who does not have enough of them for a price.
+    /// </summary>
     public HardCurrencyPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededCurrency)
     {
         var popup = new HardCurrencyPopupViewController(

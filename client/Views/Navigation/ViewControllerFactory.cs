@@ -10,8 +10,8 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Makes the controllers of all screens and injects what they work with.</summary>
-/// <param name="restart">Starts the game anew, for a reason.</param>
+/// <summary>Creates the controllers of all screens, and injects their dependencies.</summary>
+/// <param name="restart">Restarts the game. The argument is the reason.</param>
 public sealed partial class ViewControllerFactory(
     ContentLibrary library,
     BasicViewControllerFactory basicFactory,
@@ -22,10 +22,10 @@ public sealed partial class ViewControllerFactory(
     BattleFactories battles,
     Action<string> restart)
 {
-    /// <summary>What the player must read at home; anybody may add to it.</summary>
+    /// <summary>Notices that the player must read on the home page. Any code can add some.</summary>
     public HomeNotices HomeNotices { get; } = new(basicFactory);
 
-    /// <summary>Makes a message that the player can close.</summary>
+    /// <summary>Creates a popup that the player can close.</summary>
     public GenericPopupViewController CreateGenericPopupVc()
     {
         var popup = basicFactory.CreateGenericPopupViewController();
@@ -55,7 +55,7 @@ public sealed partial class ViewControllerFactory(
         basicFactory.CreateGenericPopupViewController,
         isPractice: gameplay.Match.Data == battles.Data.MatchDataset.PracticeMatch);
 
-    /// <param name="step">The battle's place in the tutorial.</param>
+    /// <param name="step">The tutorial step that the battle belongs to.</param>
     public TutorialGameplayViewController CreateTutorialGameplayViewController(SceneWireframe wireframe, LocalGameplay gameplay, TutorialStep step) => new(
         library.Template("GameplayView"),
         wireframe,

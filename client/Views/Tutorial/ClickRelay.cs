@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Takes the taps that are meant for what lies below it.</summary>
+/// <summary>Receives taps that are meant for an element below it.</summary>
 public sealed class ClickRelay : Element, IClickHandler
 {
     public event Action? Callback;

@@ -1,20 +1,20 @@
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>A lesson that is told step by step while the player does what it asks for.</summary>
+/// <summary>A lesson that advances step by step, while the player does what it asks for.</summary>
 public interface ITutorialStory
 {
-    /// <summary>Raised with the name of a step that has just begun.</summary>
+    /// <summary>Raised with the name of each step that starts.</summary>
     event Action<string>? OnStartStep;
 
     string CurrentStep { get; }
 
-    /// <summary>Starts with the first step.</summary>
+    /// <summary>Starts the first step.</summary>
     void Begin();
 
-    /// <summary>Goes on by one frame.</summary>
+    /// <summary>Advances the story by one frame.</summary>
     void Continue();
 
-    /// <summary>Lets the story say its last words when the player leaves.</summary>
-    /// <param name="callback">Called when they have been read.</param>
+    /// <summary>Gives the story the chance for a final message when the player leaves.</summary>
+    /// <param name="callback">Called when the player has read the message, or at once if there is none.</param>
     void Finish(Action callback);
 }

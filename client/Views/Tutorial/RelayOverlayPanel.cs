@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Spotlight of a tutorial: dims everything but one thing, and lets only that be tapped.</summary>
+/// <summary>Spotlight for a tutorial: dims everything except one element, and only lets the player tap that.</summary>
 public sealed class RelayOverlayPanel : Element
 {
     private const float FadeTime = 1;
@@ -41,14 +41,14 @@ public sealed class RelayOverlayPanel : Element
         Rectangle = 2,
     }
 
-    /// <summary>Raised when the panel begins to hide.</summary>
+    /// <summary>Raised when the panel starts to hide.</summary>
     public event Action? OnHide;
 
-    /// <summary>The object that lies over what may be tapped, wherever that is.</summary>
+    /// <summary>The object that covers the highlighted element, and follows it.</summary>
     public SceneObject HoleObject => _hole.Object;
 
-    /// <param name="relayPosition">Tells where on the screen the hole's middle is, now and in every frame.</param>
-    /// <param name="relaySize">The hole's size in units of the interface.</param>
+    /// <param name="relayPosition">Returns the centre of the hole on the screen. Called again in every frame.</param>
+    /// <param name="relaySize">The size of the hole in interface units.</param>
     /// <param name="relayCallback">Called when the player taps into the hole.</param>
     public void Setup(SceneObject parent, Func<Vector2> relayPosition, Vector2 relaySize, Action relayCallback, Shape shape)
     {
@@ -74,7 +74,7 @@ public sealed class RelayOverlayPanel : Element
     public void Hide()
     {
         OnHide?.Invoke();
-        // Blocks a second tap on the same target.
+        // Ignores a second tap on the same target.
         _shown = _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
@@ -93,7 +93,7 @@ public sealed class RelayOverlayPanel : Element
 
     protected override void OnDestroyed() => OnHide = null;
 
-    // A finger that came down before the panel was there means what it came down on.
+    // Does not block a touch that started before the panel appeared, because it was meant for something else.
     private void UpdateBlocking() => _group.BlocksHits = _shown && (_group.BlocksHits || !Host.Interface.Pointer.Held);
 
     private void UpdatePosition()

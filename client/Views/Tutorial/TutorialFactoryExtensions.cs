@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Makes the pieces that point things out to new players.</summary>
+/// <summary>Creates the elements of tutorial hints.</summary>
 public static class TutorialFactoryExtensions
 {
     public static RelayOverlayPanel CreateRelayOverlay(this ViewFactory factory, SceneObject parent, Func<Vector2> relayPosition, Vector2 relaySize, Action relayCallback, RelayOverlayPanel.Shape shape)
@@ -21,7 +21,7 @@ public static class TutorialFactoryExtensions
         return hand;
     }
 
-    /// <param name="height">Where in the parent's area the tip is, from 0 to 1; null for where its template has it.</param>
+    /// <param name="height">The vertical position in the parent, from 0 to 1, or null for the position in the template.</param>
     public static TutorialTip CreateTutorialTip(this ViewFactory factory, string template, SceneObject parent, float? height)
     {
         var tip = factory.Create<TutorialTip>(template);

@@ -26,7 +26,7 @@ public enum TutorialFirstMatchStoryStep
     WaitingToFinish,
 }
 
-/// <summary>The first battle: what to fight for, how to earn gold, how to train troops, and how to send them.</summary>
+/// <summary>The first battle teaches the goal, how to earn gold, and how to train and move troops.</summary>
 public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
@@ -81,7 +81,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             },
         });
 
-        // Gold.
+        // Earning gold.
         Add(Step.SelectTerrainToBuildCollector, new()
         {
             Begin = AskForCollector,
@@ -114,7 +114,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             },
         });
 
-        // Troops.
+        // Training troops.
         Add(Step.Training, new()
         {
             Begin = () => ShowAction("We have enough gold to train military units!", Step.SelectTerrainToBuildBarrack, isMilestone: false),
@@ -140,7 +140,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             End = HideHints,
         });
 
-        // Attack, and again until the castle has fallen.
+        // Attacking, and attacking again until the castle falls.
         Add(Step.MoveTroops, new()
         {
             Begin = () => ShowGuideline("Your warriors are in training. They will soon be ready!", _barrack),

@@ -12,17 +12,19 @@ using Taloran.Shared.Game.Simulation.Bots;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>A story that is told in a battle: what its scripts show, ask and do there.</summary>
+/// <summary>The base of stories for tutorial battles. Its methods give hints and influence the battle.</summary>
 public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : struct, Enum
 {
-    /// <summary>Where on the screen texts are, from 0 to 1: over the player's own terrains.</summary>
+    /// <summary>
+    /// The default position of texts on the screen, from 0 at the bottom to 1. It is above the player's own terrains.
+    /// </summary>
     private const float DefaultHeight = 0.64f;
 
-    /// <summary>How near to a terrain a text may come, and to the screen's edge.</summary>
+    /// <summary>The distance of a text from a terrain, and its smallest distance from the upper edge of the screen.</summary>
     private const float TextDistance = 0.19f;
     private const float EdgeMargin = 0.14f;
 
-    // At the lower edge lies the bar with the player's gold.
+    // The bar with the player's gold is at the lower edge. Texts stay above it.
     private const float BarHeight = 0.17f;
 
     private const float CharacterTime = 3;
@@ -55,25 +57,25 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     protected TutorialGameplayViewController ViewController { get; }
 
-    /// <summary>The player's side.</summary>
+    /// <summary>The player's entity.</summary>
     protected PlayerEntity Home => Gameplay.HomePlayer!;
 
-    /// <summary>What the player has ordered, and where.</summary>
+    /// <summary>The buildings that the player has ordered, and where.</summary>
     protected List<(BuildingData Building, TerrainEntity Terrain)> Buildings { get; } = [];
 
-    /// <summary>Whether the player has troops, or soon will.</summary>
+    /// <summary>Whether the player has troops or is training some.</summary>
     protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
-    // Hints halt the battle, and nobody wants that in the middle of an attack.
+    // Hints pause the battle, which would be annoying in the middle of an attack.
     private bool IsFighting => Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Home).Any(static troop => troop.TroopStatus != TroopStatus.Idle);
 
     private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
 
-    /// <summary>The first building of a kind that a side's deck offers.</summary>
+    /// <summary>Returns the first building of a type and tier in a team's deck.</summary>
     protected TBuilding FirstCard<TBuilding>(Team team, Tier tier = Tier.Tier1) where TBuilding : BuildingData =>
         Cards<TBuilding>(team).First(data => data.RequiredTier == tier);
 
-    /// <summary>All buildings of a kind that a side's deck offers.</summary>
+    /// <summary>Returns all buildings of a type in a team's deck.</summary>
     protected IEnumerable<TBuilding> Cards<TBuilding>(Team team) where TBuilding : BuildingData =>
         Gameplay.Match.GetPlayer(team).Profile.Deck.BuildingCards.Select(static card => card.CardData.Data).OfType<TBuilding>();
 
@@ -81,45 +83,54 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     protected bool Holds(string nodeId) => FindTerrain(nodeId).ControllingTeam == Team.Home;
 
-    /// <summary>Whether the player has fewer troops than one barracks trains: too few to attack with. New ones have some time to appear.</summary>
+    /// <summary>
+    /// Whether the player has fewer troops than one barracks trains, which is too few for an attack. False at the start of a
+    /// step, because new troops take some time to appear.
+    /// </summary>
     protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
 
-    /// <summary>Lets the player build only these buildings; none lifts the restriction.</summary>
+    /// <summary>Restricts the player to the given buildings. Without any, the restriction ends.</summary>
     protected void EnableBuildings(params BuildingData[] buildings) => Gameplay.Validator.AllowBuildings(buildings);
 
     protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;
 
-    /// <summary>Whether the build menu of a terrain is open on which a building can stand.</summary>
+    /// <summary>Whether a build menu is open on a terrain where the building is possible.</summary>
     protected bool CheckOpenedMandala(BuildingData building) =>
         _mandala is { Opened: true } && (building is not CollectorData collector || _mandala.Terrain.Entity.HasResource(collector.CollectionResource.Type));
 
-    /// <summary>Whether the player has done nothing for a number of seconds and no hint is shown yet.</summary>
+    /// <summary>
+    /// Whether the step has lasted for this many seconds, while the player's troops are idle and no hint is visible.
+    /// </summary>
     protected bool NeedsHint(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand && !IsFighting;
 
-    /// <summary>Lets the marshal speak; the story goes on when the player has read it.</summary>
+    /// <summary>Shows a message from the marshal. The story continues when the player has read it.</summary>
     protected void ShowCharacter(string text, T next) => ShowCharacter(text, GoToLater(next));
 
     protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
 
-    /// <summary>Explains something; the story goes on when the player has read it.</summary>
-    /// <param name="isMilestone">Whether this is a step of the funnel in analytics.</param>
+    /// <summary>Shows an explanation. The story continues when the player has read it.</summary>
+    /// <param name="isMilestone">Whether analytics counts this step as a milestone.</param>
     protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(DefaultHeight, text, ActionTime, GoToLater(next, isMilestone));
 
-    /// <summary>Says what the player shall do.</summary>
-    /// <param name="building">What it is about, or null.</param>
+    /// <summary>Shows an instruction.</summary>
+    /// <param name="building">The building that the text is about, or null.</param>
     protected void ShowGuideline(string text, BuildingData? building = null, float height = DefaultHeight) =>
         ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
-    /// <summary>Says what the player shall do, unless that is being said already: a quick player comes to a step before the last one has said it.</summary>
+    /// <summary>
+    /// Shows an instruction, unless it is already visible. Successive steps give the same one, because a quick player can reach
+    /// the second before the first has shown it.
+    /// </summary>
     protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)
     {
         if (!ViewController.IsShowingTip(text))
             ShowGuideline(text, building, height);
     }
 
-    /// <summary>When the player hesitates, points at a terrain where a building is possible.</summary>
-    /// <param name="text">What is said with it, if that is not being said already.</param>
-    /// <param name="preferred">The node to point at if it is possible there; else one with buildings of the player.</param>
+    /// <summary>If the player needs a hint, points at a terrain where the building is possible.</summary>
+    /// <param name="text">The instruction that appears with the hand, or null if it is already visible.</param>
+    /// <param name="preferred">The node to point at, if the building is possible there. Otherwise, terrains with buildings are
+    /// preferred.</param>
     protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
     {
         if (!NeedsHint(after) || FindBuildTerrain(building, preferred) is not { } terrain)
@@ -129,7 +140,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => GetScreenPosition(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
     }
 
-    /// <summary>When the player hesitates, points at a building's card in the open menu.</summary>
+    /// <summary>If the player needs a hint, points at the building's card in the open menu.</summary>
     protected void ShowCardHandInstruction(BuildingData building, float after, string? text = null)
     {
         if (!NeedsHint(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
@@ -139,7 +150,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => card.Rectangle.Bounds.Centre, CardHole, RelayOverlayPanel.Shape.Rectangle, card.Clicked);
     }
 
-    /// <summary>Points at the button that researches the next tier.</summary>
+    /// <summary>Points at the button that upgrades the tier.</summary>
     protected void ShowTierUpgradeInstruction(string text)
     {
         ShowGuideline(text);
@@ -147,9 +158,11 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => button.Bounds.Centre, ButtonHole, RelayOverlayPanel.Shape.Rectangle, ViewController.View.Controller.RequestTierUpgrade);
     }
 
-    /// <summary>When the player hesitates, halts the battle and shows how to drag the largest group to a node.</summary>
-    /// <param name="target">Chooses the node for the terrain from which they go.</param>
-    /// <param name="atOnce">Whether the text comes as soon as there are troops, and not only with the hand.</param>
+    /// <summary>
+    /// If the player needs a hint, pauses the battle and shows how to drag the largest group of troops to a node.
+    /// </summary>
+    /// <param name="target">Chooses the node, given the terrain where the troops are.</param>
+    /// <param name="atOnce">Whether to show the text as soon as there are troops, instead of together with the hand.</param>
     protected void ShowMovementHandInstruction(Func<TerrainEntity, string> target, float after, string text, bool atOnce = false)
     {
         var needsHint = NeedsHint(after);
@@ -172,33 +185,36 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Gameplay.Simulation.Resume();
     }
 
-    /// <summary>Takes away all that the story shows, and lets the battle go on.</summary>
+    /// <summary>Hides all hints and resumes the battle.</summary>
     protected void HideHints()
     {
         HideHand();
         ViewController.HideTip();
     }
 
-    /// <summary>Shows the battle's displays, which are hidden while the marshal introduces it.</summary>
+    /// <summary>Shows the battle's interface, which is hidden while the marshal introduces the battle.</summary>
     protected void ShowDisplays()
     {
         ViewController.View.ShowCommand();
         ViewController.View.ShowIntroduction(null);
     }
 
-    /// <summary>Puts troops of one of the enemy's barracks on nodes.</summary>
+    /// <summary>Places enemy troops on some nodes.</summary>
     protected void SpawnEnemies(BarrackData barrack, int amount, params string[] nodes)
     {
         foreach (var node in nodes)
             Bot().ScheduleSpawnAt(barrack.SpawnEntity.Key, amount, node);
     }
 
-    /// <summary>Lets all enemies that stand on one terrain march to another.</summary>
+    /// <summary>Sends all enemy troops on one terrain to another.</summary>
     protected void Attack(TerrainEntity from, TerrainEntity to) =>
         Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
 
-    /// <summary>Lets gold come fast while the player lacks it for the next building, and slowly when there are troops enough.</summary>
-    /// <param name="haste">How much faster than usual it comes to those who lack it.</param>
+    /// <summary>
+    /// Speeds up gold production while the player cannot afford the next building, and slows it down while they have plenty of
+    /// troops.
+    /// </summary>
+    /// <param name="haste">The speed of gold production for a player who cannot afford it, relative to normal.</param>
     protected void PaceGoldProduction(int cost, float haste) => MultiplyGoldProduction(
         Home.TroopCount >= PlentyOfTroops ? 0.4f
         : Home.Gold < cost ? haste
@@ -211,7 +227,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             collector.CollectionDurationMultiplier = 1 / multiplier;
     }
 
-    /// <summary>Funnel analytics: reports that the player has done something for the first time in this battle.</summary>
+    /// <summary>Funnel analytics: reports the first time in this battle that the player reaches a milestone.</summary>
     protected void SendToFunnel(string milestone)
     {
         if (_milestones.Add(milestone))
@@ -243,7 +259,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         .ThenByDescending(static terrain => terrain.HasBuildings())
         .FirstOrDefault();
 
-    /// <summary>The player's terrain with the most troops, or null when there are none on any.</summary>
+    /// <summary>Returns the player's terrain with the most troops, or null if no terrain has any.</summary>
     private TerrainEntity? FindTerrainWithHighestTroops()
     {
         var highest = Gameplay.Simulation.State.FindByTeam<TerrainEntity>(Team.Home).MaxBy(static terrain => terrain.Troops.Count);
@@ -285,14 +301,16 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Set(step);
             return;
         }
-        // Resumes the battle when the player did something else than a hint asked for.
+        // The player did something other than what a hint asked for, so the battle is still paused.
         if (Gameplay.Simulation.Clock.Running)
             return;
         HideHints();
         ResetStepTime();
     }
 
-    /// <summary>Closes a menu in which nothing is possible while the player cannot touch the field to leave it.</summary>
+    /// <summary>
+    /// Closes a build menu that is of no use. The player could not close it, because this step locks the field.
+    /// </summary>
     private void OnBuildError(BuildValidation validation)
     {
         if (Current.LocksField && validation is { MissingResource: null, Result: not BuildValidation.Reason.Forbidden })

@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Leads the player through a battle that teaches something, and shows what its story tells.</summary>
+/// <summary>Controls the screen of a tutorial battle, and shows the hints of its story.</summary>
 public sealed class TutorialGameplayViewController : BaseGameplayViewController
 {
     private const float LeaveTime = 0.5f;
@@ -25,8 +25,8 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
     private TutorialHand? _hand;
     private RelayOverlayPanel? _overlay;
 
-    /// <param name="restart">Starts the game anew, for a reason.</param>
-    /// <param name="step">The battle's place in the tutorial.</param>
+    /// <param name="restart">Restarts the game. The argument is the reason.</param>
+    /// <param name="step">The tutorial step that this battle belongs to.</param>
     public TutorialGameplayViewController(
         Template viewTemplate,
         SceneWireframe wireframe,
@@ -50,7 +50,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
         _story.OnStartStep += name => Analytics.StartTutorialStoryStep($"{step}", name);
     }
 
-    /// <summary>Whether a hand or the fog around a hint is still to be seen.</summary>
+    /// <summary>Whether a hand or an overlay is still visible.</summary>
     public bool ShowingHand => _hand is { Object.ActiveSelf: true } || _overlay is { Object.ActiveSelf: true };
 
     public bool ShowingTip => _tip is { Object.ActiveSelf: true };
@@ -68,16 +68,16 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
             Analytics.PausedTutorialStoryStep($"{_step}", _story.CurrentStep);
     }
 
-    /// <summary>Lets the marshal speak in person.</summary>
-    /// <param name="timeToContinue">The seconds until the player can go on.</param>
+    /// <summary>Shows a message together with the marshal.</summary>
+    /// <param name="timeToContinue">Seconds until the button to continue appears.</param>
     public void ShowCharacter(string text, float timeToContinue, Action continued) => ShowTip("TutorialCharacter", null, text, timeToContinue, continued);
 
-    /// <summary>Explains something that the player confirms.</summary>
-    /// <param name="height">Where on the screen, from 0 to 1.</param>
+    /// <summary>Shows an explanation that the player confirms.</summary>
+    /// <param name="height">The position on the screen, from 0 at the bottom to 1.</param>
     public void ShowAction(float height, string text, float timeToContinue, Action continued) => ShowTip("TutorialTip", height, text, timeToContinue, continued);
 
-    /// <summary>Says something for as long as it holds.</summary>
-    /// <param name="card">The card that it is about, or null.</param>
+    /// <summary>Shows an instruction until it is hidden or replaced.</summary>
+    /// <param name="card">The card that the text is about, or null.</param>
     public void ShowGuideline(float height, string text, BuildingCardData? card = null)
     {
         ShowTip(card == null ? "TutorialTip" : "TutorialCardTip", height, text, null, null);
@@ -89,7 +89,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
 
     public void HideTip() => _tip?.Hide();
 
-    /// <summary>Drags a hand from one place to another, again and again.</summary>
+    /// <summary>Shows a hand that repeatedly drags from one position to another.</summary>
     public void ShowHand(Func<Vector2> from, Func<Vector2> to, float time)
     {
         _hand?.Object.Destroy();
@@ -97,7 +97,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
         _hand.Drag(from, to, time);
     }
 
-    /// <summary>Dims everything but one place, at which a hand points.</summary>
+    /// <summary>Dims everything except one place, and points at it with a hand.</summary>
     public void ShowHandWithOverlay(Func<Vector2> position, Vector2 size, RelayOverlayPanel.Shape shape, Action clicked)
     {
         _overlay?.Object.Destroy();
@@ -155,7 +155,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
             base.Leave();
     });
 
-    /// <summary>Goes to where the next battle begins.</summary>
+    /// <summary>Returns to the screen where the next battle starts.</summary>
     protected override void LeaveWithMessage(string? message) =>
         Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentTutorialMainMenu());
 

@@ -6,13 +6,13 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Shows new players where to tap and how to drag. Its finger tip is at its pivot.</summary>
+/// <summary>Shows new players where to tap and how to drag. The pivot is at the fingertip.</summary>
 public sealed class TutorialHand : Element
 {
     private const float FadeTime = 0.5f;
     private const float DragDelay = 0.5f;
 
-    // Below this share of the window's height there is no room for a hand under its finger tip.
+    // As a fraction of the window's height. Below this, there is no room for the hand under its fingertip, so it points down.
     private const float MinPointingUpHeight = 0.2f;
 
     private CanvasGroup _group = null!;
@@ -37,10 +37,10 @@ public sealed class TutorialHand : Element
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Plays how a finger takes hold.</summary>
+    /// <summary>Plays the animation of a finger that starts to drag.</summary>
     public void Drag() => _animator.Trigger("drag");
 
-    /// <summary>Drags from one place of the screen to another, again and again, wherever these are meanwhile.</summary>
+    /// <summary>Repeatedly drags from one position on the screen to another. Both can move in the meantime.</summary>
     public void Drag(Func<Vector2> from, Func<Vector2> to, float time)
     {
         _getPosition = () => Vector2.Lerp(from(), to(), _progress);

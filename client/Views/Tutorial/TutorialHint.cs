@@ -7,8 +7,8 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Coach mark: points a new player at the one thing to tap now.</summary>
-/// <param name="owner">The view on which the hint is shown, and with which it ends.</param>
+/// <summary>Coach mark: shows a new player the only element to tap now.</summary>
+/// <param name="owner">The view that shows the hint. The hint ends with it.</param>
 public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {
     private const float HandDelay = 2;
@@ -17,11 +17,11 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
     private TutorialHand? _hand;
     private Routine? _routine;
 
-    /// <summary>Dims everything else, and then lets a hand tap on the target.</summary>
-    /// <param name="area">Where the hint is put.</param>
+    /// <summary>Dims everything except the target, and later shows a hand that taps on it.</summary>
+    /// <param name="area">The parent for the hint.</param>
     /// <param name="tapped">Called when the player taps on the target.</param>
-    /// <param name="delay">Seconds until the hint begins.</param>
-    /// <param name="size">The size of what stays clear; null for that of the target.</param>
+    /// <param name="delay">Seconds until the hint appears.</param>
+    /// <param name="size">The size of the area that is not dimmed, or null for the size of the target.</param>
     public void Show(SceneObject area, Rectangle target, Action tapped, float delay = 0, Vector2? size = null)
     {
         DestroyOverlay();

@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Shows how many of the tutorial's battles are won, and leads into the next.</summary>
+/// <summary>Shows how many battles of the tutorial the player has won, and a button for the next one.</summary>
 public sealed class TutorialMainMenuView : View
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed class TutorialMainMenuView : View
 
     public void OnBattleButton() => BattleButtonAction?.Invoke();
 
-    /// <param name="step">The number of battles that are won.</param>
+    /// <param name="step">The number of battles that the player has won.</param>
     public void SetupStep(int step)
     {
         for (var i = 0; i < _stepMarkers.Length; i++)

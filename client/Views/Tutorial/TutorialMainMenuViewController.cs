@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Stands in for the home page until the tutorial's battles are won.</summary>
+/// <summary>Replaces the home page until the player has won the battles of the tutorial.</summary>
 public sealed class TutorialMainMenuViewController(Template template, SceneWireframe wireframe, TutorialCache tutorialCache, BattleFactories battles)
     : RootViewController<TutorialMainMenuView>(template, wireframe)
 {

@@ -6,10 +6,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>A battle of the tutorial, which needs no server.</summary>
+/// <summary>Starts the battles of the tutorial, which need no server.</summary>
 public static class TutorialMatch
 {
-    /// <param name="step">One of the tutorial's steps that are battles.</param>
+    /// <param name="step">One of the steps that are battles.</param>
     public static void Start(SceneWireframe wireframe, BattleFactories battles, TutorialStep step)
     {
         var gameplay = battles.Gameplays.CreateTutorialGameplay(battles.Matches.CreateTutorial((int)step));
@@ -18,7 +18,7 @@ public static class TutorialMatch
         wireframe.PresentTutorial(step, gameplay);
     }
 
-    /// <summary>Reports what becomes of the player's orders.</summary>
+    /// <summary>Reports to analytics whether the player's orders are carried out.</summary>
     private static void ReportOrders(LocalGameplay gameplay)
     {
         if (gameplay.Scheduler is not LocalActionScheduler scheduler)

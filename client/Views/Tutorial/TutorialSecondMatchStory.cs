@@ -22,7 +22,9 @@ public enum TutorialSecondMatchStoryStep
     WaitingToFinish,
 }
 
-/// <summary>The second battle: the player uses what the first one taught, and is attacked too. Hints come only after some hesitation.</summary>
+/// <summary>
+/// The second battle: the player repeats what the first one taught, and is attacked. Hints only appear if the player hesitates.
+/// </summary>
 public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
@@ -55,7 +57,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             },
         });
 
-        // Gold from two territories.
+        // Earning gold on two terrains.
         Add(Step.SelectTerrainToBuildFirstCollector, new()
         {
             Loop = () => ShowTerrainHandInstruction(_collector, HintTime, "Select a territory and build a Mining Camp!"),
@@ -87,7 +89,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = HideHints,
         });
 
-        // Troops, which are needed at once.
+        // Training troops for the enemy's attack.
         Add(Step.SelectTerrainToBuildBarrack, new()
         {
             Loop = () => ShowTerrainHandInstruction(_barrack, HintTime, "Select a territory and train some units!"),
@@ -117,7 +119,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = HideHints,
         });
 
-        // Attack, and again until the castle has fallen.
+        // Attacking, and attacking again until the castle falls.
         Add(Step.ConquerEnemyTerritory, new()
         {
             Loop = () => ShowMovementHandInstruction(static from => from.NodeId == OwnLeft ? EnemyLeft : EnemyRight, after: 15, "Let's conquer the enemy territory!"),
@@ -154,7 +156,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
     private Step? AfterBarrack(BuildingData building, TerrainEntity terrain) =>
         building is not BarrackData ? null : _attackedTerrain == null ? Step.ReceiveFirstAttack : Step.ConquerEnemyTerritory;
 
-    /// <summary>Attacks where the player has built, if possible not where the player's troops come from.</summary>
+    /// <summary>Attacks a terrain where the player has built, but if possible not the one with the barracks.</summary>
     private void AttackPlayer()
     {
         var barrack = Buildings.Find(static order => order.Building is BarrackData).Terrain;

@@ -4,9 +4,9 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>State machine of a tutorial's script.</summary>
-/// <param name="tutorialStep">The step of the whole tutorial that the story tells.</param>
-/// <param name="cancellationToken">Cancelled when the player leaves; nothing of the story happens after that.</param>
+/// <summary>State machine for the script of a tutorial.</summary>
+/// <param name="tutorialStep">The step of the whole tutorial that this story belongs to.</param>
+/// <param name="cancellationToken">Cancelled when the player leaves. Delayed actions of the story then no longer run.</param>
 public abstract class TutorialStory<T>(T start, string tutorialStep, CancellationToken cancellationToken) : ITutorialStory
     where T : struct, Enum
 {
@@ -26,7 +26,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     protected TutorialStoryStep<T> Current => _steps[_current];
 
-    /// <summary>The seconds since the story has come to the current step, also those in which the battle stands still.</summary>
+    /// <summary>Seconds since the current step started, including time during which the battle was paused.</summary>
     protected double TimeInStep => _host.StepTime - _currentStartTime;
 
     public void Begin()
@@ -37,7 +37,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     public void Continue()
     {
-        // Nobody reads what is shown while the window is minimised.
+        // Players cannot read hints while the window is minimised.
         if (_host.Application.IsPaused)
         {
             ResetStepTime();
@@ -52,22 +52,24 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     public virtual void Finish(Action callback) => callback();
 
-    /// <summary>Writes the script.</summary>
+    /// <summary>Adds the steps.</summary>
     protected abstract void Setup();
 
-    /// <summary>Called in every frame, whatever the step.</summary>
+    /// <summary>Called in every frame, in all steps.</summary>
     protected virtual void Loop()
     {
     }
 
-    /// <summary>Called when another step has become the current one.</summary>
+    /// <summary>Called when the current step has changed.</summary>
     protected virtual void OnStepChanged()
     {
     }
 
     protected void Add(T key, TutorialStoryStep<T> step) => _steps.Add(key, step);
 
-    /// <summary>Goes to a step at once; what it shows follows after a short rest.</summary>
+    /// <summary>
+    /// Changes to a step immediately. Its <see cref="TutorialStoryStep{T}.Begin"/> follows after a short delay.
+    /// </summary>
     protected void Set(T key)
     {
         if (EqualityComparer<T>.Default.Equals(key, _current))
@@ -84,10 +86,10 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
         });
     }
 
-    /// <summary>Lets the current step wait as long as it would from its beginning.</summary>
+    /// <summary>Makes the current step wait as long as if it had just started.</summary>
     protected void ResetStepTime() => _currentStartTime = _host.StepTime;
 
-    /// <summary>Leaves out what was about to begin.</summary>
+    /// <summary>Cancels the delayed start of a step.</summary>
     protected void CancelStart() => _changeCount++;
 
     protected void DelayAction(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, cancellationToken).Detach();

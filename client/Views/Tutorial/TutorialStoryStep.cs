@@ -3,27 +3,29 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>One step of a story: what it shows, what it waits for, and which step comes next. Whoever answers null stays in it.</summary>
+/// <summary>
+/// One step of a story: what it shows, what it waits for, and which step is next. Functions return null to stay in the step.
+/// </summary>
 public sealed class TutorialStoryStep<T> where T : struct, Enum
 {
-    /// <summary>Called when the step begins.</summary>
+    /// <summary>Called when the step starts.</summary>
     public Action? Begin { get; init; }
 
     /// <summary>Called in every frame of the step.</summary>
     public Action? Loop { get; init; }
 
-    /// <summary>Asked in every frame for the next step.</summary>
+    /// <summary>Called in every frame to get the next step.</summary>
     public Func<T?>? Check { get; init; }
 
-    /// <summary>Asked for the next step when the player has ordered a building.</summary>
+    /// <summary>Called when the player has ordered a building, to get the next step.</summary>
     public Func<BuildingData, TerrainEntity, T?>? Built { get; init; }
 
-    /// <summary>Asked for the next step when the player has sent troops to a terrain.</summary>
+    /// <summary>Called when the player has sent troops to a terrain, to get the next step.</summary>
     public Func<TerrainEntity, T?>? Sent { get; init; }
 
-    /// <summary>Called when the step is left.</summary>
+    /// <summary>Called when the step ends.</summary>
     public Action? End { get; init; }
 
-    /// <summary>Whether the battlefield takes no touches meanwhile. Menus that are open can still be used.</summary>
+    /// <summary>Whether the battlefield ignores touches during this step. Open menus can still be used.</summary>
     public bool LocksField { get; init; }
 }

@@ -26,7 +26,7 @@ public enum TutorialThirdMatchStoryStep
     WaitingToFinish,
 }
 
-/// <summary>The third battle: an attack fails, and stronger troops win it.</summary>
+/// <summary>The third battle: the first attack fails, and stronger troops win the second.</summary>
 public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
@@ -53,7 +53,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         _collector = FirstCard<CollectorData>(Team.Home);
         _tier1Barrack = FirstCard<BarrackData>(Team.Home);
         _tier2Barrack = FirstCard<BarrackData>(Team.Home, Tier.Tier2);
-        // Who asks for a stronger unit before his time sees what it takes.
+        // A player who tries to build a stronger unit early sees how to unlock it.
         ViewController.View.Controller.OnBuildError += validation => _showsTierUpgrade |= validation.Result == BuildValidation.Reason.TierLocked;
 
         Add(Step.Introduction, new()
@@ -67,7 +67,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             },
         });
 
-        // What the player knows already.
+        // Steps that the player already knows.
         Add(Step.SelectTerrainToBuildCollector, new()
         {
             Loop = () => ShowTerrainHandInstruction(_collector, HintTime),
@@ -110,7 +110,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             Check = () => TimeInStep > 16 || Home.TroopCount == 0 ? Step.UpgradeToTier2 : null,
         });
 
-        // Stronger troops.
+        // Unlocking and training stronger troops.
         Add(Step.UpgradeToTier2, new()
         {
             Begin = () => _showsTierUpgrade = true,
@@ -139,7 +139,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             End = HideHints,
         });
 
-        // The attack that wins, and again until the castle has fallen.
+        // The attack with stronger troops, repeated until the castle falls.
         Add(Step.ConquerEnemyTerritory, new()
         {
             Loop = () => ShowMovementHandInstruction(ChooseTarget, after: 15, "Let's conquer the enemy territory!"),
@@ -167,7 +167,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
 
     protected override void Loop()
     {
-        // Hides the button for research until it is explained.
+        // Hides the button that upgrades the tier until the player needs it.
         if (!_showsTierUpgrade)
             ViewController.View.TierUpgradeActive = false;
         if (!Home.HasTier(Tier.Tier2))

@@ -11,35 +11,35 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Says something to a new player, over everything beside it.</summary>
+/// <summary>Shows a text to a new player, in front of everything with the same parent.</summary>
 public sealed class TutorialTip : Element
 {
     private const float FadeTime = 0.5f;
 
-    // Half the width of a battlefield, with some air.
+    // Half the width of a battlefield, with a margin.
     private const float HalfFieldWidth = 385;
 
-    // Beside the field the player's gold and tier lie below.
+    // Beside the field, the player's gold and tier are below this height.
     private const float MinHeightBesideField = 0.4f;
 
     [Authored]
     private Text _label = null!;
 
-    /// <summary>A tap on it goes on, too: who has read the text need not wait for the button.</summary>
+    /// <summary>The speech bubble. Tapping it also continues, so that quick readers do not have to wait for the button.</summary>
     [Authored]
     private Image _bubble = null!;
 
     [Authored]
     private CanvasGroup _continueButton = null!;
 
-    /// <summary>Where the card is shown that the tip speaks of, if there is room for one.</summary>
+    /// <summary>Shows the card that the text is about, if the template has room for one.</summary>
     [Authored(Optional = true)]
     private DeckCardCellView? _card;
 
     private CanvasGroup _group = null!;
     private float? _height;
 
-    /// <summary>Raised when the player has read it and goes on.</summary>
+    /// <summary>Raised when the player has read the tip and continues.</summary>
     public event Action? Continue;
 
     public string Text
@@ -48,7 +48,7 @@ public sealed class TutorialTip : Element
         set => _label.Content = field = value;
     } = "";
 
-    /// <param name="height">Where in the parent's area the tip is, from 0 to 1; null for where its template has it.</param>
+    /// <param name="height">The vertical position in the parent, from 0 to 1, or null for the position in the template.</param>
     public void Setup(SceneObject parent, float? height)
     {
         Object.SetParent(parent);
@@ -56,18 +56,18 @@ public sealed class TutorialTip : Element
         UpdatePosition();
     }
 
-    /// <summary>Shows a card beside the text, and its name there in a colour of its own.</summary>
+    /// <summary>Shows a card beside the text, and highlights its name in the text.</summary>
     public void ShowCard(BuildingCardData data)
     {
         _card!.SetupWithData(new Card(data.Key, data.CardRarity, 1, 0, false), data, isLocked: false);
         _card.HideAmount(withLevel: true);
-        // Non-breaking spaces keep the name in one line.
+        // Non-breaking spaces keep the name on one line.
         _label.Markup = Regex.Replace(Text, $@"{Regex.Escape(data.CardName)}\S*", static name => $"<color=#B4531C>{name.Value.Replace(' ', '\u00A0')}</color>", RegexOptions.IgnoreCase);
     }
 
     public void Show() => Object.ActiveSelf = true;
 
-    /// <summary>Lets the player go on, and offers a button for that after a number of seconds.</summary>
+    /// <summary>Lets the player continue, and shows a button for that after some seconds.</summary>
     public void Show(float timeToContinue)
     {
         Show();
@@ -77,7 +77,7 @@ public sealed class TutorialTip : Element
 
     public void Hide()
     {
-        // Guards against double taps.
+        // Ignores double taps.
         _group.Interactable = false;
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }
@@ -98,7 +98,7 @@ public sealed class TutorialTip : Element
 
     protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
 
-    /// <summary>Keeps the tip off the battlefield where the window has room beside it.</summary>
+    /// <summary>Moves the tip beside the battlefield, if the window is wide enough.</summary>
     private void UpdatePosition()
     {
         if (_height is not { } height)

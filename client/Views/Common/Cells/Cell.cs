@@ -1,21 +1,21 @@
 namespace Taloran.Client.Views.Common;
 
-/// <summary>An item of a list, whatever shows it.</summary>
+/// <summary>An item of a list. It does not depend on the view that shows it.</summary>
 public sealed class Cell
 {
-    /// <summary>The place in the list.</summary>
+    /// <summary>The index in the list.</summary>
     public int Index { get; set; }
 
     public bool Selected { get; set; }
 
-    /// <summary>The key by which the screen knows what the item stands for.</summary>
+    /// <summary>Tells the screen which of its items this is.</summary>
     public string ItemId { get; set; } = "";
 }
 
-/// <summary>What a screen learns about an item for which it shall make a view.</summary>
+/// <summary>Describes an item to the screen that creates its view.</summary>
 public readonly record struct CellContext(int Index, string ItemId);
 
-/// <summary>How the cells of a list come in.</summary>
+/// <summary>How the cells of a list appear.</summary>
 public enum CellTransition
 {
     None = 0,
@@ -24,11 +24,11 @@ public enum CellTransition
     Translate = 3,
 }
 
-/// <summary>Has a say in the selection of cells. The tag tells lists apart.</summary>
+/// <summary>Decides which cells can be selected. The tag identifies the list.</summary>
 public interface ICellCollectionDelegate
 {
     bool CanSelectCell(int tag);
 
-    /// <summary>The cells or their selection changed.</summary>
+    /// <summary>Called when the cells or their selection have changed.</summary>
     void OnCellsUpdated(int tag);
 }

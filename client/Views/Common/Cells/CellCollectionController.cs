@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Fills a list with views of its items and keeps track of which are selected.</summary>
+/// <summary>Fills a list with a view for each item, and keeps track of the selection.</summary>
 public sealed class CellCollectionController(int tag, ICellCollectionDelegate? cellDelegate, CellCollectionView view)
 {
     private Cell[]? _cells;
@@ -24,9 +24,9 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
             cells[i].Index = i;
     }
 
-    /// <summary>Shows other items, each on a new view.</summary>
-    /// <param name="createCellView">Makes a view below the list's content.</param>
-    /// <param name="cellTransitionType">How they come in, if the list was empty or cleared before.</param>
+    /// <summary>Replaces the items, and creates a new view for each.</summary>
+    /// <param name="createCellView">Creates a view as a child of the list's content.</param>
+    /// <param name="cellTransitionType">How the views appear, if the list was empty or has been cleared.</param>
     public void Reset(Cell[] newCells, Func<CellContext, CellView> createCellView, CellTransition cellTransitionType)
     {
         var firstFill = _cells == null;
@@ -43,10 +43,10 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
         Notify();
     }
 
-    /// <summary>Lets the next <see cref="Reset"/> count as the first one.</summary>
+    /// <summary>Makes the next <see cref="Reset"/> play its transition again.</summary>
     public void Clear() => _cells = null;
 
-    /// <summary>View recycling: makes a number of views that show one item after another.</summary>
+    /// <summary>View recycling: creates a fixed number of views, each of which shows one item after another.</summary>
     public void StartDynamic(int amount, Func<int, CellView> createCellView)
     {
         _size = amount;
@@ -54,7 +54,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
         view.CellViews = [.. Enumerable.Range(0, amount).Select(createCellView)];
     }
 
-    /// <summary>Shows other items on the same views; those beyond the number of views are left out.</summary>
+    /// <summary>Shows other items in the existing views. Omits items beyond the number of views.</summary>
     public void SetupDynamic(int maxSize, Cell[] newCells, Func<int, CellView> createCellView)
     {
         if (_cells == null)
@@ -71,7 +71,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
 
     public void PerformAnimation(CellTransition cellTransitionType)
     {
-        // Deferred: where a cell slides to is only known when all have their places.
+        // Cells slide towards their final positions, which the layout has to determine first.
         if (cellTransitionType == CellTransition.Translate)
             view.Host.Interface.Arrange();
         foreach (var cellView in view.CellViews)
@@ -98,10 +98,10 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
         }
     }
 
-    /// <summary>Says whether one cell at most can be selected by clicks.</summary>
+    /// <summary>Sets whether clicks can select at most one cell.</summary>
     public void SetSingleSelection(bool isSingleSelection) => _isSingleSelection = isSingleSelection;
 
-    /// <summary>Selects the clicked cell if that is allowed, or takes its selection back.</summary>
+    /// <summary>Selects the clicked cell if that is allowed, or deselects it.</summary>
     public void OnCellClick(CellView cellView)
     {
         if (!Cell(cellView.Index).Selected && cellDelegate?.CanSelectCell(tag) != true)
@@ -118,7 +118,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
         Notify();
     }
 
-    /// <summary>Selects a cell or not without telling the delegate.</summary>
+    /// <summary>Selects or deselects a cell without notifying the delegate.</summary>
     public void SetCellSelection(int index, bool selected) => Cell(index).Selected = selected;
 
     public void SelectAll() => ApplySelectionToAll(true);

@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Holds the views of a list.</summary>
+/// <summary>Contains the views of a list's cells.</summary>
 public abstract class CellCollectionView : Element
 {
     public CellView[] CellViews { get; set; } = [];
@@ -13,6 +13,6 @@ public abstract class CellCollectionView : Element
 
     public abstract void ResetCellViews(CellView[] cellViews);
 
-    /// <summary>Takes all views away.</summary>
+    /// <summary>Removes all views.</summary>
     public abstract void ClearCellViews();
 }

@@ -15,13 +15,13 @@ public class CellView : Element
 
     private Action<CellView>? _clickCallback;
 
-    /// <summary>The place in the list.</summary>
+    /// <summary>The index in the list.</summary>
     public int Index { get; set; }
 
-    /// <summary>Raised when the view shall show another item.</summary>
+    /// <summary>Raised when the view should show another item.</summary>
     public event Action<Cell>? UpdatedByIndex;
 
-    /// <summary>Lets clicks on the cell call back.</summary>
+    /// <summary>Makes the cell clickable.</summary>
     public void SetupInput(int index, Action<CellView> clickCallback)
     {
         (Index, _clickCallback) = (index, clickCallback);

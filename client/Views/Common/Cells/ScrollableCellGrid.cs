@@ -3,10 +3,10 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A list whose cells lie below one object, which a scroll area moves.</summary>
+/// <summary>A list whose cells are children of one object, which a scroll area moves.</summary>
 public sealed class ScrollableCellGrid : CellCollectionView
 {
-    /// <summary>The object below which screens make the cells.</summary>
+    /// <summary>The parent for the cells that screens create.</summary>
     [Authored]
     public SceneObject Content { get; private set; } = null!;
 
@@ -16,7 +16,7 @@ public sealed class ScrollableCellGrid : CellCollectionView
     {
         foreach (var cell in Content.Children)
         {
-            // Hidden at once: it is only destroyed at the end of the frame, and would take room in the layout until then.
+            // The cell is only destroyed at the end of the frame. Until then, it would take up space in the layout.
             cell.ActiveSelf = false;
             cell.Destroy();
         }

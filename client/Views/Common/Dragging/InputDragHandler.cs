@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Drag and drop: lets the player drag a ghost of its object, which itself stays where it is.</summary>
+/// <summary>Drag and drop: the player drags a translucent preview of the object, which itself does not move.</summary>
 public sealed class InputDragHandler : Element, IDragHandler
 {
     private const float Opacity = 0.6f;

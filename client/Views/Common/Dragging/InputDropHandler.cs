@@ -3,10 +3,10 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>What was dropped, and where.</summary>
+/// <summary>The object that was dropped, and the slot where it was dropped.</summary>
 public readonly record struct DropContext(int SlotIndex, SceneObject DroppedObject);
 
-/// <summary>Drop target: takes dragged objects while there is room for them.</summary>
+/// <summary>Drop target: accepts dragged objects while there is room for them.</summary>
 public sealed class InputDropHandler : Element, IDropHandler
 {
     public int Index { get; set; }
@@ -14,7 +14,7 @@ public sealed class InputDropHandler : Element, IDropHandler
     /// <summary>Whether there is always room.</summary>
     public bool DynamicCapacity { get; set; }
 
-    /// <summary>The object whose children are counted, if not the own one.</summary>
+    /// <summary>The object whose children are counted, or null for this object.</summary>
     public SceneObject? Proxy { get; set; }
 
     public int Capacity { get; set; } = 1;

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Tells how far a finger or the mouse moves where no buttons are, and where it taps.</summary>
+/// <summary>Reports drags and taps that do not touch the interface.</summary>
 public sealed class TouchDrag : Component
 {
     private const float TapTime = 0.2f;
@@ -14,18 +14,18 @@ public sealed class TouchDrag : Component
     private readonly List<Graphic> _hits = [];
     private Finger? _finger;
 
-    /// <summary>How far a movement of an inch counts.</summary>
+    /// <summary>The length of <see cref="InputDelta"/> for a movement of one inch.</summary>
     public float DragFactor { get; set; } = 0.4f;
 
-    /// <summary>Areas in which no drag begins.</summary>
+    /// <summary>Areas where no drag can start.</summary>
     public Rectangle[] IgnoreRects { get; set; } = [];
 
-    /// <summary>How many pixels a tap may move.</summary>
+    /// <summary>How far the pointer can move during a tap, in pixels.</summary>
     public float TapTolerance { get; set; } = 0.1f;
 
     public bool IsDragging => _finger != null;
 
-    /// <summary>How far the finger moved in the last frame.</summary>
+    /// <summary>The movement since the last frame.</summary>
     public Vector2 InputDelta => _finger?.InputDelta ?? default;
 
     public event Action<Vector2>? TapHappened;
@@ -55,8 +55,8 @@ public sealed class TouchDrag : Component
             TapHappened?.Invoke(finger.LastPosition);
     }
 
-    /// <summary>Whether something of the interface lies at a place.</summary>
-    /// <param name="checkTag">Whether what is marked as open to drags does not count.</param>
+    /// <summary>Whether a position is on the interface.</summary>
+    /// <param name="checkTag">Whether to ignore elements that let drags through.</param>
     private bool UIClick(Vector2 position, bool checkTag)
     {
         Host.Interface.HitTest(position, _hits);

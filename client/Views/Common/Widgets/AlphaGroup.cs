@@ -2,18 +2,18 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lets the group beside it light up again and again.</summary>
+/// <summary>Makes the canvas group on the same object pulse.</summary>
 public sealed class AlphaGroup : Element
 {
     private CanvasGroup _canvasGroup = null!;
 
-    /// <summary>The opacity in between.</summary>
+    /// <summary>The opacity between pulses.</summary>
     public float BaseValue { get; set; } = 1;
 
-    /// <summary>How much is added at the most.</summary>
+    /// <summary>The opacity that is added at the peak of a pulse.</summary>
     public float Amplitude { get; set; } = 0.5f;
 
-    /// <summary>Half the number of times in a second.</summary>
+    /// <summary>Twice the number of pulses per second.</summary>
     public float Frequency { get; set; } = 1;
 
     protected override void OnCreated() => _canvasGroup = Require<CanvasGroup>();

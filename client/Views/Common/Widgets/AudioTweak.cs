@@ -3,10 +3,10 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Starts the source beside it in the middle of its clip.</summary>
+/// <summary>Starts the audio source on the same object in the middle of its clip.</summary>
 public sealed class AudioTweak : Component
 {
-    /// <summary>The second of the clip that is heard first.</summary>
+    /// <summary>The position in the clip at which to start, in seconds.</summary>
     public float FastForwardTime { get; set; } = 2;
 
     protected override void OnStarted()

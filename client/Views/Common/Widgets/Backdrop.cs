@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Makes a painted scene as high as the screen around it; what lies on it grows along.</summary>
+/// <summary>Scales a painted scene to the height of its parent. Its children are scaled with it.</summary>
 public sealed class Backdrop : Element
 {
     protected override void OnCreated()

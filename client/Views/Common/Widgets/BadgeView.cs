@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A small mark that calls for attention; without a text it is not there.</summary>
+/// <summary>A small mark that attracts attention. It is hidden if it has no text.</summary>
 public sealed class BadgeView : Element
 {
     [Authored]
@@ -15,7 +15,7 @@ public sealed class BadgeView : Element
 
     private Func<string?>? _onRequestUpdate;
 
-    /// <summary>Shows what a function tells, now and at every <see cref="UpdateBadge"/>.</summary>
+    /// <summary>Shows the text that a function returns, now and after each <see cref="UpdateBadge"/>.</summary>
     public void Setup(Func<string?> requestUpdate)
     {
         _onRequestUpdate = requestUpdate;

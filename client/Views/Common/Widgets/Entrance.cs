@@ -4,13 +4,13 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lets its object land on the screen when that is first seen.</summary>
+/// <summary>Makes its object land on the screen when it first appears.</summary>
 public sealed class Entrance : Element
 {
     private const float Duration = 0.25f;
     private const float StartScale = 1.3f;
 
-    /// <summary>Seconds until it begins to land.</summary>
+    /// <summary>Seconds until the animation starts.</summary>
     public float Delay { get; set; }
 
     protected override void OnCreated() => Object.LocalScale = new Vector3(StartScale);

@@ -3,17 +3,19 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Places the children in lines of equal cells and aligns an unfinished last line by itself.</summary>
+/// <summary>Arranges its children in lines of equal cells. An incomplete last line is aligned separately.</summary>
 public sealed class FlexGridLayoutGroup : Layout
 {
     public Vector2 CellSize { get; set; } = new(100);
 
-    /// <summary>How many cells lie side by side; 0 for as many as <see cref="Rows"/> leave, or as fit.</summary>
+    /// <summary>
+    /// The number of columns. If 0, it depends on <see cref="Rows"/>, or on the available space if that is also 0.
+    /// </summary>
     public int Columns { get; set; }
 
     public int Rows { get; set; }
 
-    /// <summary>Whether lines run downwards instead of sideways.</summary>
+    /// <summary>Whether lines run from top to bottom instead of sideways.</summary>
     public bool Vertical { get; set; }
 
     public bool FromRight { get; set; }

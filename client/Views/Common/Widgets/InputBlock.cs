@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Keeps clicks on its object from reaching what lies behind.</summary>
+/// <summary>Prevents clicks on its object from reaching objects behind it.</summary>
 public sealed class InputBlock : Element, IClickHandler
 {
     public void OnClicked(PointerEvent click)

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lets the particles beside it change between two colours.</summary>
+/// <summary>Blends the colour of the particle system on the same object between two colours.</summary>
 public sealed class LerpParticleSystemColor : Component
 {
     private ParticleSystem _particles = null!;

@@ -7,7 +7,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A bar that tells how much of something has been gathered.</summary>
+/// <summary>A bar that shows how much of something the player has collected.</summary>
 public class PercentageBar : Element
 {
     private const float FillTime = 0.4f;
@@ -29,7 +29,7 @@ public class PercentageBar : Element
 
     private bool _seen;
 
-    /// <param name="isLevelMax">Whether there is nothing more to gather.</param>
+    /// <param name="isLevelMax">Whether there is nothing left to collect.</param>
     public void Setup(int currVal, int fullVal, bool isLevelMax)
     {
         var ratio = isLevelMax ? 1 : currVal == 0 ? 0 : (float)currVal / fullVal;

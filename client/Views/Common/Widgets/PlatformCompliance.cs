@@ -2,10 +2,10 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Hides its object on some operating systems, which are named as .NET names them.</summary>
+/// <summary>Hides its object on some operating systems. <see cref="OperatingSystem.IsOSPlatform"/> defines their names.</summary>
 public sealed class PlatformCompliance : Component
 {
-    /// <summary>The only systems with the object; without any, all have it.</summary>
+    /// <summary>If not empty, the object is hidden on all other systems.</summary>
     public IReadOnlyList<string> PlatformsToEnable { get; set; } = [];
 
     public IReadOnlyList<string> PlatformsToDisable { get; set; } = [];

@@ -4,10 +4,10 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Tells when the player presses something that lies outside its object, as menus want to know that close then.</summary>
+/// <summary>Reports when the player presses outside its object, so that a menu can close.</summary>
 public sealed class PressedElsewhere : Component
 {
-    /// <summary>What opens and closes the menu by itself.</summary>
+    /// <summary>The button that opens and closes the menu. Pressing it does not count.</summary>
     [Authored(Optional = true)] private SceneObject? _opener;
 
     public event Action? Left;

@@ -5,21 +5,21 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>What a price is paid with.</summary>
+/// <summary>The type of payment for a price.</summary>
 public enum PriceKind
 {
     Soft = 0,
     Hard = 1,
     Money = 2,
 
-    /// <summary>Nothing can be bought: the tag only has a word.</summary>
+    /// <summary>Nothing can be bought, and the label only shows a text.</summary>
     None = 3,
 }
 
-/// <summary>Shows a price, in the colour of what it is paid with.</summary>
+/// <summary>Shows a price in the colour of its type of payment.</summary>
 public sealed class PriceView : Element
 {
-    /// <summary>Shows an amount beside its currency.</summary>
+    /// <summary>The amount with its currency icon.</summary>
     [Authored]
     private SceneObject _sum = null!;
 
@@ -29,15 +29,15 @@ public sealed class PriceView : Element
     [Authored]
     private Image _currency = null!;
 
-    /// <summary>Shows what has no icon.</summary>
+    /// <summary>The text for prices without an icon.</summary>
     [Authored]
     private Text _words = null!;
 
-    /// <summary>The faces by kind.</summary>
+    /// <summary>The backgrounds, by <see cref="PriceKind"/>.</summary>
     [Authored]
     private Sprite[] _faces = [];
 
-    /// <summary>The icons of coins and gems.</summary>
+    /// <summary>The icons for coins and gems.</summary>
     [Authored]
     private Sprite[] _icons = [];
 

@@ -18,7 +18,7 @@ public sealed class ProgressBar : Element
 
     private float _initialHeight;
 
-    /// <param name="progress">From 0, where nothing is seen, to 1.</param>
+    /// <param name="progress">From 0, where the bar is invisible, to 1.</param>
     public void SetProgress(float progress)
     {
         var width = progress <= 0 ? 0 : float.Lerp(_minSize, _maxSize, Math.Min(progress, 1));

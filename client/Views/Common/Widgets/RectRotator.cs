@@ -3,10 +3,10 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Turns its object round and round.</summary>
+/// <summary>Rotates its object continuously.</summary>
 public sealed class RectRotator : Element
 {
-    /// <summary>Degrees in a second.</summary>
+    /// <summary>Degrees per second.</summary>
     public float Speed { get; set; } = 200;
 
     protected override void OnFrame() =>

@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Widens a ribbon whose title is long.</summary>
+/// <summary>Widens a ribbon if its title is long.</summary>
 public sealed class Ribbon : Element
 {
     [Authored]

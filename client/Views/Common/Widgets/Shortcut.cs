@@ -4,7 +4,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Keyboard shortcut: some keys click the button beside it while nothing covers that.</summary>
+/// <summary>Keyboard shortcut: the given keys click the button on the same object, unless something covers it.</summary>
 public sealed class Shortcut : Element
 {
     [Authored]
@@ -22,7 +22,7 @@ public sealed class Shortcut : Element
 
     private bool IsOnTop()
     {
-        // At a corner: in the middle of a large button lies what it is about.
+        // Tests a corner, because the middle of a large button can be behind other elements that belong to it.
         var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
         while (hit != null && hit != Object)
             hit = hit.Parent;

@@ -4,21 +4,21 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Lets players turn from board to board.</summary>
+/// <summary>Tabs for switching between boards.</summary>
 public sealed class Tabs : Element
 {
-    /// <summary>The tabs as they stand behind their board.</summary>
+    /// <summary>The tabs as they look behind the open board.</summary>
     [Authored]
     private Button[] _idle = [];
 
-    /// <summary>The same tabs as the open board's stands before it.</summary>
+    /// <summary>The same tabs as they look in front. Only that of the open board is shown.</summary>
     [Authored]
     private SceneObject[] _active = [];
 
-    /// <summary>Raised with the number of the tab that was touched.</summary>
+    /// <summary>Raised with the index of a clicked tab.</summary>
     public event Action<int>? Chosen;
 
-    /// <param name="alone">Whether there is no other board to turn to.</param>
+    /// <param name="alone">Whether to hide the tabs of the other boards.</param>
     public void Show(int open, bool alone = false)
     {
         for (var i = 0; i < _idle.Length; i++)

@@ -5,7 +5,10 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Counts down to a time. A panel with a text hides when it has come; a text that carries this itself stays, and tells the time more briefly.</summary>
+/// <summary>
+/// Counts down to a time. If the panel has a separate text, it disappears at the end. If it is on the text itself, the text
+/// stays, and the time has a shorter format.
+/// </summary>
 public sealed class TimeRemainingPanel : Element
 {
     [Authored(Optional = true)]
@@ -15,8 +18,8 @@ public sealed class TimeRemainingPanel : Element
     private Action? _expirationAction;
     private long _shownSeconds;
 
-    /// <param name="expiresAt">The last of all times for what never comes.</param>
-    /// <param name="onExpiration">Called once when the time has come.</param>
+    /// <param name="expiresAt">When the countdown ends. Nothing is shown for <see cref="DateTime.MaxValue"/>.</param>
+    /// <param name="onExpiration">Called once, when the countdown has ended.</param>
     public void SetupWithExpirationTime(DateTime expiresAt, Action? onExpiration = null)
     {
         (_expiresAt, _expirationAction, _shownSeconds) = (expiresAt, onExpiration, -1);

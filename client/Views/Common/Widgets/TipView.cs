@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows a tip, another one each time.</summary>
+/// <summary>Shows a random tip.</summary>
 public sealed class TipView : Element
 {
     [Authored]

@@ -4,33 +4,33 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Gives its object another place, size and look in wide windows.</summary>
+/// <summary>Changes the position, size and look of its object in wide windows.</summary>
 public sealed class Wide : Element
 {
-    // The aspect ratio from which on there is more room beside the page than above it.
+    // The aspect ratio at which a window counts as wide: it then has more room beside the page than above it.
     private const float MinAspectRatio = 5 / 4f;
 
     private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite)? _narrow;
 
-    /// <summary>How far it moves to the right.</summary>
+    /// <summary>How far the object moves to the right.</summary>
     public float Right { get; set; }
 
-    /// <summary>How far it moves upwards.</summary>
+    /// <summary>How far the object moves up.</summary>
     public float Up { get; set; }
 
-    /// <summary>Its width, if that is another one.</summary>
+    /// <summary>The object's width, or null to keep it.</summary>
     public float? Span { get; set; }
 
-    /// <summary>Its height, if that is another one.</summary>
+    /// <summary>The object's height, or null to keep it.</summary>
     public float? Tall { get; set; }
 
-    /// <summary>How many times as large it is shown.</summary>
+    /// <summary>The factor by which the object is magnified.</summary>
     public float Growth { get; set; } = 1;
 
-    /// <summary>The sprite of the image beside it, if that is another one.</summary>
+    /// <summary>The sprite of the image on the same object, or null to keep it.</summary>
     public Sprite? Face { get; set; }
 
-    /// <summary>Moves it further up, or down again, where the window is wide.</summary>
+    /// <summary>Moves the object further up in wide windows, or down if the distance is negative.</summary>
     public void Raise(float distance)
     {
         Up += distance;
@@ -48,14 +48,14 @@ public sealed class Wide : Element
 
     private void UpdateLayout()
     {
-        // Not shown yet: it is laid out when it is.
+        // An inactive object has not been created yet. It is laid out once it becomes active.
         if (_narrow is not { } narrow)
             return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * MinAspectRatio;
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, Tall ?? narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
-        // Keeps the height of what stretches from edge to edge, in spite of its scale.
+        // Compensates the magnification for elements that stretch from edge to edge, so that their height does not change.
         if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
             Rectangle.Size = Rectangle.Size with { Y = Rectangle.Size.Y / Rectangle.Magnification };
         Object.LocalScale = narrow.Scale * Rectangle.Magnification;
