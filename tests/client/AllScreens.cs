@@ -11,10 +11,10 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A screen under its name, and what opens and closes it.</summary>
+/// <summary>A screen with its name, and with the actions that open and close it.</summary>
 public sealed record Screen(string Name, Action Open, Action Close);
 
-/// <summary>All screens that a player can come to from the home page.</summary>
+/// <summary>Lists the screens that players can reach from the home page.</summary>
 public static class AllScreens
 {
     public static IReadOnlyList<Screen> Of(TestGame game, TestAccount account)

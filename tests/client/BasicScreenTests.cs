@@ -8,7 +8,7 @@ namespace Taloran.Client.Tests;
 public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void The_game_opens_with_a_tip_while_it_loads()
+    public void Loading_screen_reports_once_when_the_load_is_complete()
     {
         using var game = new TestGame();
         var loaded = 0;
@@ -27,7 +27,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     [InlineData("SingleButton")]
     [InlineData("SingleIconButton")]
     [InlineData("NoButton")]
-    public void A_message_has_the_buttons_that_its_sender_wants(string kind)
+    public void Generic_popup_has_the_requested_buttons(string kind)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -73,7 +73,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     }
 
     [Fact]
-    public void The_player_waits_for_an_answer()
+    public void Pending_request_covers_the_screen()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -89,7 +89,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(400, 960)]
-    public void The_loading_screen_fits_windows_of_other_shapes(int width, int height)
+    public void Loading_screen_fills_wide_and_narrow_windows(int width, int height)
     {
         using var game = new TestGame();
         game.Host.Display.Resize(new System.Numerics.Vector2(width, height));
@@ -101,7 +101,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     }
 
     [PictureFact]
-    public void The_land_around_the_castle_has_no_seam_in_a_small_wide_window()
+    public void Home_scenery_has_no_seams_in_a_small_wide_window()
     {
         using var game = new TestGame();
         game.Host.Display.Resize(new System.Numerics.Vector2(1290, 403));
@@ -112,7 +112,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
         Assert.All(["West", "Meadow", "East"], piece =>
         {
             var seam = (int)game.Find(piece)!.Rectangle!.Bounds.Min.X;
-            // Nothing but grass lies there.
+            // Only grass is visible here.
             Assert.Single(Enumerable.Range(seam - 3, 6).Select(x => picture[x, 30]).Distinct());
         });
     }

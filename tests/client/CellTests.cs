@@ -25,7 +25,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     void ICellCollectionDelegate.OnCellsUpdated(int tag) => _updates++;
 
     [Fact]
-    public void A_list_comes_in_cell_by_cell_when_it_is_new()
+    public void Cells_appear_one_by_one_only_when_the_list_is_new()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.Translate);
         _game.Run(0.01);
@@ -42,7 +42,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     }
 
     [Fact]
-    public void Clicks_select_one_cell_or_several()
+    public void Clicks_select_several_cells_unless_only_one_is_allowed()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.None);
         _game.Run(0.1);
@@ -61,7 +61,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     }
 
     [Fact]
-    public void A_few_views_show_whatever_there_is()
+    public void Recycled_views_show_the_current_items()
     {
         var shown = new string[2];
 

@@ -6,12 +6,14 @@ using System.Reflection.PortableExecutable;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Reads the dependency graph of an assembly's types from its code, and their files from the debug symbols.</summary>
+/// <summary>
+/// Reads the dependencies between an assembly's types from its code, and the folders of their files from the debug symbols.
+/// </summary>
 internal sealed class DependencyGraph
 {
     private const BindingFlags All = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
 
-    // The kind of debug information that names the files of types without code.
+    // The type of debug information that contains the files of types without code.
     private static readonly Guid TypeDefinitionDocuments = new("932E74BC-DBA9-4478-8D46-0F32A7BAB3D3");
 
     private static readonly Dictionary<short, OpCode> OperationCodes =
@@ -41,7 +43,10 @@ internal sealed class DependencyGraph
             _depth++;
     }
 
-    /// <summary>Which folders need which others beside them, with a pair of types for each. Files beside folders hold these together and do not count.</summary>
+    /// <summary>
+    /// The dependencies between neighbouring folders, each with two types as an example. Files directly in the parent folder do
+    /// not count, because they connect its subfolders.
+    /// </summary>
     public IReadOnlyCollection<(string User, string Used, string Example)> Dependencies =>
     [
         .. from type in _assembly.GetTypes()
@@ -52,7 +57,10 @@ internal sealed class DependencyGraph
            select (pairs.Key.User, pairs.Key.Used, pairs.First()),
     ];
 
-    /// <summary>The two folders, one beside the other, that part two types; null where none do, or where one was generated or belongs to others.</summary>
+    /// <summary>
+    /// Returns the two neighbouring folders that separate two types. Returns null if there are none, or if a type is generated or
+    /// belongs to another assembly.
+    /// </summary>
     private (string User, string Used)? FindSiblingFolders(Type user, Type used)
     {
         if (!_folders.TryGetValue(GetOutermost(user), out var one) || !_folders.TryGetValue(GetOutermost(used), out var other))

@@ -10,7 +10,9 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Newcomers copy the examples of the documentation: code in it stands in the sources, content in it can be loaded.</summary>
+/// <summary>
+/// Readers copy the examples in the documentation, so their code must exist in the sources, and their content must load.
+/// </summary>
 public sealed partial class DocumentationTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
@@ -18,7 +20,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     private static readonly string Pages = string.Concat(new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
 
     [Fact]
-    public void Code_in_the_documentation_is_built_with_the_program()
+    public void Documented_code_exists_in_the_sources()
     {
         var sources = Directory.EnumerateFiles(Root, "*.cs", SearchOption.AllDirectories)
             .Where(static file => !file.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}"))
@@ -31,7 +33,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void What_the_documentation_names_is_there()
+    public void Links_files_commands_and_settings_in_the_documentation_exist()
     {
         var files = Directory.EnumerateFiles(Root, "*", SearchOption.AllDirectories)
             .Select(static file => Path.GetRelativePath(Root, file).Replace('\\', '/'))
@@ -51,7 +53,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void A_host_runs_wherever_somebody_advances_it()
+    public void Host_runs_without_a_window()
     {
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly);
         using var host = new EngineHost();
@@ -62,7 +64,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Content_in_the_documentation_works_as_it_stands()
+    public void Documented_content_loads_and_works()
     {
         using var game = new TestGame();
         var library = LoadExamples();
@@ -82,7 +84,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void A_popup_without_code_opens_with_a_double_click_and_closes_beside_its_panel()
+    public void Popup_without_code_survives_double_clicks_and_closes_on_outside_clicks()
     {
         using var game = new TestGame();
         game.EnterHome(TestAccount.CreateRich);
@@ -90,7 +92,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         var popup = game.Host.Instantiate(LoadExamples().Template("LeagueRules"), parent: page);
         var button = game.Host.Instantiate(TestGame.Library.Template("IconButton"), parent: page);
         button.Get<Button>()!.Clicked += () => popup.ActiveSelf = true;
-        // In a corner, where the second click hits what closes the popup.
+        // In a corner, where the second click hits the area that closes the popup.
         button.Rectangle!.Anchor = Anchor.TopLeft;
         game.Run(0.1);
         var place = button.Rectangle!.Bounds.Centre;
@@ -110,7 +112,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Authors_can_add_all_that_their_page_adds()
+    public void Examples_for_authors_can_all_be_added_together()
     {
         using var content = new AuthoredFolder();
         content.AddExamples();
@@ -121,7 +123,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         Assert.Contains("torchbearer", File.ReadAllText(content.Find("metagame/reward.json")));
     }
 
-    /// <summary>The shipped content together with all examples that nobody has added to it yet.</summary>
+    /// <summary>Loads the game's content together with the examples that it does not contain yet.</summary>
     private static ContentLibrary LoadExamples()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;

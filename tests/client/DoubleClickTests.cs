@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Somebody double-clicks out of habit, or clicks five times within a second.</summary>
+/// <summary>Players who double-click out of habit, or click five times within a second.</summary>
 public sealed class DoubleClickTests
 {
     private const double Frame = 0.05;
@@ -14,14 +14,14 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
-    // Whoever clicks on and on buys more, and goes on when there is nothing left to see.
+    // These targets react to every click: players buy more copies, and continue when there is nothing left to see.
     private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
-    // So tall that no list hides anything.
+    // Tall enough to show all lists completely.
     private static readonly Vector2 Window = new(750, 3000);
 
     [Fact]
-    public async Task Whoever_clicks_again_and_again_opens_and_buys_what_a_click_does()
+    public async Task Repeated_clicks_open_and_buy_no_more_than_one_click()
     {
         var outcomes = await Task.WhenAll(new[] { (1, 0), (2, 0.15), (2, 0.35), (5, 0.2) }.Select(static habit => Task.Run(() => ClickEverything(habit.Item1, habit.Item2))));
 
@@ -30,8 +30,8 @@ public sealed class DoubleClickTests
         Assert.True(outcomes[0].Count > 100 && surprises.Count == 0, string.Join('\n', surprises));
     }
 
-    /// <summary>Clicks on everything on every screen, and tells what then is open and what it has cost.</summary>
-    /// <param name="pause">Seconds from one click to the next.</param>
+    /// <summary>Clicks on everything on all screens, and returns what is open afterwards and what it has cost.</summary>
+    /// <param name="pause">Seconds between two clicks.</param>
     private static List<string> ClickEverything(int clicks, double pause)
     {
         using var game = new TestGame();
@@ -46,7 +46,7 @@ public sealed class DoubleClickTests
                 Advance(game, TimeToArrive);
                 screen.Open();
                 Advance(game, TimeToOpen);
-                // Arrows lead on with every click.
+                // These arrows continue with every click.
                 if (FindTargets(game).Where(static target => target.Name is not ("PreviousArena" or "NextArena")).ElementAtOrDefault(number) is not { Name: { } name } target)
                     break;
                 var (coins, gems) = (player.Soft, player.Hard);
@@ -64,7 +64,10 @@ public sealed class DoubleClickTests
         return outcomes;
     }
 
-    /// <summary>All that answers to clicks, each with a place where nothing lies over it. One cell stands for all of its kind.</summary>
+    /// <summary>
+    /// Returns everything that can be clicked, each with an uncovered position. Of several targets with the same name, returns
+    /// only one.
+    /// </summary>
     private static IEnumerable<(string Name, Vector2 Place)> FindTargets(TestGame game) =>
         (from target in game.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).Distinct()
          let area = target.Rectangle!.Bounds

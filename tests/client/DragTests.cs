@@ -10,7 +10,7 @@ namespace Taloran.Client.Tests;
 public sealed class DragTests(Engine.Tests.StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void A_card_is_dragged_as_a_pale_likeness_and_dropped_where_there_is_room()
+    public void Dragged_card_can_be_dropped_only_where_there_is_room()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -40,7 +40,7 @@ public sealed class DragTests(Engine.Tests.StudioFixture studio) : IClassFixture
     }
 
     [Fact]
-    public void Drags_and_taps_beside_the_buttons_are_told()
+    public void Drags_and_taps_outside_buttons_are_reported()
     {
         using var game = new TestGame();
         game.Run(0.1);

@@ -20,7 +20,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("first_steps")]
     [InlineData("twin_fords")]
     [InlineData("three_roads")]
-    public void A_battle_is_shown_from_its_beginning_to_its_end_and_leaves_nothing(string map)
+    public void Presentation_matches_the_battle_and_leaves_nothing_behind(string map)
     {
         using var field = new TestField(map, bots: true);
         var result = default(GameplayResult?);
@@ -37,7 +37,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         Assert.True(most > 10);
         Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.PlayedSounds);
-        // The battle stands still: what is shown of it has caught up.
+        // The battle has ended, so the display has caught up.
         Assert.Equal(Describe(field.Simulation), Describe(field.State));
 
         field.Run(8);
@@ -56,7 +56,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(0.95)]
     [InlineData(3)]
-    public void A_battle_in_the_game_waits_for_no_server_however_long_it_is_halted(double seconds)
+    public void Local_battle_shows_no_connection_warning_when_it_is_paused(double seconds)
     {
         using var field = new TestField("first_steps");
         var (clock, shown, warnings) = (field.Gameplay.Simulation.Clock, field.Gameplay.Presentation.Clock, 0);
@@ -74,7 +74,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Every_skin_gives_fields_their_own_castles_and_terrains()
+    public void Each_map_skin_has_its_own_castles_and_terrains()
     {
         var seen = new HashSet<Sprite>();
         foreach (var map in TestField.Game.MapDataset.DistinctBy(static map => map.Skin))
@@ -91,7 +91,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_battle_that_plays_the_server_ends_when_there_is_no_way_to_one_for_six_checks()
+    public void Fake_online_battle_aborts_after_six_failed_checks_in_a_row()
     {
         using var field = new TestField("first_steps");
         field.Gameplay.FakeConnection = true;
@@ -107,7 +107,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Moments_of_a_battle()
+    public void Screenshots_show_the_stages_of_a_battle()
     {
         using var field = new TestField("twin_fords");
         field.Run(1);
@@ -161,7 +161,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
     [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]
     [InlineData("Swordsman", "Archer", 20, 0.45f)]
-    public void Fighters_of_a_melee_can_be_counted(string own, string other, int each, float most)
+    public void Figures_in_a_melee_do_not_hide_each_other(string own, string other, int each, float most)
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, own, "n5", each).Spawn(Team.Visitor, other, "n7", each);
@@ -171,7 +171,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(1.5);
         field.TakePictures(studio, $"field_melee_{2 * each}");
 
-        // What is seen of a figure is about 0.7 wide and 0.9 high.
+        // The visible part of a figure is about 0.7 wide and 0.9 high.
         var seen = field.State.Get<TroopEntity>().Select(static troop => FieldProjection.Project(troop.Object.Position)).ToList();
         var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other => Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
         Assert.InRange(hidden.Max(), 0, most);
@@ -179,11 +179,11 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [PictureFact]
-    public void A_conquered_terrain_changes_its_colour_where_the_player_sees_it()
+    public void Conquered_terrain_changes_its_colour()
     {
         using var field = new TestField(fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.NodeId == "n7");
-        // The middle of the coloured ring, on the side where no road begins.
+        // The middle of the coloured ring, on a side without a road.
         var place = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
         Assert.True(Red() > 0.7f);
 
@@ -197,7 +197,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_terrain_that_was_free_gets_a_flag_of_full_size()
+    public void Conquered_neutral_terrain_gets_a_flag_of_full_size()
     {
         using var field = new TestField("twin_fords", fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None);
@@ -213,7 +213,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_land_that_wide_windows_show_joins_the_field_without_a_gap()
+    public void Land_beside_the_field_joins_it_without_gaps()
     {
         using var field = new TestField();
         var lands = new[] { "FarLeftWoods", "LeftWoods", "Ground", "RightWoods", "FarRightWoods" }
@@ -221,14 +221,15 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
             .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).PixelsPerUnit, Sprite(land).Size.X))
             .ToArray();
 
-        // Fog shows both pieces faintly: one pixel with neither or with both of them would be a line through the clouds.
+        // Both parts show faintly through the fog. A pixel without either of them, or with both, would look like a line in the
+        // clouds.
         Assert.All(lands.Zip(lands.Skip(1)), static pair => Assert.Equal(pair.First.Left + pair.First.X, pair.Second.Left, 0.001f));
 
         static Sprite Sprite(SceneObject land) => land.Get<SpriteRenderer>()!.Sprite!;
     }
 
     [Fact]
-    public void Below_the_fog_nobody_sees_who_is_taking_a_terrain()
+    public void Fog_hides_the_progress_of_a_conquest()
     {
         using var field = new TestField("twin_fords");
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None && !t.VisibleBy(Team.Home));
@@ -245,7 +246,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_fog_opens_for_troops_and_keeps_what_was_seen()
+    public void Fog_opens_around_troops_but_still_hides_distant_enemies()
     {
         using var field = new TestField();
         var fog = FogView.Find(field.Host)!;
@@ -267,7 +268,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_fog_lifts_from_one_end_of_the_field_to_the_other_and_never_becomes_thin()
+    public void Fog_lifts_row_by_row_without_becoming_transparent()
     {
         using var field = new TestField().Spawn(Team.Visitor, "Swordsman", "n8", 1);
         field.Run(0.5);
@@ -279,7 +280,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.False(hidden.Active);
         field.Run(1.2);
 
-        // Of the clouds before the enemy's castle, the nearer ones have gone.
+        // The fog lifts from the player's end, so the clouds in front of the enemy's castle are only partly gone.
         var (near, far) = (new Vector3(0, 0, 16), new Vector3(-4, 0, 30));
         Assert.Equal((0, 1, false), (fog.CoverAt(near), fog.CoverAt(far), hidden.Active));
         field.Run(1);
@@ -287,7 +288,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Troops_move_in_every_frame_and_never_jump()
+    public void Troops_move_smoothly_in_every_frame()
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, "Swordsman", "n1", 4);
@@ -296,7 +297,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(1.5);
         var troop = field.State.Get<TroopEntity>().First();
 
-        // More frames than the battle has steps, and none of them in time with it.
+        // More frames than the battle has ticks, and not synchronised with them.
         var steps = new List<float>();
         for (var i = 0; i < 200; i++)
         {
@@ -310,7 +311,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_shot_arrives_when_its_damage_does()
+    public void Projectile_arrives_when_the_damage_is_done()
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, "Archer", "n4", 1).Spawn(Team.Visitor, "Shieldbearer", "n7", 1);
@@ -335,7 +336,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_bolt_is_seen_from_its_shot_to_where_it_ends()
+    public void Bolt_is_visible_from_its_shot_to_its_end()
     {
         using var field = new TestField(fog: false);
         field.Build(Team.Home, "BallistaTower", "n3");
@@ -346,7 +347,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var bolt = field.Simulation.GetOne<ProjectileEntity>()!;
         var start = bolt.Position;
 
-        // It strikes something halfway.
+        // Halfway, the bolt hits something.
         field.RunUntil(() => Vector3.Distance(start, bolt.Position) > 3, 2);
         var shown = field.State.Get<ProjectileEntity>(bolt.Id)!;
         var body = shown.Object.Find("Missile")!;
@@ -365,7 +366,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_tower_aims_at_its_target_and_looks_ahead_again_afterwards()
+    public void Tower_aims_at_its_target_and_then_faces_forward_again()
     {
         using var field = new TestField(fog: false);
         field.Build(Team.Home, "BallistaTower", "n3");
@@ -384,7 +385,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", Team.Home, false, false)]
     [InlineData("Champion", Team.Home, true, false)]
     [InlineData("Swordsman", Team.Visitor, false, true)]
-    public void Life_bars_grow_with_health_and_show_enemies_and_the_wounded(string troop, Team team, bool strong, bool shown)
+    public void Life_bar_shows_health_and_is_hidden_only_for_own_unhurt_troops(string troop, Team team, bool strong, bool shown)
     {
         using var field = new TestField(fog: false);
         field.Spawn(team, troop, "n5", 1);
@@ -407,7 +408,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData(-1, 1, 45, true)]
     [InlineData(-1, -0.05, 0, true)]
     [InlineData(0.7, -0.6, 315, false)]
-    public void Figures_turn_to_the_nearest_drawn_side(float x, float z, int drawn, bool mirrored)
+    public void Figure_uses_the_closest_drawn_direction(float x, float z, int drawn, bool mirrored)
     {
         var angle = AnimationAngle.Find(new Vector3(x, 0, z), AnimationAngle.All[4]);
 

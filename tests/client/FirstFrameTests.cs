@@ -13,7 +13,7 @@ public sealed class FirstFrameTests : IDisposable
     private HashSet<Graphic> _newGraphics = [];
 
     [Fact]
-    public void No_screen_shows_a_value_that_it_does_not_have_yet()
+    public void Screens_show_no_placeholder_values_in_their_first_frame()
     {
         var screens = AllScreens.Of(_game, _game.EnterHome(TestAccount.CreateRich));
         foreach (var screen in screens)
@@ -31,7 +31,7 @@ public sealed class FirstFrameTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Notes what was seen for a single picture only.</summary>
+    /// <summary>Records everything that was visible for only one frame.</summary>
     private void FindChanges()
     {
         var now = new Dictionary<Graphic, string>();
@@ -55,7 +55,7 @@ public sealed class FirstFrameTests : IDisposable
             return;
         if (place.Get<Graphic>() is { Enabled: true } graphic && graphic.Color.A * alpha > MinAlpha)
         {
-            // Some bars count up from the beginning.
+            // Some bars count up from 0.
             if (graphic is Text { Content: [_, ..] and not [.., '%'] } text)
                 seen[graphic] = text.Content;
             else if (graphic is Image { FillAmount: > 0 } image)

@@ -12,11 +12,11 @@ namespace Taloran.Client.Tests;
 
 public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
-    // How long clouds may take to come or go.
+    // How long clouds may take to appear or disappear, in seconds.
     private const double MaxDelay = 1;
 
     [Fact]
-    public void On_no_layout_does_a_hidden_enemy_stand_on_clear_ground_or_a_shown_one_under_clouds()
+    public void Clouds_cover_hidden_enemies_but_not_visible_ones_on_all_layouts()
     {
         var layouts = TestField.Game.MapDataset.DistinctBy(static map => map.Layout).ToList();
 
@@ -25,7 +25,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Who_holds_the_land_around_the_middle_of_an_island_sees_its_gold()
+    public void Gold_in_the_middle_is_visible_from_the_terrains_around_it()
     {
         using var field = new TestField("otter_island");
         foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is "n3" or "n4" or "n6" or "n7"))
@@ -36,7 +36,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [PictureFact]
-    public void Clouds_are_seen_where_the_fog_says_that_it_covers_the_ground()
+    public void Clouds_are_drawn_where_the_fog_covers_the_ground()
     {
         using var field = new TestField("mill_race");
         field.Spawn(Team.Home, "Outrider", "n3", 2);
@@ -58,7 +58,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         var clear = studio.TakeScreenshot(field.Host, "Clouds_are_gone");
 
         Assert.InRange(places.Count(static place => place.Cover == 1), 100, 250);
-        // Clouds sway a little, and cast shadows.
+        // Tolerates some differences, because clouds sway a little and cast shadows.
         Assert.InRange(places.Count(place => place.Cover == 1 != IsChanged(place.Pixel)), 0, places.Count / 40);
 
         bool IsChanged(Vector2 pixel)
@@ -69,7 +69,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Clouds_that_were_there_cost_nothing_when_they_have_gone_and_the_others_no_memory()
+    public void Fog_drops_vanished_clouds_and_allocates_no_memory()
     {
         using var field = new TestField();
         var bank = new FogBank();
@@ -107,7 +107,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
             field.Host.Advance(0.1);
             foreach (var enemy in field.State.Get<IHasVisibility>().Where(static thing => thing.Team == Team.Visitor && thing is not TerrainEntity))
             {
-                // Attackers are always shown, and the dying fall where they stand.
+                // Attackers are always visible, and dying troops fall where they are.
                 var position = (IPositionable)enemy;
                 var wrong = !enemy.AlwaysVisible && !enemy.OnWillDestroy.Triggered
                     && field.State.Get<TerrainEntity>().Any(terrain => terrain.Contains(position))

@@ -9,11 +9,11 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Whoever reads one folder need not read those that build on it.</summary>
+/// <summary>Readers can understand a folder without reading those that depend on it.</summary>
 public sealed class FolderTests
 {
-    /// <param name="member">A type of the assembly.</param>
-    /// <param name="inseparable">Folders that know each other and are read as one.</param>
+    /// <param name="member">A type in the assembly.</param>
+    /// <param name="inseparable">Folders that depend on each other and are treated as one.</param>
     [Theory]
     [InlineData(typeof(AppDelegate), "Views/Account", "Views/Gameplay", "Views/Cards", "Views/Chests", "Views/Home", "Views/Navigation", "Views/Progress", "Views/Ranking", "Views/Store", "Views/Tutorial")]
     [InlineData(typeof(BackendServer))]
@@ -23,13 +23,13 @@ public sealed class FolderTests
     [InlineData(typeof(IOrvalisPlatform))]
     [InlineData(typeof(QuendaClient))]
     [InlineData(typeof(ServerDelegate))]
-    public void Folders_depend_on_their_neighbours_in_one_direction(Type member, params string[] inseparable)
+    public void Neighbouring_folders_have_no_circular_dependencies(Type member, params string[] inseparable)
     {
         var dependencies = new DependencyGraph(member.Assembly).Dependencies;
         Assert.NotEmpty(dependencies);
         dependencies = [.. dependencies.Select(one => (Join(one.User), Join(one.Used), one.Example)).Where(static one => one.Item1 != one.Item2)];
 
-        // Topological sorting: whoever needs nobody, or is needed by nobody, is part of no circle.
+        // Topological sorting: removes folders that depend on nothing, or on which nothing depends. Only circles remain.
         for (var count = int.MaxValue; dependencies.Count < count;)
         {
             count = dependencies.Count;

@@ -5,20 +5,20 @@ using Taloran.Client.Views.Tutorial;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A new player with patience, who does what the hints say and nothing else.</summary>
+/// <summary>A patient new player who follows the tutorial's hints and does nothing else.</summary>
 public sealed class HintFollower(TestWindow game)
 {
     private const double LookInterval = 0.5;
 
     private static readonly string[] Buttons = ["CONTINUE", "ACCEPT", "Tap to turn the next card", "Tap to continue", "BATTLE"];
 
-    // Longer than a hand needs to show a drag.
+    // Longer than a hand takes to show a drag.
     private const double DragTime = 2.7;
 
     /// <summary>Raised when the next step is clear, just before it is done.</summary>
     public event Action? Acting;
 
-    /// <summary>Follows what is shown until something is so; fails when that takes longer than allowed.</summary>
+    /// <summary>Follows the hints until a condition is met. Fails if that takes too long.</summary>
     public void FollowUntil(Func<bool> condition, double within)
     {
         var end = game.Host.Time + within;
@@ -51,7 +51,7 @@ public sealed class HintFollower(TestWindow game)
         game.Tap(position);
     }
 
-    /// <summary>Taps where a hand does, or watches where it begins to drag and where it lets go, and does the same.</summary>
+    /// <summary>Copies the hand: taps where it taps or, if it moves, drags from its start to its end.</summary>
     private void Imitate(TutorialHand hand)
     {
         var (from, to, longest) = (Vector2.Zero, Vector2.Zero, 0f);

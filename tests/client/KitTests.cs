@@ -13,11 +13,11 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Everything that screens are built from, in its states.</summary>
+/// <summary>The elements that screens are built from, in all their states.</summary>
 public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Buttons_bars_and_marks()
+    public void Screenshot_shows_buttons_bars_and_badges()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -60,7 +60,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void A_long_list_and_messages_over_it()
+    public void Long_list_can_be_clicked_and_scrolls_without_allocating()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -93,14 +93,15 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         AssertScrollsWithoutGarbage(game, list);
     }
 
-    /// <summary>A player's drag and the run-out after it, with all that is drawn meanwhile.</summary>
+    /// <summary>Checks that a drag and the scrolling after it allocate no memory, including all drawing.</summary>
     private static void AssertScrollsWithoutGarbage(TestGame game, SceneObject list)
     {
         var drawList = new DrawList();
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll(20);
         Scroll(-20);
-        // The runtime itself allocates now and then, the more often the busier the machine; what the game allocates, it does every time.
+        // The runtime sometimes allocates memory, too, especially on a busy computer. What the game allocates, it allocates every
+        // time.
         Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling makes garbage.");
 
         long Scroll(int speed)
@@ -156,7 +157,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Cards_prizes_and_goods()
+    public void Screenshot_shows_cards_and_store_items()
     {
         using var game = new TestGame();
         game.Run(0.1);

@@ -17,7 +17,7 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
-    public void Messages_wait_for_their_turn_and_nobody_is_told_the_same_twice()
+    public void Messages_wait_for_their_turn_without_duplicates()
     {
         var toasts = _game.Host.Instantiate(TestGame.Library.Template("Toasts"), parent: _page);
         var view = toasts.Get<FeedbackMessageView>()!;
@@ -46,7 +46,7 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_counted_over_does_not_hear_the_end()
+    public void New_countdown_cancels_the_callback_of_the_previous_one()
     {
         var countdown = _game.Host.Instantiate(TestGame.Library.Template("Countdown"), parent: _page);
         var (view, word) = (countdown.Get<CountdownView>()!, countdown.GetBelow<Text>(includeInactive: true)!);

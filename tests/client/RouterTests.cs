@@ -16,7 +16,7 @@ public sealed class RouterTests : IDisposable
     public RouterTests() => _game.Run(0.1);
 
     [Fact]
-    public void A_new_root_takes_the_place_of_the_old_one_and_all_that_lay_on_it()
+    public void New_root_closes_the_old_one_with_all_its_popups()
     {
         var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -36,7 +36,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void The_way_back_leads_home_and_nowhere_else()
+    public void Only_the_home_page_can_be_returned_to()
     {
         _game.EnterHome(TestAccount.CreateNew);
         var area = _game.Host.Create("Area", parent: _game.Wireframe.CurrentViewController!.ViewObject).Add<ViewUi>();
@@ -60,7 +60,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_closes_once_its_animation_is_over_and_hands_back_to_what_lies_below()
+    public void Popup_closes_after_its_animation_and_notifies_the_screen_below()
     {
         var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -77,7 +77,7 @@ public sealed class RouterTests : IDisposable
         Assert.Equal("faded, second closes, first is back, second goes, second has closed", _recorder.TakeEvents());
         Assert.Null(second.ViewObject);
 
-        // What lies on a popup goes with it and is not left behind.
+        // Popups above another one are closed with it.
         var third = _recorder.CreatePopup("third");
         third.PresentOver(home);
         first.CloseImmediate(destroy: true);
@@ -87,7 +87,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_that_closes_takes_nothing_along_that_comes_up_meanwhile()
+    public void Closing_popup_keeps_popups_that_appear_in_the_meantime()
     {
         var (home, popup, news) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"), _recorder.CreatePopup("news"));
         popup.PresentOver(home);
@@ -103,7 +103,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_destroys_a_popup_destroys_all_that_lies_on_it()
+    public void Destroying_a_popup_destroys_the_popups_above_it()
     {
         var (home, popup) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"));
         var other = _game.BasicVcFactory.CreateGenericPopupViewController();
@@ -120,7 +120,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_that_is_shown_again_presents_nothing_that_lay_on_it_before()
+    public void Reopened_popup_does_not_show_earlier_popups_above_it()
     {
         var (home, popup, other) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"), _recorder.CreatePopup("other"));
         popup.PresentOver(home);
@@ -133,7 +133,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_with_an_animator_closes_when_its_last_state_has_begun()
+    public void Animated_popup_closes_when_its_animator_enters_the_last_state()
     {
         var (home, popup) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup", "LivelyPopup"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -145,7 +145,7 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.1);
         Assert.Equal("popup closes, home is back, popup goes, popup has closed", _recorder.TakeEvents());
 
-        // Also when what lies below it goes first.
+        // The same happens if the popup below closes first.
         var (lower, upper) = (_recorder.CreatePopup("lower"), _recorder.CreatePopup("upper", "LivelyPopup"));
         lower.PresentOver(home);
         upper.PresentOver(home);
@@ -157,7 +157,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_of_the_kind_that_is_shown_already_is_thrown_away()
+    public void New_root_is_discarded_if_the_old_one_has_the_same_state()
     {
         var home = _recorder.CreatePage("home");
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -174,7 +174,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Requests_block_the_screen_also_after_the_screen_below_them_has_gone()
+    public void Requests_still_block_input_after_the_root_has_changed()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Wireframe.PresentRequesting("Buying");
@@ -196,7 +196,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void What_comes_up_during_a_request_stays_until_the_player_has_seen_it()
+    public void Popup_that_appears_during_a_request_stays_open_after_it()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentRequesting();
@@ -208,7 +208,7 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.5);
         Assert.NotNull(Touched().GetAbove<RequestBlockView>());
         _game.Wireframe.DismissRequesting();
-        // It counts before it can be closed.
+        // The popup counts up before it can be closed.
         _game.Run(5);
         Assert.Same(news.ViewObject, Touched().GetAbove<LevelUpView>()?.Object);
         _game.Host.Interface.PressKey("Enter");
@@ -221,7 +221,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_error_is_told_once_and_again_after_the_next_failure()
+    public void Connection_error_is_shown_only_once_for_each_failure()
     {
         var tries = 0;
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
@@ -233,7 +233,7 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.3);
         Assert.Equal(1, tries);
 
-        // This one goes with the screen that it lies on.
+        // This popup disappears with the screen below it.
         _game.Wireframe.PresentConnectionError(() => tries++);
         _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
         _game.Wireframe.PresentConnectionError(() => tries++);
@@ -244,7 +244,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void A_battle_opens_when_it_is_loaded_and_a_failed_load_leads_elsewhere()
+    public void Screen_opens_when_it_has_loaded_unless_the_load_fails()
     {
         var bar = () => _game.Wireframe.CurrentViewController!.ViewObject!.Find("Percentage")?.Get<Text>()!.Content;
         var (quick, slow, failed) = (new TaskCompletionSource(), new TaskCompletionSource(), 0);
@@ -268,7 +268,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Who_finds_no_battle_is_told_so_at_home()
+    public void Battle_that_fails_to_load_leads_home_with_a_message()
     {
         _game.EnterHome(TestAccount.CreateNew);
         var battle = DispatchProxy.Create<IGameplay, BrokenBattle>();
@@ -282,7 +282,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void The_root_hears_what_happens_to_the_window()
+    public void Root_is_notified_when_the_window_loses_focus_or_pauses()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Host.Application.SetFocused(false);
@@ -293,7 +293,7 @@ public sealed class RouterTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>A battle that cannot be loaded.</summary>
+    /// <summary>A battle that fails to load.</summary>
     public class BrokenBattle : DispatchProxy
     {
         public List<string> Calls { get; } = [];

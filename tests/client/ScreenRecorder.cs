@@ -3,7 +3,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Plain screens that write down what happens to them.</summary>
+/// <summary>Simple screens that record what happens to them.</summary>
 public sealed class ScreenRecorder
 {
     private static readonly ContentLibrary Library = ContentLibrary.Parse(
@@ -44,7 +44,7 @@ public sealed class ScreenRecorder
 
     public Popup CreatePopup(string name, string template = "Popup") => new(name, this, template);
 
-    /// <summary>What happened since this was asked for last.</summary>
+    /// <summary>Returns what has happened since the last call.</summary>
     public string TakeEvents()
     {
         var events = string.Join(", ", Events);

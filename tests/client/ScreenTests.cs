@@ -7,7 +7,7 @@ namespace Taloran.Client.Tests;
 
 public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
-    /// <summary>TALORAN_SCREEN tells which one, by the name of its view.</summary>
+    /// <summary>TALORAN_SCREEN chooses the screen by the name of its view.</summary>
     [Fact]
     public void A_screen_can_be_looked_at_by_itself()
     {
@@ -23,14 +23,14 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Every_button_clicks()
+    public void All_buttons_have_a_click_sound()
     {
         using var game = new TestGame();
         foreach (var screen in AllScreens.Of(game, game.EnterHome(TestAccount.CreateRich)))
         {
             screen.Open();
             game.Run(0.5);
-            // Taps beside a popup close it, which has a sound of its own.
+            // Taps beside a popup close it, which has its own sound.
             Assert.All(game.FindAll<Button>().Where(static button => button.Object.Name != "Fog"), static button => Assert.True(button.Get<UIButton>() != null, button.Object.Name));
             screen.Close();
             game.Run(0.5);
@@ -38,7 +38,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void No_screen_makes_garbage_while_nothing_happens_on_it()
+    public void Idle_screens_allocate_no_memory()
     {
         using var game = new TestGame();
         var drawList = new DrawList();
@@ -47,7 +47,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
             screen.Open();
             game.Run(4);
 
-            // Some frames have work, such as those in which a second is counted.
+            // Some frames have work to do, for example when a second has passed.
             Assert.True(Enumerable.Range(0, 30).Count(_ => Measure() == 0) > 15, screen.Name);
             screen.Close();
             game.Run(1);

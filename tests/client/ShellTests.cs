@@ -11,7 +11,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Coins_are_counted_when_the_first_have_landed_and_prices_at_once()
+    public void Wallet_counts_coins_when_they_land_and_prices_at_once()
     {
         var bar = CreateShell().TopBar;
         bar.SetSoft(1000);
@@ -32,7 +32,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Coins_fly_out_of_their_place_into_the_wallet()
+    public void Flying_coins_add_up_to_the_exact_amount()
     {
         var shell = CreateShell();
         shell.BottomBar.SetupButtonsWithContext(SceneContext.State.MainMenu);
@@ -61,7 +61,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_search_for_an_opponent_can_be_given_up_after_a_while()
+    public void Search_can_be_cancelled_only_after_a_while()
     {
         Open();
         var view = new ViewFactory(TestGame.Library).Create<MatchmakingView>("MatchmakingView");
@@ -82,7 +82,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_terms_can_be_read_before_the_player_agrees()
+    public void Terms_can_be_read_before_the_player_accepts_them()
     {
         Open();
         var view = new ViewFactory(TestGame.Library).Create<GdprView>("GDPRView");

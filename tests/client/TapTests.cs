@@ -15,8 +15,8 @@ using Taloran.Client.Views.Store;
 namespace Taloran.Client.Tests;
 
 /// <summary>
-/// Monkey test: somebody taps on whatever there is, as fast as possible, while requests fail now and then. TALORAN_SEEDS tells who: "7" one
-/// of them, "1-200" many.
+/// Monkey test: a player taps on everything as fast as possible, while some requests fail. TALORAN_SEEDS chooses the players: "7"
+/// is a single one, "1-200" are many.
 /// </summary>
 public sealed partial class TapTests : IDisposable
 {
@@ -28,7 +28,7 @@ public sealed partial class TapTests : IDisposable
 
     private static readonly string[] Pages = ["HOME", "ARMY", "STORE"];
 
-    // Whatever leads back towards the home page, the safest first.
+    // Buttons that lead towards the home page, the safest first.
     private static readonly string[] Exits = ["Yes", "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "Ok", "TapLine", "CONTINUE", "GiveUp", "HOME"];
 
     private readonly Queue<string> _taps = new();
@@ -48,7 +48,7 @@ public sealed partial class TapTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Seeds))]
-    public void Nothing_breaks_however_fast_somebody_taps(int seed)
+    public void Random_rapid_taps_cause_no_errors(int seed)
     {
         Start(seed);
         PassUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);
@@ -79,7 +79,7 @@ public sealed partial class TapTests : IDisposable
         _random = new Random(seed);
         _servers = new RealServers(seed);
         _window = new Window(_servers.CreateWebClient());
-        // What a screen offers, servers must not refuse.
+        // The servers must not reject anything that a screen offers.
         _window.Host.Log.Received += entry => _rejections.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(_window.Host);
         new TutorialCache().Finish();
@@ -88,7 +88,7 @@ public sealed partial class TapTests : IDisposable
         _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
     }
 
-    /// <summary>What the player sees of the account on all pages. What comes by itself with the time is left out.</summary>
+    /// <summary>Returns everything that the pages show of the account, except what changes automatically over time.</summary>
     private string ReadAccount()
     {
         var seen = new List<string>();
@@ -100,7 +100,7 @@ public sealed partial class TapTests : IDisposable
         return string.Join('\n', seen);
     }
 
-    /// <summary>Turns to a page, whatever comes up on the way.</summary>
+    /// <summary>Opens a page, whatever appears on the way.</summary>
     private void Open(Type page)
     {
         for (var tries = 0; tries < 10; tries++)
@@ -135,7 +135,9 @@ public sealed partial class TapTests : IDisposable
             PassFrame(Pause);
     }
 
-    /// <summary>The middle of something that answers to taps, if there is such a thing.</summary>
+    /// <summary>
+    /// Returns the centre of a random object that reacts to taps, or the corner of the window if there is none.
+    /// </summary>
     private Vector2 FindTarget()
     {
         var places = _window.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).ToArray();
@@ -143,7 +145,7 @@ public sealed partial class TapTests : IDisposable
         return places.FirstOrDefault(IsFree)?.Rectangle!.Bounds.Centre ?? default;
     }
 
-    /// <summary>Whether somebody who taps on the middle of a thing hits it.</summary>
+    /// <summary>Whether a tap on the centre of an object hits it.</summary>
     private bool IsFree(SceneObject target)
     {
         var position = target.Rectangle!.Bounds.Centre;
@@ -168,7 +170,7 @@ public sealed partial class TapTests : IDisposable
         PassFrame();
     }
 
-    /// <summary>Closes whatever there is until the home page can be used.</summary>
+    /// <summary>Closes everything until the home page can be used.</summary>
     private void GoHome()
     {
         var end = _window.Now.AddSeconds(TimeToGoHome);

@@ -16,14 +16,14 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The screen of a battle against somebody who does nothing.</summary>
+/// <summary>The screen of a battle against an opponent who does nothing.</summary>
 public sealed class TestBattle : IDisposable
 {
     private const int Port = 7788;
 
     private readonly EngineHost? _server;
 
-    /// <param name="network">Leads to the server that runs the battle; without it the game does so itself.</param>
+    /// <param name="network">The network to the battle server, or null if the battle runs in the game itself.</param>
     public TestBattle(MemoryNetwork? network = null)
     {
         Game.EnterHome(TestAccount.CreateRich);
@@ -46,7 +46,7 @@ public sealed class TestBattle : IDisposable
         }
         Game.Wireframe.PresentGameplay(Gameplay);
         Game.RunUntil(() => Gameplay.Status == GameplayStatus.Running, within: 10);
-        // Until the introduction is over.
+        // Waits for the end of the introduction.
         Game.Run(3);
     }
 
@@ -57,7 +57,7 @@ public sealed class TestBattle : IDisposable
     /// <summary>The battle itself, wherever it runs.</summary>
     public SimulationWorld Simulation { get; }
 
-    /// <summary>Where on the screen a terrain is.</summary>
+    /// <summary>Returns the position of a terrain on the screen.</summary>
     public Vector2 GetScreenPosition(string node) => Game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(Gameplay.Finder.Get(node).Terrain!.Position);
 
     public void Dispose()

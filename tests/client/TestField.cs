@@ -13,7 +13,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A battle as the player of the Home side sees it, without buttons. Bots lead both sides, or the test does.</summary>
+/// <summary>A battle as the Home player sees it, but without the buttons. Either bots or the test control both teams.</summary>
 public sealed class TestField : TestWindow, IAudioOutput
 {
     private readonly Room _room;
@@ -37,7 +37,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Gameplay.Start();
         _finder = new PathFinder(Simulation, match.Map.Graph);
         _validator = new ActionValidator(game.EntityDataset, Simulation, _finder, match.Rules);
-        // What is shown follows the battle after some ticks.
+        // The display lags behind the battle by a few ticks.
         Run(0.5);
     }
 
@@ -45,16 +45,16 @@ public sealed class TestField : TestWindow, IAudioOutput
 
     public LocalGameplay Gameplay { get; }
 
-    /// <summary>The entities that are shown.</summary>
+    /// <summary>The displayed entities.</summary>
     public State State => Gameplay.State;
 
     /// <summary>The entities of the battle itself.</summary>
     public State Simulation => _room.Simulation.State;
 
-    /// <summary>The sounds that were heard, without the numbers of those that come in several files.</summary>
+    /// <summary>The names of all sounds that were played. Variants of a sound have the same name, without their number.</summary>
     public HashSet<string> PlayedSounds { get; } = [];
 
-    /// <summary>Puts troops on a terrain.</summary>
+    /// <summary>Places troops on a terrain.</summary>
     public TestField Spawn(Team team, string troop, string node, int count)
     {
         var validation = default(SpawnValidation);
@@ -63,7 +63,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         return this;
     }
 
-    /// <summary>Sends all troops of a side to a terrain.</summary>
+    /// <summary>Sends all troops of a team to a terrain.</summary>
     public void March(Team team, string node)
     {
         var troops = Simulation.FindByTeam<TroopEntity>(team).ToList();
@@ -73,7 +73,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Assert.Null(validation.Result);
     }
 
-    /// <summary>Gives a side all that a building asks for and has it built.</summary>
+    /// <summary>Gives a team everything that a building requires, and orders the building.</summary>
     public void Build(Team team, string building, string node)
     {
         var data = (BuildingData)Game.EntityDataset.Find(building + "Data")!;

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The game's screens without a window. They begin with the loading screen.</summary>
+/// <summary>The game's screens without a window. The loading screen is shown first.</summary>
 public sealed class TestGame : TestWindow
 {
     private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
@@ -25,7 +25,7 @@ public sealed class TestGame : TestWindow
         Wireframe.PresentLoading(new FakeLoadProgress(1), () => Loaded?.Invoke());
     }
 
-    /// <summary>Raised when the loading screen has been there for long enough.</summary>
+    /// <summary>Raised when the loading screen has been shown for long enough.</summary>
     public event Action? Loaded;
 
     public static ContentLibrary Library => Shipped.Value;
@@ -34,7 +34,7 @@ public sealed class TestGame : TestWindow
 
     public SceneWireframe Wireframe { get; }
 
-    /// <summary>Shows the home page to a player, who has come to a step of the tutorial.</summary>
+    /// <summary>Shows the home page to a player at the given step of the tutorial.</summary>
     public TestAccount EnterHome(Func<TestAccount> create, TutorialStep step = TutorialStep.Completed)
     {
         Run(0.1);
@@ -48,7 +48,9 @@ public sealed class TestGame : TestWindow
         return account;
     }
 
-    /// <summary>Upgrades the card at a place of the screen, which shows that card when it is tapped, and comes back.</summary>
+    /// <summary>
+    /// Upgrades the card at a position on the screen, and returns to that screen. A tap there must open the card.
+    /// </summary>
     public void UpgradeAt(Vector2 place)
     {
         Tap(place);

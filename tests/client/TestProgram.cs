@@ -5,13 +5,13 @@ using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The whole game as players start it.</summary>
+/// <summary>The complete game as players start it.</summary>
 public sealed class TestProgram : TestWindow
 {
     private readonly RealServers _servers;
 
-    /// <param name="servers">Their clock follows this game's.</param>
-    /// <param name="library">The content of another game than the present one.</param>
+    /// <param name="servers">The servers. Their clock follows that of this game.</param>
+    /// <param name="library">The content, if the game should have a different version.</param>
     public TestProgram(RealServers servers, string folder, ContentLibrary? library = null) : base(servers.CreateWebClient(), folder)
     {
         _servers = servers;
@@ -19,8 +19,8 @@ public sealed class TestProgram : TestWindow
         Host.StartUp.Run(() => Host.Build("Application", root => root.Add(new AppDelegate(library ?? TestGame.Library, () => servers.Connect(new Random(7))))));
     }
 
-    /// <summary>Leads a player who knows the game to the home page.</summary>
-    /// <param name="declinesName">Whether they tell no name when they are asked.</param>
+    /// <summary>Takes an experienced player to the home page.</summary>
+    /// <param name="declinesName">Whether the player declines to enter a name.</param>
     public void EnterHome(bool declinesName = true)
     {
         for (var tutorial = new TutorialCache(); !tutorial.TutorialDone;)

@@ -10,12 +10,12 @@ using Engine.Tests;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A host without a window: tests turn its time, touch what is to be seen and take pictures of it.</summary>
+/// <summary>A host without a window. Tests control its time, tap on it and take screenshots.</summary>
 public abstract class TestWindow : IDisposable
 {
     private const double Frame = 1 / 60.0;
 
-    // From one look at a condition to the next.
+    // The time between checks of a condition.
     private const double CheckInterval = 0.1;
 
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
@@ -23,12 +23,12 @@ public abstract class TestWindow : IDisposable
     private readonly HostScope _hostScope;
     private double _sleptSeconds;
 
-    /// <param name="web">Answers requests; without it there is no network.</param>
-    /// <param name="folder">Where the game keeps what it shall remember the next time.</param>
+    /// <param name="web">Responds to web requests, or null if there is no network.</param>
+    /// <param name="folder">The data folder, for what the game should remember the next time, or null.</param>
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new Network(this), DataFolder = folder });
-        // This machine has heard the right time since it was switched on.
+        // The device has received the correct time since it was switched on.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);
@@ -38,32 +38,32 @@ public abstract class TestWindow : IDisposable
 
     public EngineHost Host { get; }
 
-    /// <summary>Whatever went wrong.</summary>
+    /// <summary>All errors so far.</summary>
     public List<Exception> Errors { get; } = [];
 
-    /// <summary>Whether there seems to be a way to the game's servers.</summary>
+    /// <summary>Whether the game's servers seem to be reachable.</summary>
     public bool IsOnline { get; set; } = true;
 
-    /// <summary>What the network answers, if the test has no web client of its own; null for nothing.</summary>
+    /// <summary>Responds to web requests if the test has no web client. Returns null for an error.</summary>
     public Func<WebRequest, WebResponse?>? Web { get; set; }
 
-    /// <summary>The time of day in the game, which only passes when tests let it.</summary>
+    /// <summary>The date and time in the game, which the test controls.</summary>
     public DateTime Now => Start.AddSeconds(Host.Time + _sleptSeconds);
 
-    /// <summary>Lets time pass frame by frame.</summary>
+    /// <summary>Advances the time frame by frame.</summary>
     public void Run(double seconds)
     {
         for (var left = seconds; left > 1e-6; left -= Frame)
             Advance(Math.Min(left, Frame));
     }
 
-    /// <summary>Lets one frame pass.</summary>
+    /// <summary>Advances the time by one frame.</summary>
     protected virtual void Advance(double seconds) => Host.Advance(seconds);
 
-    /// <summary>Lets time pass while the machine sleeps, and the game with it.</summary>
+    /// <summary>Advances the time while the computer sleeps and the game does not run.</summary>
     public void Sleep(double seconds) => _sleptSeconds += seconds;
 
-    /// <summary>Lets time pass until something is so; fails when that takes longer than allowed.</summary>
+    /// <summary>Advances the time until a condition is met. Fails if that takes too long.</summary>
     public void RunUntil(Func<bool> condition, double within)
     {
         for (var left = within; !condition(); left -= CheckInterval)
@@ -73,7 +73,7 @@ public abstract class TestWindow : IDisposable
         }
     }
 
-    /// <summary>Taps on what is seen with a text on it, or under a name, and lets it answer.</summary>
+    /// <summary>Taps on the element with a text or name, and waits for a reaction.</summary>
     public void Tap(string textOrName) => Tap(FindPosition(textOrName));
 
     public void Tap(Vector2 position)
@@ -83,7 +83,7 @@ public abstract class TestWindow : IDisposable
         Run(2 * Frame);
     }
 
-    /// <summary>Taps on something if it is there.</summary>
+    /// <summary>Taps on an element if it exists.</summary>
     public void TryTap(string textOrName)
     {
         if (Find(textOrName) != null)
@@ -92,7 +92,7 @@ public abstract class TestWindow : IDisposable
 
     public void Send(PointerAction action, Vector2 position) => Host.Interface.Pointer.Send(new PointerInput(action, position));
 
-    /// <summary>Moves a pressed finger over the screen in a number of seconds.</summary>
+    /// <summary>Drags a finger across the screen.</summary>
     public void Drag(Vector2 from, Vector2 to, double seconds)
     {
         Send(PointerAction.Press, from);
@@ -106,10 +106,10 @@ public abstract class TestWindow : IDisposable
         Run(Frame);
     }
 
-    /// <summary>Keeps pictures of what is seen now, as a small and a large window show it.</summary>
+    /// <summary>Takes screenshots in a small and a large window.</summary>
     public void TakePictures(StudioFixture studio, [CallerMemberName] string name = "") => TakePictures(studio, name, new(540, 960), new(1080, 1920));
 
-    /// <summary>Keeps pictures of a screen in windows of all shapes: as designed, narrow, wide and large.</summary>
+    /// <summary>Takes screenshots of a screen in windows of all shapes: as designed, narrow, wide and large.</summary>
     public void TakeScreenPictures(StudioFixture studio, [CallerMemberName] string name = "") =>
         TakePictures(studio, name, new(540, 960), new(400, 960), new(1280, 720), new(1080, 1920));
 
@@ -119,7 +119,7 @@ public abstract class TestWindow : IDisposable
         _hostScope.Dispose();
     }
 
-    /// <summary>Shows an empty parchment for tests to fill.</summary>
+    /// <summary>Shows an empty page, to which tests can add elements.</summary>
     public SceneObject AddPage() => Host.Build("Page", page =>
     {
         page.Add(new Canvas { Order = 2000 });
@@ -133,14 +133,14 @@ public abstract class TestWindow : IDisposable
         foreach (var size in windows)
         {
             Host.Display.Resize(size);
-            // What follows something else finds its new place in the next frame.
+            // Elements that follow others only find their new position in the next frame.
             Host.Advance(0);
             studio.SaveScreenshot(Host, $"{name}_{size.X}x{size.Y}");
         }
         Host.Display.Resize(originalSize);
     }
 
-    /// <summary>The middle of the topmost thing that shows a text or has a name.</summary>
+    /// <summary>Returns the centre of the topmost element with a text or name. Throws if it is missing or covered.</summary>
     private Vector2 FindPosition(string textOrName)
     {
         Host.Interface.Arrange();
@@ -155,11 +155,11 @@ public abstract class TestWindow : IDisposable
         return position;
     }
 
-    /// <summary>The topmost thing that shows a text or has a name, or null.</summary>
+    /// <summary>Returns the topmost visible element with a text or name, or null.</summary>
     public SceneObject? Find(string textOrName) =>
         Host.Scenes.Reverse().SelectMany(static scene => scene.Roots.Reverse()).Select(root => Find(root, textOrName)).FirstOrDefault(root => root != null);
 
-    /// <summary>All shown components of a kind.</summary>
+    /// <summary>Returns all active components of a type.</summary>
     public List<T> FindAll<T>() where T : class
     {
         var found = new List<T>();
@@ -186,7 +186,7 @@ public abstract class TestWindow : IDisposable
 
         public override DateTimeOffset GetUtcNow() => window.Now;
 
-        // The machine was switched on when the test began.
+        // The device was switched on when the test started.
         public override long GetTimestamp() => (window.Now - Start).Ticks;
     }
 

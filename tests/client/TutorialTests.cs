@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The lessons of the tutorial with players who don't listen.</summary>
+/// <summary>The tutorial's battles with players who ignore the hints.</summary>
 public sealed class TutorialTests : IDisposable
 {
     private readonly TestGame _game = new();
@@ -23,7 +23,7 @@ public sealed class TutorialTests : IDisposable
     [InlineData(TutorialStep.SecondMatch, 4)]
     [InlineData(TutorialStep.ThirdMatch, 5)]
     [InlineData(TutorialStep.ThirdMatch, 6)]
-    public void Whoever_does_everything_wrong_first_wins_too(TutorialStep step, int seed)
+    public void Player_who_ignores_the_hints_at_first_still_wins(TutorialStep step, int seed)
     {
         var tutorial = StartLesson(step);
         var random = new Random(seed);
@@ -31,7 +31,7 @@ public sealed class TutorialTests : IDisposable
         new HintFollower(_game).FollowUntil(
             () =>
             {
-                // After a while of this everybody looks what the hints say.
+                // After a while, the player follows the hints again.
                 if (_game.Host.Time % 40 < 15)
                     ActAtRandom(random);
                 return tutorial.HasCompletedStep(step);
@@ -42,7 +42,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_read_what_the_marshal_says_goes_on_at_once()
+    public void Tapping_on_the_marshals_text_continues_at_once()
     {
         StartLesson(TutorialStep.FirstMatch);
         foreach (var text in new[] { "Welcome to Bramble Taloran!\nAre you ready to become a master strategist?", "Our goal is to destroy the enemy castle!", "Your territories are marked with a blue flag." })
@@ -53,7 +53,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void The_marshal_keeps_off_the_field_where_there_is_room_beside_it()
+    public void Marshal_appears_beside_the_field_in_wide_windows()
     {
         const string goal = "Our goal is to destroy the enemy castle!";
         StartLesson(TutorialStep.FirstMatch);
@@ -66,7 +66,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Who_asks_for_a_stronger_unit_early_sees_what_it_takes()
+    public void Tapping_on_a_locked_unit_reveals_the_tier_upgrade()
     {
         StartLesson(TutorialStep.ThirdMatch);
         new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
@@ -80,7 +80,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Who_trains_soldiers_before_the_mine_is_not_asked_for_more()
+    public void Player_with_early_troops_is_not_asked_to_train_more()
     {
         StartLesson(TutorialStep.ThirdMatch);
         new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
@@ -94,7 +94,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_faster_than_the_hints_is_told_what_to_build_and_hits_it()
+    public void Fast_player_still_gets_the_instruction_and_hits_the_card()
     {
         StartLesson(TutorialStep.FirstMatch);
         new HintFollower(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);
@@ -103,7 +103,7 @@ public sealed class TutorialTests : IDisposable
         _game.Run(1.5);
         Assert.Contains("train some warriors", Assert.Single(_game.FindAll<TutorialTip>()).Text);
 
-        // The hint comes while the finger is on the card.
+        // The hint appears while the finger is on the card.
         var card = _game.FindAll<TerrainMandalaCard>().Find(static card => card.CardData.Data is BarrackData)!.Rectangle.Bounds.Centre;
         _game.Run(3.4);
         _game.Send(PointerAction.Press, card);
@@ -124,7 +124,7 @@ public sealed class TutorialTests : IDisposable
         return tutorial;
     }
 
-    /// <summary>Touches anything, in a window that changes.</summary>
+    /// <summary>Taps or drags somewhere, resizes the window, or minimises it briefly.</summary>
     private void ActAtRandom(Random random)
     {
         switch (random.Next(8))

@@ -16,7 +16,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(false, false, "-100,50 0,50 100,50 -50,-50 50,-50")]
     [InlineData(false, true, "100,50 0,50 -100,50 150,-50 50,-50")]
     [InlineData(true, false, "-100,50 -100,-50 0,50 0,-50 100,0")]
-    public void The_last_line_of_a_grid_is_aligned_by_itself(bool vertical, bool fromRight, string expected)
+    public void Incomplete_last_line_of_a_grid_is_aligned_separately(bool vertical, bool fromRight, string expected)
     {
         var page = _game.AddPage();
         page.Rectangle!.Size = new Vector2(400, 300);
@@ -30,7 +30,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Objects_can_hide_at_once_or_on_some_systems()
+    public void Objects_can_hide_when_created_or_on_some_systems()
     {
         Assert.False(_game.Host.Build("Gone", static root => root.Add<SelfDestruct>()).Active);
         Assert.False(_game.Host.Build("Phone", static root => root.Add(new PlatformCompliance { PlatformsToEnable = ["android"] })).Active);

@@ -10,14 +10,16 @@ public sealed class WindowSizeTests
     private static readonly Vector2 Large = new(1280, 720);
 
     [Fact]
-    public void Nothing_is_out_of_place_after_the_window_was_enlarged()
+    public void Enlarged_window_shows_screens_as_if_they_were_opened_in_it()
     {
         var (found, expected) = (MeasureScreens(openedIn: Small), MeasureScreens(openedIn: Large));
 
         Assert.Equal(("", expected.Count), (string.Join('\n', found.Except(expected)), found.Count));
     }
 
-    /// <summary>Opens every screen in a window of a size and tells where everything lies when it has become large.</summary>
+    /// <summary>
+    /// Opens each screen in a window of the given size, enlarges the window, and returns the positions of all elements.
+    /// </summary>
     private static List<string> MeasureScreens(Vector2 openedIn)
     {
         using var game = new TestGame();
@@ -30,7 +32,7 @@ public sealed class WindowSizeTests
             screen.Open();
             game.Run(1);
             game.Host.Display.Resize(Large);
-            // The piggy bank comes to show what falls into it, and leaves again.
+            // The piggy bank appears to show its new points, and disappears again.
             bank.Reset();
             bank.AddPoints("magical");
             game.Run(5);
