@@ -19,21 +19,21 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
 
-/// <summary>Shows authors at once what they made, by its name, and remembers nothing of it.</summary>
+/// <summary>Shows authors a preview of their content by its name. Stores nothing.</summary>
 internal static class ContentPreview
 {
-    // Troops at the start, to see a fight at once.
+    // Puts troops on the field from the start, so that authors see a fight immediately.
     private const int InitialTroops = 8;
 
     public static int Show(string name)
     {
-        // Hides further messages: the list of what is still to be drawn is the last that authors read.
+        // Hides further messages, so that the warnings about the content are the last thing that authors read.
         Logger.LogLevel = Logger.Type.ERROR;
         var library = GameProgram.LoadContent();
         var game = GameData.Of(library);
         if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
             return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, InitialTroops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
-        // Every deck holds the buildings that nobody chooses.
+        // Collectors are part of every deck, so there is nothing to choose.
         if (game.CardDataset.Map.GetValueOrDefault(name) is CollectorCardData)
             return ShowBattle(library, static () => { });
         if (library.Find<MapData>(name) != null)
@@ -65,7 +65,7 @@ internal static class ContentPreview
         SampleDelegate.Open(host, library).Play();
     });
 
-    /// <summary>Shows something on the land behind all menus.</summary>
+    /// <summary>Shows something on the land that is behind all menus.</summary>
     private static int ShowAlone(ContentLibrary library, Action<EngineHost, SceneObject> show) => Run(library, new HttpWebClient(), host =>
     {
         using var _ = host.Enter();
@@ -73,9 +73,9 @@ internal static class ContentPreview
         show(host, host.Instantiate(library.Template("ShowroomGround")));
     });
 
-    /// <summary>Runs the game for somebody who owns all that an arena has to offer, on servers that are gone afterwards.</summary>
-    /// <param name="arena">Its number, or null for the last one.</param>
-    /// <param name="chest">The kind of chest that the player has won, or null for all that battles bring.</param>
+    /// <summary>Runs the game for a player who owns everything that an arena offers, on temporary servers.</summary>
+    /// <param name="arena">The number of the arena, or null for the last one.</param>
+    /// <param name="chest">The type of chest that the player has won, or null for all types that battles bring.</param>
     private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)
     {
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;

@@ -12,7 +12,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
 
-/// <summary>The composition root of the programs with a window: the game that people play, and the sandbox for those who work on it.</summary>
+/// <summary>The composition root of the programs with a window: the game for players, and the sandbox for developers.</summary>
 internal static class GameProgram
 {
     private static readonly string DataFolder = UserFolder.Of("Taloran");
@@ -23,23 +23,24 @@ internal static class GameProgram
         "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
     ];
 
-    /// <param name="link">What the player has opened elsewhere; a game that runs already gets it instead of a second one.</param>
+    /// <param name="link">A link that the player has opened in another program. A game that is already running receives it instead of a second one.</param>
     public static int RunGame(string link = "")
     {
         ConsoleWindow.CloseIfUnshared();
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
-        // Only a line or two for players; the rest goes to the log.
+        // The console only shows a few lines for players. Everything else goes to the log file.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;
-        // Takes longest of all, so it begins first.
+        // Loading the content takes longest, so it starts first.
         var firstScreen = new TaskCompletionSource<Template>();
         var content = Task.Run(() => LoadContent(firstScreen.SetResult));
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable), content);
         return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
         {
-            // Not while the window opens: without a D-Bus session SDL then reads from a pipe until every program has ended that inherited it.
+            // Starts the servers only now that the window is open. Without a D-Bus session, SDL reads from a pipe while opening
+            // it, and would wait for every process that inherited the pipe.
             servers.Find();
             if (Task.WaitAny(firstScreen.Task, content) == 0)
                 window.ShowStillFrame(firstScreen.Task.Result);
@@ -67,10 +68,13 @@ internal static class GameProgram
         SampleDelegate.Open(host, library);
     });
 
-    /// <summary>Shows how sprites that move cover each other.</summary>
+    /// <summary>Shows how moving sprites overlap.</summary>
     public static int RunSorter() => RunScene(static (host, library) => host.Instantiate(library.Template("SorterScene")));
 
-    /// <summary>Reads everything that authors made; fails with the place of the first mistake and names what is still to be drawn.</summary>
+    /// <summary>
+    /// Loads all content. If there is an error, throws an exception that says where it is. Prints warnings, for example about
+    /// missing artwork.
+    /// </summary>
     public static ContentLibrary LoadContent(Action<Template>? showFirst = null)
     {
         var library = GameContent.Load(ContentFolder.Path, [typeof(SampleDelegate).Assembly], out var warnings, showFirst);
@@ -80,7 +84,7 @@ internal static class GameProgram
     }
 
     /// <summary>Starts the game in a host.</summary>
-    /// <param name="prepare">Sets up what the device remembers of earlier days.</param>
+    /// <param name="prepare">Prepares the stored data of the device before the game reads it.</param>
     public static void StartGame(EngineHost host, ContentLibrary library, GameServers servers, Action? prepare = null)
     {
         host.Service<ModuleSettings>().PublicTimeServers = PublicTimeServers;
@@ -93,9 +97,9 @@ internal static class GameProgram
     }
 
     /// <summary>Shows a window until it is closed.</summary>
-    /// <param name="content">What it needs; that may still be read while the window opens.</param>
-    /// <param name="folder">Where the program keeps what it shall remember, or null for nowhere.</param>
-    /// <param name="prepare">Does what can be done before the content is there.</param>
+    /// <param name="content">The content for the window, which may still be loading while the window opens.</param>
+    /// <param name="folder">The folder for stored data, or null to store nothing.</param>
+    /// <param name="prepare">Runs when the window is ready, even if the content is still loading.</param>
     public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open, Action<GameWindow>? prepare = null)
     {
         try
@@ -109,7 +113,7 @@ internal static class GameProgram
         }
         try
         {
-            // Read before the first text: what cannot be drawn is left out without a word.
+            // Loads a font before the first text is drawn. If its file is missing, this throws, while texts would simply not be drawn.
             Fonts.Of(FontWeight.Heavy);
             using var host = new EngineHost(new HostSettings
             {
@@ -130,7 +134,7 @@ internal static class GameProgram
         }
         catch (MissingDisplayException error)
         {
-            // Reports mistakes in the content also where no window can open.
+            // Reports errors in the content even if no window can open.
             content.GetAwaiter().GetResult();
             return ShowStartError(error.Message);
         }
@@ -140,7 +144,7 @@ internal static class GameProgram
         }
         catch (DllNotFoundException error)
         {
-            // All but its first sentence lists where the system has looked.
+            // Only shows the first sentence. The others list where the system has looked.
             return ShowStartError($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
@@ -149,7 +153,7 @@ internal static class GameProgram
         }
         catch (UnauthorizedAccessException error)
         {
-            // Starting with nothing in place of what cannot be read would look as if it were lost.
+            // If the game started without its stored data, players would think that everything was lost.
             return ShowStartError($"{error.Message} It keeps your account: does it belong to another user of this machine?");
         }
     }

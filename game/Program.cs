@@ -5,11 +5,11 @@ using Taloran.Server;
 
 try
 {
-    // Not for what a game starts for itself: that reads the same content as the game.
+    // Servers that were started by a game skip this, because they read the same content as the game.
     if (args is ["server" or "backend"])
         GameProgram.LoadContent();
 
-    // Each in a method of its own, which the runtime compiles only when it is called: a server never loads the libraries that draw and play sounds.
+    // Each program has its own method, which the runtime only compiles when it is called. So servers never load the libraries for graphics and sound.
     return args switch
     {
         ["server"] => ServerProgram.Run(),

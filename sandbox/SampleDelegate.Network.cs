@@ -29,7 +29,7 @@ public sealed partial class SampleDelegate
     private ClientSession? _clientSession;
     private GenericPopupView? _notice;
 
-    /// <summary>Lets the battle begin with the players who are there.</summary>
+    /// <summary>Starts the battle with the players who have joined so far.</summary>
     public void ForceServerSession() => _serverSession?.DoReady();
 
     private bool StartServer()
@@ -80,14 +80,14 @@ public sealed partial class SampleDelegate
         _clientSession.Start();
     }
 
-    /// <summary>Waits for the next players, unless somebody has ended the server.</summary>
+    /// <summary>Waits for the next players, unless someone has closed the server.</summary>
     private void RestartServer()
     {
         if (this.Exists())
             ReloadSetup();
     }
 
-    /// <summary>Tells what the battle waits for until it is to be seen.</summary>
+    /// <summary>Shows what the battle is waiting for, unless the battle is already visible.</summary>
     private void ShowNotice(string message)
     {
         if (_viewController != null)

@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample;
 
-// The battles that the sandbox starts.
+// Starting, restarting and showing battles.
 public sealed partial class SampleDelegate
 {
     private const float FogFadeTime = 0.5f;
@@ -29,7 +29,7 @@ public sealed partial class SampleDelegate
 
     private MapData SelectedMap => _gameData.MapDataset.FirstOrDefault(static map => map.Key == Preferences.Map) ?? _gameData.MapDataset.First();
 
-    /// <summary>Starts a battle as it is set up.</summary>
+    /// <summary>Starts a battle with the current settings.</summary>
     public void Play()
     {
         _battles = BattleFactories.Create(_gameData, Preferences.UpgradeRatio is > 0 and var ratio ? ratio : AttributeScaling.UpgradeFactor, _createTransport);
@@ -54,13 +54,13 @@ public sealed partial class SampleDelegate
         }
     }
 
-    /// <summary>Ends whatever is going on and shows the set-up screen again.</summary>
+    /// <summary>Ends the current battle, if any, and shows the set-up screen.</summary>
     public void RestartSetup() => Restart(playAgain: false);
 
-    /// <summary>Ends the battle and starts it anew.</summary>
+    /// <summary>Restarts the battle.</summary>
     public void ReloadSetup() => Restart(playAgain: true);
 
-    /// <summary>Lets the player lead the other side.</summary>
+    /// <summary>Switches the player to the other side.</summary>
     public void SwitchController()
     {
         if (_viewController == null)
@@ -99,10 +99,10 @@ public sealed partial class SampleDelegate
         Present(gameplay, _battles.Gameplays.CreateLocalOpponentGameplay(gameplay));
     }
 
-    /// <summary>The same match by the rules that the developer has chosen.</summary>
+    /// <summary>Returns the same match with the rules that the developer has chosen.</summary>
     private static Match WithOptions(Match match) => match.WithRules(match.Rules with { Timeout = Preferences.Timeout, FogOfWar = Preferences.FogOfWar });
 
-    /// <summary>Puts the troops that the decks bring along at the castles.</summary>
+    /// <summary>Puts the troops that the decks bring along next to the castles.</summary>
     private static void SpawnTroops(IRoom room, Match match)
     {
         foreach (var player in match.Players)
@@ -142,7 +142,7 @@ public sealed partial class SampleDelegate
     private void Restart(bool playAgain)
     {
         Logger.LogInfo(LogTag, "Restarting sample scene.");
-        // Deferred: the caller may be part of what goes away now.
+        // Deferred, because the caller may be part of what is destroyed now.
         Host.Post(() =>
         {
             _viewController?.Destroy();

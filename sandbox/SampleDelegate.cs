@@ -15,7 +15,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample;
 
-/// <summary>The sandbox: lets developers set up a battle and play it alone, against a bot or over the local network.</summary>
+/// <summary>The sandbox, where developers can set up a battle and play it alone, against a bot or over the local network.</summary>
 public sealed partial class SampleDelegate : Element
 {
     private const string LogTag = "SampleDelegate";
@@ -80,8 +80,8 @@ public sealed partial class SampleDelegate : Element
     private ContentLibrary _library = null!;
     private GameData _gameData = null!;
 
-    /// <summary>Opens the sandbox in place of the one that is open, if any.</summary>
-    /// <param name="createTransport">Makes what carries battles over the network; UDP unless told otherwise.</param>
+    /// <summary>Opens the sandbox. If it is already open, replaces it.</summary>
+    /// <param name="createTransport">Creates the transport for battles over the network. The default is UDP.</param>
     public static SampleDelegate Open(EngineHost host, ContentLibrary library, Func<ITransport>? createTransport = null)
     {
         using var _ = host.Enter();
@@ -120,7 +120,7 @@ public sealed partial class SampleDelegate : Element
 
     public void SaveUpgradeRatio(string text)
     {
-        // Without one the game's own holds.
+        // An empty field stands for the game's own factor.
         if (text.Length == 0)
             Preferences.UpgradeRatio = 0;
         else if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var ratio) && ratio > 0)
@@ -177,7 +177,7 @@ public sealed partial class SampleDelegate : Element
             Highlight(button.Image, button.Mode == mode);
         _localAddressArea.ActiveSelf = mode is Preferences.PlayMode.Host or Preferences.PlayMode.Server;
         _hostField.Object.ActiveSelf = mode == Preferences.PlayMode.Client;
-        // Two machines that are set up without a thought do not end up on the same side.
+        // By default, gives two connected computers different sides.
         Preferences.Team = mode switch
         {
             Preferences.PlayMode.Host => Team.Home,
@@ -220,12 +220,12 @@ public sealed partial class SampleDelegate : Element
         }
     }
 
-    /// <summary>The button that chooses a mode.</summary>
+    /// <summary>A button that selects a mode.</summary>
     public sealed record ModeButton(Preferences.PlayMode Mode, Image Image);
 
-    /// <summary>What belongs to a side on the set-up screen.</summary>
-    /// <param name="Button">Chooses the side.</param>
-    /// <param name="Area">The ground on which its deck is edited.</param>
-    /// <param name="Selector">What is hidden while its deck does not matter.</param>
+    /// <summary>The controls for one side on the set-up screen.</summary>
+    /// <param name="Button">Selects the side.</param>
+    /// <param name="Area">The background of the deck editor.</param>
+    /// <param name="Selector">Hidden while the side's deck is not needed.</param>
     public sealed record TeamArea(Image Button, Image Area, SceneObject Selector, DeckSelector DeckSelector);
 }

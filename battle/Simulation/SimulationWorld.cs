@@ -5,12 +5,12 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Simulation;
 
-/// <summary>The authoritative battle: its clock, its entities and the scene in which they live.</summary>
+/// <summary>The authoritative battle: its clock, its entities and their scene.</summary>
 public sealed class SimulationWorld : Component
 {
     private const string SceneTag = "SimulationWorld";
 
-    /// <summary>The world of the current host, or null.</summary>
+    /// <summary>Returns the world of the current host, or null if there is none.</summary>
     public static SimulationWorld? Find() => Utils.FindByTag<SimulationWorld>(SceneTag);
 
     public World World { get; private set; } = null!;
@@ -34,7 +34,7 @@ public sealed class SimulationWorld : Component
 
     public void Stop() => Clock.Stop();
 
-    /// <summary>Unloads the battle's scene with everything in it, this world included.</summary>
+    /// <summary>Unloads the battle's scene with everything in it, including this world.</summary>
     public void Cleanup() => World.Unload();
 
     protected override void OnCreated()
@@ -43,7 +43,7 @@ public sealed class SimulationWorld : Component
         ActionQueue = Require<ActionQueue>();
         Object.Tag = SceneTag;
         World = new World("Simulation");
-        // Determinism: what joins the battle between two ticks starts with the next one, so that nothing depends on the steps between.
+        // Determinism: entities that join the battle between two ticks start with the next tick, so the steps in between make no difference.
         World.Scene.DefersStarts = true;
         State.OnAddedEntity += MoveToScene;
         World.Move(Object);

@@ -3,7 +3,7 @@ using Microsoft.Xna.Framework.Audio;
 
 namespace Engine.Desktop;
 
-/// <summary>Plays sounds on the machine's speakers.</summary>
+/// <summary>Plays sounds on the computer's speakers.</summary>
 public sealed class AudioOutput : IAudioOutput, IDisposable
 {
     private readonly Dictionary<string, SoundEffect> _effects = [];
@@ -14,7 +14,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     internal SoundDevice Device { get; } = new();
 
-    /// <summary>Opens the machine's sound device, or answers null when it has none.</summary>
+    /// <summary>Opens the sound device. Returns null if there is none.</summary>
     public static AudioOutput? Open()
     {
         try
@@ -28,17 +28,17 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
         }
     }
 
-    /// <summary>Lets nothing be heard, while everything plays on.</summary>
+    /// <summary>Mutes or unmutes all sound without pausing it.</summary>
     public static void SetMuted(bool muted) => SoundEffect.MasterVolume = muted ? 0 : 1;
 
     public void PlayOnce(string file, float volume)
     {
-        // Else all that nobody heard would be heard at once when the device is back.
+        // Otherwise, all the sounds that were missed would play at once when the device is back.
         if (Device.IsLost)
             return;
         if (!_effects.TryGetValue(file, out var effect))
             _effects.Add(file, effect = Load(file, 0));
-        // The library leaves it out when hundreds are heard already; nobody misses one then.
+        // The library skips the sound if hundreds are already playing. Players would not notice it then.
         effect.Play(volume, 0, 0);
     }
 

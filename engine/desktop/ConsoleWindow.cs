@@ -2,21 +2,24 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Desktop;
 
-/// <summary>The console that Windows opens for a program which nobody started from one.</summary>
+/// <summary>The console window that Windows opens for a program that was not started from a console.</summary>
 public static unsafe partial class ConsoleWindow
 {
-    /// <summary>Closes it, so that players only see the game; call it before anything is printed. A console in which somebody works stays.</summary>
+    /// <summary>
+    /// Closes the console window, so that players only see the game. Call this before anything is printed. A console that other
+    /// programs use stays open.
+    /// </summary>
     public static void CloseIfUnshared()
     {
         uint program;
         if (!OperatingSystem.IsWindows() || GetConsoleProcessList(&program, 1) != 1)
             return;
         _ = Free();
-        // Found to lead nowhere now: later their handles could belong to a file.
+        // Initialises both writers now, while their handles are invalid. Windows could later reuse the handles for a file.
         _ = (Console.Out, Console.Error);
     }
 
-    /// <summary>How many programs share this one's console.</summary>
+    /// <summary>Returns the number of programs that share this program's console.</summary>
     [LibraryImport("kernel32", EntryPoint = "GetConsoleProcessList")]
     private static partial uint GetConsoleProcessList(uint* programs, uint room);
 

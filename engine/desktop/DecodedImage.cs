@@ -5,12 +5,12 @@ using StbImageSharp;
 namespace Engine.Desktop;
 
 /// <summary>
-/// The pixels of a page with its mipmaps, in half and quarter size. They lie in native memory, since the managed heap would
-/// keep the room of every page that was ever read.
+/// The pixels of a texture page, with mipmaps in half and quarter size. They are in native memory, because the managed heap
+/// would keep the space of every page that was ever read.
 /// </summary>
 internal sealed unsafe class DecodedImage : IDisposable
 {
-    /// <summary>Half and quarter size keep small windows smooth; smaller levels would mix neighbours on a page.</summary>
+    /// <summary>Half and quarter size keep images smooth in small windows. In smaller levels, neighbouring sprites on a page would mix.</summary>
     public const int SmallerMipLevels = 2;
 
     private readonly int _width;
@@ -18,7 +18,7 @@ internal sealed unsafe class DecodedImage : IDisposable
     private uint* _pixels;
     private uint* _smaller;
 
-    /// <param name="pixels">What the decoder has made; it belongs to the picture from now on.</param>
+    /// <param name="pixels">The pixels from the decoder. From now on, they belong to this object.</param>
     private DecodedImage(byte* pixels, int width, int height)
     {
         _pixels = (uint*)pixels;
@@ -58,7 +58,7 @@ internal sealed unsafe class DecodedImage : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Where the pixels of a smaller level begin.</summary>
+    /// <summary>Returns where the pixels of a smaller level start.</summary>
     private int GetLevelOffset(int level)
     {
         var start = 0;

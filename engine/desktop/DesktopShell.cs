@@ -7,25 +7,25 @@ using Logging;
 
 namespace Engine.Desktop;
 
-/// <summary>The desktop on which the window is shown.</summary>
+/// <summary>Gives access to the player's desktop: clipboard, web pages, files and error messages.</summary>
 public sealed partial class DesktopShell : IShell
 {
     private const uint ErrorMessage = 0x10;
     private const int LineLength = 70;
 
-    /// <summary>Finds the library that opens windows, or fails with a <see cref="DllNotFoundException"/> that names it.</summary>
+    /// <summary>Loads SDL, which opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with its name.</summary>
     public DesktopShell() => Sdl.Load();
 
-    /// <summary>Shows in a window why the program cannot go on, and waits until it is closed.</summary>
+    /// <summary>Shows an error message in a window, and waits until it is closed.</summary>
     public static void ShowError(string title, string message)
     {
         if (OperatingSystem.IsWindows())
         {
-            // The system's own: what is missing may be the library that opens windows.
+            // Uses a function of Windows, because SDL may be what is missing.
             _ = ShowMessage(0, message, title, ErrorMessage);
             return;
         }
-        // Some systems make such a window as wide as its longest line.
+        // Breaks the text into lines, because some systems make the window as wide as the longest one.
         var (lines, length) = (new StringBuilder(), 0);
         foreach (var word in message.Split(' '))
         {
@@ -34,11 +34,11 @@ public sealed partial class DesktopShell : IShell
             if (length > LineLength)
                 length = word.Length;
         }
-        // A signal closes the window, so that this thread comes back and the program ends as usual.
+        // A signal closes the window, so that this thread continues and the program ends as usual.
         var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
         using var signals = new StopSignals(() =>
         {
-            // Ctrl+C comes twice where the window has a process of its own.
+            // Ctrl+C arrives twice if the window has its own process.
             if (Interlocked.Exchange(ref children, null) is { } list)
                 CloseErrorWindow(list);
         });
@@ -48,7 +48,7 @@ public sealed partial class DesktopShell : IShell
         }
         catch (DllNotFoundException)
         {
-            // The terminal says it, too.
+            // The message is in the terminal, too.
         }
     }
 
@@ -60,26 +60,26 @@ public sealed partial class DesktopShell : IShell
 
     public void Open(Uri page)
     {
-        // Addresses come from servers; the desktop would start programs for other kinds.
+        // Security: addresses come from servers, and the desktop would start programs for other schemes.
         if (page.IsAbsoluteUri && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
             Show(page.AbsoluteUri);
         else
             Logger.LogWarn(nameof(DesktopShell), $"{page} is no web page.");
     }
 
-    // Percent-encoding: Windows takes each escaped byte of a file's address for a letter. Its own paths have backslashes only.
+    // Windows gets a path instead of a URL, because it takes each percent-encoded byte for a character. The path may only contain backslashes.
     public void OpenFile(string path) => Show(OperatingSystem.IsWindows() ? Path.GetFullPath(path) : new Uri(path).AbsoluteUri);
 
     public void Minimise() => Sdl.Minimise();
 
-    /// <param name="children">Lists the processes that the waiting thread has started.</param>
+    /// <param name="children">The file that lists the processes started by the waiting thread.</param>
     private static void CloseErrorWindow(string children)
     {
         // With X11, a fork of this process shows the window, and would outlive it.
         var fork = File.Exists(children)
             ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries).FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
             : null;
-        // Elsewhere only the player can close it.
+        // On other systems, only the player can close the window.
         if (fork == null)
             Environment.Exit(1);
         using var window = Process.GetProcessById(int.Parse(fork, CultureInfo.InvariantCulture));

@@ -2,19 +2,19 @@ using System.Diagnostics;
 
 namespace Engine.Desktop;
 
-/// <summary>Frame pacing: lets pictures follow each other evenly and not much faster than they are wanted, and the processor rest in between.</summary>
+/// <summary>Frame pacing: shows frames at regular intervals and not much faster than requested, so that the processor can rest in between.</summary>
 internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;
 
-    // The display keeps time better than any sleep: this only stops what would run far ahead of it.
+    // The display's timing is more precise than any sleep. So this only slows down games that run far ahead of the display.
     private const double Slack = 0.8;
 
     private long _last = Stopwatch.GetTimestamp();
     private int _refreshesPerFrame;
 
-    /// <param name="rate">How many pictures a second are wanted.</param>
-    /// <param name="refreshRate">How many the display shows, or 0 when it does not tell.</param>
+    /// <param name="rate">The requested number of frames per second.</param>
+    /// <param name="refreshRate">The refresh rate of the display, or 0 if it is unknown.</param>
     public void Wait(int rate, int refreshRate, bool minimised)
     {
         var (refreshesPerFrame, frameRate) = ChooseFrameRate(rate, refreshRate);
@@ -26,13 +26,16 @@ internal sealed class FrameLimiter
         _last = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Call it when the graphics device was set up anew, which tells the driver to show each picture once.</summary>
+    /// <summary>Call this after the graphics device has been reset, which makes the driver show each frame for one refresh only.</summary>
     public void Reset() => _refreshesPerFrame = 0;
 
-    /// <summary>How often a display shows each picture, and how many of them a second. If some were shown more often than others, all would seem to stumble.</summary>
+    /// <summary>
+    /// Returns for how many refreshes to show each frame, and the resulting frame rate. If some frames were shown for longer
+    /// than others, movement would look uneven.
+    /// </summary>
     internal static (int Repeats, double Pace) ChooseFrameRate(int rate, int refreshRate)
     {
-        // Displays report whole numbers, cut off: one of 119.88 Hz calls itself 119.
+        // Displays report their refresh rate without decimals: 119.88 Hz is reported as 119.
         var refreshesPerFrame = Math.Max((refreshRate + 1) / rate, 1);
         return (refreshesPerFrame, Math.Max((double)refreshRate / refreshesPerFrame, rate));
     }

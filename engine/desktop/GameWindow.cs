@@ -11,10 +11,10 @@ using Microsoft.Xna.Framework.Input;
 
 namespace Engine.Desktop;
 
-/// <summary>The window in which a host is played: turns its time, shows its pictures and gives it mouse and keys.</summary>
+/// <summary>The window of a host: advances the host's time, draws its frames, and passes on mouse and keyboard input.</summary>
 public sealed class GameWindow : Game
 {
-    // After a long pause the world goes on from where it was instead of racing through what was missed.
+    // After a long pause, the world continues from where it was instead of catching up.
     private const double MaxFrameTime = 0.25;
 
     private readonly EngineHost _host;
@@ -46,7 +46,7 @@ public sealed class GameWindow : Game
             PreferredBackBufferHeight = _placement?.Bounds.Height ?? height,
             PreferredBackBufferWidth = _placement?.Bounds.Width ?? (int)(height * Display.DesignSize.X / Display.DesignSize.Y),
         };
-        // Pages that are drawn while the game runs must not cost what the window shows already.
+        // Drawing on a texture page during the game must not erase what the window already shows.
         _graphics.PreparingDeviceSettings += static (_, settings) =>
             settings.GraphicsDeviceInformation.PresentationParameters.RenderTargetUsage = RenderTargetUsage.PreserveContents;
         Window.Title = title;
@@ -58,15 +58,15 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // SDL forgets that a window is maximised while it is minimised; its size tells.
+    // SDL does not report a minimised window as maximised. Its size shows whether it was.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
-    /// <summary>Raised once, with the time since the program began.</summary>
+    /// <summary>Raised once, with the time since the program was started.</summary>
     public event Action<TimeSpan>? FirstFrameShown;
 
     /// <summary>
-    /// Gets all ready that the window needs, while others may still load what it will show; fails with <see cref="MissingDisplayException"/>
-    /// where nothing can be drawn.
+    /// Prepares everything that the window needs, while its content may still be loading. Throws a
+    /// <see cref="MissingDisplayException"/> if nothing can be drawn.
     /// </summary>
     public void Prepare()
     {
@@ -80,13 +80,13 @@ public sealed class GameWindow : Game
         }
     }
 
-    /// <summary>Shows a single picture, while others still load what comes after it.</summary>
+    /// <summary>Shows a single frame while other content is still loading.</summary>
     public void ShowStillFrame(Template template)
     {
         var picture = _host.Instantiate(template);
-        // Not as the first frame of the game loop: the system has not told yet where it has put the window.
+        // This frame is not part of the game loop, because the system has not reported yet where it has put the window.
         _host.Advance(0);
-        // A window that shall fill its screen gets its size only in the loop, too.
+        // A maximised window also gets its size in the game loop only.
         if (_placement is not { Maximised: true })
         {
             Sdl.Show(Window.Handle);
@@ -106,7 +106,7 @@ public sealed class GameWindow : Game
             _host.Application.Quitting += Exit;
             Run();
             _host.Drawing -= DrawFrame;
-            // Gone at once, whatever is still to be told to other machines.
+            // Hides the window immediately, even if the game still has data to send.
             Sdl.Hide(Window.Handle);
             AudioOutput.SetMuted(true);
             _host.Application.QuitAndWait();
@@ -114,7 +114,7 @@ public sealed class GameWindow : Game
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A full disk costs the place of the window, not a good end.
+            // If the disk is full, the position of the window is lost, but the program ends normally.
             _host.Report(error, this);
         }
     }
@@ -159,7 +159,7 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.PollLostRelease(Window.Position);
-        // Measured here, as what the game loop tells is cut off, too.
+        // Measured here, because the game loop limits the time that it reports.
         var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
         _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
@@ -174,7 +174,7 @@ public sealed class GameWindow : Game
         if (_hasShownFrame)
             return;
         _hasShownFrame = true;
-        // Some systems put the frame where the picture was asked for; without this the window would wander at each start.
+        // Some systems put the window's frame where its content was requested. Without this correction, the window would move a little at each start.
         if (_placement is { Maximised: false } placement)
             _frameOffset = Window.Position - placement.Bounds.Location;
         _placement ??= CurrentPlacement;
@@ -229,7 +229,7 @@ public sealed class GameWindow : Game
 
     private async Task UpdatePlacement()
     {
-        // Systems tell the size of a maximised window first, and only then that it is maximised.
+        // Systems report the size of a maximised window first, and only then that it is maximised.
         await _host.Delay(500);
         if (IsMaximised)
             _maximisedSize = Window.ClientBounds.Size;
@@ -239,7 +239,7 @@ public sealed class GameWindow : Game
 
     private void SendPointerInput(PointerInput input)
     {
-        // The window may count in other units than pixels, and from the top.
+        // The window may use other units than pixels, and its origin is at the top.
         var window = Window.ClientBounds;
         var position = input.Position * _host.Display.Size / new System.Numerics.Vector2(window.Width, window.Height);
         _host.Interface.Pointer.Send(input with { Position = position with { Y = _host.Display.Size.Y - position.Y } });
@@ -253,14 +253,14 @@ public sealed class GameWindow : Game
 
     private void Press(Keys key)
     {
-        // The system repeats what is held down.
+        // The system repeats keys that are held down.
         if (_heldKeys.Add(key))
             _host.Interface.PressKey(key.ToString());
         if (FindEdit(key, _heldKeys) is { } edit)
             _host.Interface.PressEditKey(edit);
     }
 
-    /// <summary>What a key does to a text while others are held, or null.</summary>
+    /// <summary>Returns what a key does in a text field while the given keys are held, or null.</summary>
     internal static EditKey? FindEdit(Keys key, HashSet<Keys> held) => key switch
     {
         Keys.Left => EditKey.Left,
@@ -271,11 +271,11 @@ public sealed class GameWindow : Game
         Keys.Delete => EditKey.Delete,
         Keys.Enter => EditKey.Enter,
         Keys.Escape => EditKey.Escape,
-        // Windows takes AltGr, with which one types letters such as "ą", for Control and Alt.
+        // Windows reports AltGr, which types letters such as "ą", as Control and Alt.
         Keys.A when (held.Contains(Keys.LeftControl) || held.Contains(Keys.RightControl)) && !held.Contains(Keys.RightAlt) => EditKey.SelectAll,
         _ => null,
     };
 }
 
-/// <summary>Says what a machine lacks to show a window.</summary>
+/// <summary>Thrown if the computer lacks something that is needed to show a window.</summary>
 public sealed class MissingDisplayException(string message, Exception? cause = null) : Exception(message, cause);

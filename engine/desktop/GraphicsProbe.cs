@@ -3,7 +3,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>OpenGL capabilities: asks the driver what the machine's graphics can do.</summary>
+/// <summary>Reads the OpenGL capabilities of the graphics driver.</summary>
 public static class GraphicsProbe
 {
     private const int Vendor = 0x1F00, ApiVersion = 0x1F02;
@@ -11,7 +11,7 @@ public static class GraphicsProbe
     private const int MaxTextureSize = 0x0D33, MaxCubemapSize = 0x851C, MaxDrawBuffers = 0x8824;
     private const int VideoMemory = 0x9047;
 
-    /// <summary>The version that brought each feature, times ten.</summary>
+    /// <summary>The OpenGL version that introduced each feature, times ten.</summary>
     private static readonly (GraphicsFeature Feature, int Since)[] Features =
     [
         (GraphicsFeature.Shadows, 14),
@@ -25,7 +25,7 @@ public static class GraphicsProbe
         (GraphicsFeature.ComputeShaders, 43),
     ];
 
-    /// <summary>Reads all facts; only the thread that draws may ask.</summary>
+    /// <summary>Reads all capabilities. Only call this on the thread that draws.</summary>
     public static GraphicsInfo Read(GraphicsDevice device)
     {
         var level = Sdl.GetGraphicsInteger(MajorVersion) * 10 + Sdl.GetGraphicsInteger(MinorVersion);

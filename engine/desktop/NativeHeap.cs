@@ -2,15 +2,16 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Desktop;
 
-/// <summary>The heap that graphics drivers and decoders take their memory from.</summary>
+/// <summary>The heap that graphics drivers and decoders use.</summary>
 internal static partial class NativeHeap
 {
     private const int MapThreshold = -3;
     private const int LargeBlock = 128 * 1024;
 
     /// <summary>
-    /// Lowers the mmap threshold of malloc, so that large blocks go back to the system as soon as they are free. Else the C library of Linux, having seen some,
-    /// keeps blocks of up to 32 MB for later, and a game whose pages come and go grows by what it no longer has.
+    /// Lowers malloc's mmap threshold, so that large blocks are returned to the system as soon as they are free. After some
+    /// large blocks, glibc would otherwise start to keep blocks of up to 32 MB for later. The game loads and removes texture
+    /// pages all the time, and would use more and more memory.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
@@ -21,7 +22,7 @@ internal static partial class NativeHeap
         }
         catch (Exception error) when (error is EntryPointNotFoundException or DllNotFoundException)
         {
-            // Other C libraries have no such habit.
+            // Other C libraries do not keep such blocks.
         }
     }
 

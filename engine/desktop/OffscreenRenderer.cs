@@ -5,7 +5,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Off-screen rendering: takes pictures of what a host shows, without a window and also without a display.</summary>
+/// <summary>Off-screen rendering: takes screenshots of a host. Needs neither a window nor a display.</summary>
 public sealed class OffscreenRenderer : IDisposable
 {
     private readonly HiddenGame _game;
@@ -22,10 +22,10 @@ public sealed class OffscreenRenderer : IDisposable
 
     public Painter Painter { get; }
 
-    /// <summary>Waits until everything that was asked for is drawn, so that its time can be taken.</summary>
+    /// <summary>Waits until the graphics card has finished drawing, so that the time can be measured.</summary>
     public void Finish() => Sdl.FinishDrawing();
 
-    /// <summary>Draws what a host shows now, in the size of its display.</summary>
+    /// <summary>Takes a screenshot of what a host shows now, in the size of its display.</summary>
     public Screenshot Capture(EngineHost host)
     {
         var size = host.Display.Size;
@@ -37,7 +37,7 @@ public sealed class OffscreenRenderer : IDisposable
         });
     }
 
-    /// <summary>Takes a picture of whatever is drawn meanwhile.</summary>
+    /// <summary>Takes a screenshot of everything that the given function draws.</summary>
     public Screenshot Capture(System.Numerics.Vector2 size, Action draw)
     {
         using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y, false, SurfaceFormat.Color, DepthFormat.None, 0, RenderTargetUsage.PreserveContents);

@@ -4,10 +4,10 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Draws a list of quads, with one draw call for each of its runs.</summary>
+/// <summary>Draws a list of quads. Each run in the list takes one draw call, or more if it is very long.</summary>
 public sealed class Painter : IDisposable
 {
-    // As many as numbers of 16 bits can count corners.
+    // The highest number of quads whose corners can be indexed with 16 bits.
     private const int MaxQuads = 16383;
 
     private static readonly short[] Indices = CreateIndices();
@@ -30,7 +30,7 @@ public sealed class Painter : IDisposable
 
     public TextureCache Textures { get; }
 
-    /// <summary>Draws a list onto the current target.</summary>
+    /// <summary>Draws a list onto the current render target.</summary>
     public void Draw(DrawList list)
     {
         UpdateDrawnPages(list);
@@ -38,11 +38,11 @@ public sealed class Painter : IDisposable
         _device.DepthStencilState = DepthStencilState.None;
         _device.RasterizerState = RasterizerState.CullNone;
         _device.SamplerStates[0] = TextureCache.Sampler;
-        // The list counts upwards from the bottom, the effect downwards from the top.
+        // In the list, the origin is at the bottom and y points up. In the effect, it is at the top and y points down.
         _effect.TransformMatrix = Matrix.CreateScale(1, -1, 1) * Matrix.CreateTranslation(0, _device.Viewport.Height, 0);
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
-        // Pages that are new are all decoded at the same time: a screen appears at once and whole.
+        // Decodes all new pages at the same time, so that a screen appears as a whole.
         foreach (var run in list.Batches)
             Textures.Prepare(run.Page);
         foreach (var run in list.Batches)
@@ -57,7 +57,7 @@ public sealed class Painter : IDisposable
         Textures.Trim();
     }
 
-    /// <summary>Two triangles for each quad.</summary>
+    /// <summary>Returns the indices for two triangles per quad.</summary>
     private static short[] CreateIndices()
     {
         ReadOnlySpan<int> quad = [0, 1, 2, 1, 3, 2];
@@ -67,7 +67,7 @@ public sealed class Painter : IDisposable
         return corners;
     }
 
-    /// <summary>Draws the pages that are themselves pictures and have changed, each before it is seen.</summary>
+    /// <summary>Updates the pages that are drawn by the game itself and have changed, before anything shows them.</summary>
     private void UpdateDrawnPages(DrawList list)
     {
         foreach (var run in list.Batches)

@@ -3,12 +3,12 @@ using System.IO.Compression;
 
 namespace Engine.Desktop;
 
-/// <summary>PNG encoder that writes pictures quickly rather than small.</summary>
+/// <summary>A PNG encoder that is fast but produces large files.</summary>
 internal static class Png
 {
     private static readonly uint[] CrcTable = [.. Enumerable.Range(0, 256).Select(static n => Enumerable.Range(0, 8).Aggregate((uint)n, static (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1))];
 
-    /// <param name="pixels">Red, green, blue and alpha of each pixel, row by row from the top.</param>
+    /// <param name="pixels">The red, green, blue and alpha values of each pixel, row by row from the top.</param>
     public static void Write(string path, int width, ReadOnlySpan<byte> pixels)
     {
         using var file = File.Create(path);

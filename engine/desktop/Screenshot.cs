@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Desktop;
 
-/// <summary>A picture that was taken of a host.</summary>
+/// <summary>A screenshot of a host.</summary>
 public sealed class Screenshot
 {
     private readonly int _width;
@@ -11,7 +11,7 @@ public sealed class Screenshot
 
     internal Screenshot(int width, Microsoft.Xna.Framework.Color[] pixels) => (_width, _pixels) = (width, pixels);
 
-    /// <summary>The colour of a pixel, counted from the bottom left.</summary>
+    /// <summary>The colour of a pixel. The origin is at the bottom left.</summary>
     public Color this[int x, int y]
     {
         get
@@ -21,7 +21,7 @@ public sealed class Screenshot
         }
     }
 
-    /// <summary>The mean difference to another picture of the same size, from 0 for the same to 1 for black against white.</summary>
+    /// <summary>Returns the average difference to another screenshot of the same size, from 0 (identical) to 1 (black and white).</summary>
     public float DifferenceTo(Screenshot other)
     {
         var sum = 0L;
@@ -30,7 +30,7 @@ public sealed class Screenshot
         return sum / (765f * _pixels.Length);
     }
 
-    /// <summary>The picture as an uncompressed TGA file, which other programs take in most easily.</summary>
+    /// <summary>Encodes the screenshot as an uncompressed TGA file, which is easy to read for other programs.</summary>
     public byte[] EncodeToTGA()
     {
         const int Head = 18, TrueColor = 2, BitsOfPixel = 32;
@@ -52,7 +52,7 @@ public sealed class Screenshot
         return file;
     }
 
-    /// <summary>Writes the picture as PNG and creates its folder.</summary>
+    /// <summary>Saves the screenshot as a PNG file, and creates the folder if necessary.</summary>
     public void Save(string path)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);

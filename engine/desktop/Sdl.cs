@@ -4,7 +4,7 @@ using Microsoft.Xna.Framework;
 
 namespace Engine.Desktop;
 
-/// <summary>P/Invoke of SDL and OpenGL: the few functions that the drawing library does not pass on.</summary>
+/// <summary>P/Invoke for SDL and OpenGL: the few functions that the graphics library does not offer.</summary>
 internal static unsafe partial class Sdl
 {
     private const string Library = "SDL2";
@@ -16,23 +16,23 @@ internal static unsafe partial class Sdl
 
     static Sdl() => NativeLibrary.SetDllImportResolver(typeof(Sdl).Assembly, Resolve);
 
-    /// <summary>The name of the system that windows are opened with.</summary>
+    /// <summary>The name of the driver for windows, or null if there is none.</summary>
     public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
 
-    /// <summary>Finds the library, or fails with a <see cref="DllNotFoundException"/> that names it.</summary>
+    /// <summary>Loads the library. If it is missing, throws a <see cref="DllNotFoundException"/> with its name.</summary>
     public static void Load() => Resolve(Library, typeof(Sdl).Assembly, null);
 
-    /// <summary>Minimises the window that this thread draws in.</summary>
+    /// <summary>Minimises the window in which this thread draws.</summary>
     public static void Minimise()
     {
         if (GetDrawnWindow() is not 0 and var window)
             MinimiseWindow(window);
     }
 
-    /// <summary>Whether a window fills its screen; its usual size is then somebody else's to remember.</summary>
+    /// <summary>Whether a window is maximised. Callers have to remember its normal size themselves.</summary>
     public static bool IsMaximised(nint window) => (GetWindowFlags(window) & 0x80) != 0;
 
-    /// <summary>The part of each screen that windows may take.</summary>
+    /// <summary>Returns the area of each screen that windows can use.</summary>
     public static List<Rectangle> GetScreens()
     {
         var bounds = stackalloc int[4];
@@ -45,15 +45,15 @@ internal static unsafe partial class Sdl
         return screens;
     }
 
-    /// <summary>How many pictures a second the screen shows that a window is on, or 0 when it does not tell.</summary>
+    /// <summary>Returns the refresh rate of the screen that a window is on, or 0 if it is unknown.</summary>
     public static int ReadRefreshRate(nint window)
     {
-        // Format, width, height, rate, and something of the driver's own.
+        // Format, width, height, refresh rate and driver data.
         var mode = stackalloc int[6];
         return GetScreenMode(FindScreen(window), mode) == 0 ? mode[3] : 0;
     }
 
-    /// <summary>Where the mouse is on the whole desktop, and whether its first button is down, also outside the program's windows.</summary>
+    /// <summary>Returns the position of the mouse on the desktop, and whether its first button is pressed. Also works outside the program's windows.</summary>
     public static (Point Position, bool Held) ReadMouse()
     {
         int x, y;
@@ -68,7 +68,7 @@ internal static unsafe partial class Sdl
         _finish();
     }
 
-    /// <summary>A text with which the graphics driver describes itself.</summary>
+    /// <summary>Returns a string with which the graphics driver describes itself.</summary>
     public static string GetGraphicsString(int name)
     {
         if (_getString == null)
@@ -76,7 +76,7 @@ internal static unsafe partial class Sdl
         return Marshal.PtrToStringUTF8(_getString(name)) ?? "";
     }
 
-    /// <summary>A number that the graphics driver tells, or 0 when it does not know what is meant.</summary>
+    /// <summary>Returns a number from the graphics driver, or 0 if the driver does not know the name.</summary>
     public static int GetGraphicsInteger(int name)
     {
         if (_getInteger == null)
@@ -86,7 +86,7 @@ internal static unsafe partial class Sdl
         }
         var number = 0;
         _getInteger(name, &number);
-        // Whoever draws next must not find the error of an unknown name.
+        // Reading the error also clears it, so that an unknown name does not affect later calls.
         return _getError() == 0 ? number : 0;
     }
 
@@ -109,7 +109,7 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_OpenURL", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int OpenAddress(string address);
 
-    /// <summary>Shows a small window of the system's own and waits until it is closed; it needs no other one.</summary>
+    /// <summary>Shows a message box of the system, and waits until it is closed. It does not need another window.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_ShowSimpleMessageBox", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int ShowMessage(uint kind, string title, string message, nint window);
 
@@ -125,14 +125,14 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_HideWindow")]
     public static partial void Hide(nint window);
 
-    /// <summary>Lets the driver show each picture for so many refreshes of the display.</summary>
+    /// <summary>Sets for how many refreshes of the display the driver shows each frame.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
     public static partial int SetSwapInterval(int refreshes);
 
     [LibraryImport(Library, EntryPoint = "SDL_MaximizeWindow")]
     public static partial void Maximise(nint window);
 
-    /// <summary>The program's window under the mouse, or 0.</summary>
+    /// <summary>Returns the program's window under the mouse, or 0.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetMouseFocus")]
     public static partial nint GetWindowUnderMouse();
 

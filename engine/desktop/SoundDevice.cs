@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Desktop;
 
 /// <summary>
-/// OpenAL: opens the sound device again when it went away, as those of headphones, of monitors that sleep and of restarted
-/// sound services do. What was heard waits meanwhile and goes on from where it was.
+/// OpenAL: reopens the sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
+/// services. In the meantime, sounds are paused, and then continue from where they were.
 /// </summary>
 internal sealed partial class SoundDevice : IDisposable
 {
@@ -21,24 +21,24 @@ internal sealed partial class SoundDevice : IDisposable
     private readonly Task _watch = Task.CompletedTask;
     private volatile bool _reopening;
 
-    /// <summary>Looks after the device that is open.</summary>
+    /// <summary>Monitors the device that is open.</summary>
     public SoundDevice()
     {
         _reopen = FindFunction(_device, "alcReopenDeviceSOFT");
         var stopsSources = FindValue("AL_STOP_SOURCES_ON_DISCONNECT_SOFT");
         if (_reopen == 0 || stopsSources == 0)
             return;
-        // Sources that stop would ask for more of the music in every frame, and not go on by themselves.
+        // If the sources stopped, streamed music would request more data in every frame, and would not continue automatically.
         Disable(stopsSources);
         _watch = Task.Run(Watch);
     }
 
-    /// <summary>Whether nothing can be heard now.</summary>
+    /// <summary>Whether there is no sound at the moment, because the device has disappeared.</summary>
     public unsafe bool IsLost
     {
         get
         {
-            // Asking would wait until the device is open.
+            // A call to the library would wait until the device is open.
             if (_reopening)
                 return true;
             var connected = 1;
@@ -47,7 +47,7 @@ internal sealed partial class SoundDevice : IDisposable
         }
     }
 
-    /// <summary>Waits for a device that is just being opened.</summary>
+    /// <summary>Waits if the device is just being opened.</summary>
     public void Dispose()
     {
         _checkTimer.Dispose();
@@ -65,7 +65,7 @@ internal sealed partial class SoundDevice : IDisposable
         }
     }
 
-    /// <summary>Takes whichever device the system prefers now. Where there is none it fails, and the next look tries again.</summary>
+    /// <summary>Opens the device that the system prefers now. If there is none, this fails, and the next check tries again.</summary>
     private unsafe void Reopen() => ((delegate* unmanaged[Cdecl]<nint, nint, nint, byte>)_reopen)(_device, 0, 0);
 
     [LibraryImport(Library, EntryPoint = "alcGetCurrentContext")]

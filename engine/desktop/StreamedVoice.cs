@@ -5,10 +5,10 @@ using NVorbis;
 
 namespace Engine.Desktop;
 
-/// <summary>Audio streaming: a long sound that is decoded little by little while it is heard.</summary>
+/// <summary>Audio streaming: decodes a long sound in small parts while it plays.</summary>
 internal sealed class StreamedVoice : IVoice
 {
-    // A quarter of a second, several times over: enough for a slow frame or two.
+    // Each buffer contains a quarter of a second. Together, they are enough for a slow frame or two.
     private const int MaxBuffers = 4;
 
     private readonly VorbisReader _reader;

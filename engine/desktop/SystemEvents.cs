@@ -6,8 +6,8 @@ using Engine.Interface;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Event watch of SDL, ahead of the drawing library: asking for the state of the mouse once a frame would lose clicks that
-/// begin and end between two frames. A finger arrives here as a mouse.
+/// Receives events from SDL before the graphics library does. Reading the state of the mouse once per frame would miss clicks
+/// that start and end between two frames. Touches arrive here as mouse events.
 /// </summary>
 internal static unsafe class SystemEvents
 {
@@ -26,7 +26,7 @@ internal static unsafe class SystemEvents
     private static bool _isPressed;
     private static bool _mayMissRelease;
 
-    /// <summary>What the pointer did, in the window's own units from its top left.</summary>
+    /// <summary>Raised for pointer input, in the window's own units from its top left corner.</summary>
     public static event Action<PointerInput>? PointerInputReceived;
 
     public static event Action<bool>? MinimisedChanged;
@@ -35,22 +35,23 @@ internal static unsafe class SystemEvents
 
     public static void Watch()
     {
-        // Who comes back to a battle means the click that does so; SDL would mostly keep it to itself.
+        // A click that brings the player back to the window counts as input. By default, SDL would usually ignore it.
         _ = Sdl.SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         Sdl.AddEventWatch(&OnEvent, 0);
     }
 
     /// <summary>
-    /// Call it in every frame. When another window takes the keyboard while the button is held, SDL lets go of the mouse: it
-    /// misses the release, and takes the next press for the one that it knows. Until both agree again, the mouse itself is asked.
+    /// Call this in every frame. If another window takes the keyboard while the button is pressed, SDL lets go of the mouse: it
+    /// misses the release, and does not report the next press as a new one. Until SDL and the mouse agree again, this method
+    /// reads the mouse directly.
     /// </summary>
-    /// <param name="corner">Where the window's top left lies on the desktop.</param>
+    /// <param name="corner">The position of the window's top left corner on the desktop.</param>
     public static void PollLostRelease(Microsoft.Xna.Framework.Point corner)
     {
         if (!_mayMissRelease)
             return;
         var (position, held) = Sdl.ReadMouse();
-        // A press elsewhere is for others.
+        // A press outside the program's windows is meant for other programs.
         if (held == _isPressed || held && Sdl.GetWindowUnderMouse() == 0)
             return;
         position -= corner;
@@ -75,7 +76,7 @@ internal static unsafe class SystemEvents
             case WheelTurned:
                 PointerInputReceived?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
                 break;
-            // macOS brings a window back that filled its screen without calling it restored.
+            // macOS does not report a maximised window as restored when it comes back.
             case WindowChanged when data[12] is Minimised or Maximised or Restored:
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;

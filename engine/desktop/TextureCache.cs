@@ -5,15 +5,16 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Texture cache: keeps the pages on the graphics card that are seen, or were a short while ago. Image files are decoded on
+/// Texture cache: keeps the pages on the graphics card that are visible or were visible recently. Image files are decoded on
 /// other threads, several at once.
 /// </summary>
 public sealed class TextureCache : IDisposable
 {
-    // What was not seen for so long can go when room is needed: a battle takes that of the menus, and they take it back.
+    // Pages that have not been visible for this long can be removed if memory is needed. A battle takes the memory of the menus,
+    // and they take it back.
     private const long MillisecondsToKeep = 5000;
 
-    // Troops come and go for as long as a battle lasts, and decoding them anew would be felt.
+    // Troops come and go during the whole battle, and players would notice if their pages had to be decoded again.
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MaxBytes = 96 * 1024 * 1024;
 
@@ -26,27 +27,27 @@ public sealed class TextureCache : IDisposable
     private uint[] _rows = [];
     private long _bytes;
 
-    /// <summary>How images are read that are drawn smaller than they are.</summary>
+    /// <summary>The sampler, which also smooths images that are drawn smaller than they are.</summary>
     public static SamplerState Sampler { get; } = new() { Filter = TextureFilter.Linear, AddressU = TextureAddressMode.Clamp, AddressV = TextureAddressMode.Clamp, MaxMipLevel = DecodedImage.SmallerMipLevels };
 
-    /// <summary>The card that keeps them; decoding can begin before it is known.</summary>
+    /// <summary>The graphics card that stores the textures. Pages can be decoded before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
 
-    /// <summary>Gets a page ready that will be needed soon, and perhaps again and again.</summary>
+    /// <summary>Prepares a page that will be needed soon, and perhaps repeatedly.</summary>
     public void Expect(TexturePage page)
     {
         _expected.Add(page);
         Prepare(page);
     }
 
-    /// <summary>Starts decoding a page, if that has not been done.</summary>
+    /// <summary>Starts to decode a page, unless this has already happened.</summary>
     public void Prepare(TexturePage page)
     {
         if (page is ImagePage image && !_textures.ContainsKey(page) && !_decoding.ContainsKey(image))
             _decoding.Add(image, StartDecoding(image));
     }
 
-    /// <summary>The texture of a page; waits while it is still being decoded.</summary>
+    /// <summary>Returns the texture of a page. Waits if the page is still being decoded.</summary>
     public Texture2D Get(TexturePage page)
     {
         if (!_textures.TryGetValue(page, out var entry))
@@ -65,7 +66,10 @@ public sealed class TextureCache : IDisposable
         return entry.Texture;
     }
 
-    /// <summary>Call it after each picture: gives up a page that is no longer drawn and takes over one that was decoded meanwhile.</summary>
+    /// <summary>
+    /// Call this after each frame. Removes at most one page that is no longer needed, and uploads at most one that has been
+    /// decoded in the meantime.
+    /// </summary>
     public void Trim()
     {
         foreach (var (page, entry) in _textures)
@@ -160,7 +164,7 @@ public sealed class TextureCache : IDisposable
         }
     }
 
-    /// <summary>Makes room for a few rows, and tells how many: an array for a whole page would stay in memory for good.</summary>
+    /// <summary>Makes room for several rows, and returns their number. An array for a whole page would stay in memory permanently.</summary>
     private int ReserveRows(int width)
     {
         var rows = Math.Max(StripeLength / width, 1);
@@ -169,7 +173,7 @@ public sealed class TextureCache : IDisposable
         return rows;
     }
 
-    /// <summary>Apart from its caller, whose every call would else cost memory.</summary>
+    /// <summary>A separate method, because its closure would otherwise allocate memory in every call of the caller.</summary>
     private static Task<DecodedImage> StartDecoding(ImagePage page) => Task.Run(() => DecodedImage.Read(page));
 
     private sealed class Entry(Texture2D texture)

@@ -4,18 +4,21 @@ using Microsoft.Xna.Framework;
 
 namespace Engine.Desktop;
 
-/// <summary>Where a window lies, how large it is when it doesn't fill its screen, and whether it does.</summary>
+/// <summary>The position of a window, its size when it is not maximised, and whether it is maximised.</summary>
 internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised)
 {
     private const string Key = "window";
 
-    // Less can hardly be seen, let alone be caught with the mouse.
+    // A smaller window would be hard to see, and even harder to catch with the mouse.
     private const int MinSize = 200;
 
-    // Room for the frame with its title, by which the mouse moves a window. Some systems put the frame where the picture was asked for.
+    // Room for the window's frame and its title bar, with which players can move it. Some systems put the frame where the content was requested.
     private const int Frame = 40;
 
-    /// <summary>The place that the window had when it was closed, or one near it where today's screens show all of it; null when none is known.</summary>
+    /// <summary>
+    /// Returns where the window was when it was closed, or null if that is not known. If the present screens would not show all
+    /// of it there, returns a position nearby.
+    /// </summary>
     public static WindowPlacement? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
     {
         var parts = preferences.Get(Key).Split(' ');

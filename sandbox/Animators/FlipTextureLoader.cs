@@ -8,7 +8,7 @@ using Engine.Services;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Downloads pictures from a machine that shares them on the local network, and caches them on this one.</summary>
+/// <summary>Downloads images from a computer that shares them on the local network, and caches them.</summary>
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
@@ -24,7 +24,7 @@ public sealed class FlipTextureLoader : Component
 
     private string LocalPath => Path.Combine(Host.DataFolder, "FlipTextures");
 
-    /// <summary>A cached picture, or null when it is missing or damaged.</summary>
+    /// <summary>Returns a cached image, or null if it is missing or damaged.</summary>
     public Sprite? Load(string key)
     {
         try
@@ -38,7 +38,7 @@ public sealed class FlipTextureLoader : Component
         }
     }
 
-    /// <summary>Fetches a picture and keeps it; answers it or what went wrong.</summary>
+    /// <summary>Downloads and caches an image. Returns either the image or an error message.</summary>
     public async Task<(Sprite? Sprite, string? Error)> Download(string key)
     {
         var address = $"{_shareAddress}{key}.png?ssid={_sessionId}&fid={_sessionId}&path=%2F&filename={key}.png&openfolder=normal&ep=";
@@ -54,7 +54,7 @@ public sealed class FlipTextureLoader : Component
         return Load(key) is { } sprite ? (sprite, null) : (null, NoPicture);
     }
 
-    /// <summary>Forgets all pictures, also those that are on their way.</summary>
+    /// <summary>Deletes all cached images, and cancels all downloads.</summary>
     public void Clear()
     {
         _cancellation.Cancel();
@@ -65,13 +65,13 @@ public sealed class FlipTextureLoader : Component
 
     protected override void OnDestroyed() => _cancellation.Cancel();
 
-    /// <summary>Whether data is a PNG image to its end, whose pixels can be unpacked.</summary>
+    /// <summary>Whether the data is a complete PNG image whose pixels can be decompressed.</summary>
     private static bool IsComplete(byte[] image)
     {
         if (ImagePage.ReadInfo("", image) == null)
             return false;
         using var pixels = new MemoryStream();
-        // PNG chunks: after the signature, each has a length, a type, its data and a CRC.
+        // PNG chunks follow the signature. Each has a length, a type, its data and a CRC.
         for (var position = 8L; position + 12 <= image.Length;)
         {
             var (size, kind) = (BinaryPrimitives.ReadUInt32BigEndian(image.AsSpan((int)position)), Encoding.ASCII.GetString(image, (int)position + 4, 4));

@@ -7,20 +7,20 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Still pictures that artists try out in place of troops' animations. They stay when the sandbox is opened anew.</summary>
+/// <summary>Still images that artists can try out in place of the animations of troops. They are kept when the sandbox is opened again.</summary>
 public sealed class FlipTextures
 {
     private const string LogTag = "FlipTextures";
 
-    // By the data itself, since each troop asks in every frame and a name would be a new text.
+    // The key contains the troop's data. A name would be a new string for each troop in every frame.
     private readonly Dictionary<TroopView, Sprite> _sprites = [];
     private TroopView[] _views = [];
     private FlipTextureLoader _loader = null!;
 
-    /// <summary>The pictures of the current host.</summary>
+    /// <summary>The images of the current host.</summary>
     public static FlipTextures Instance => EngineHost.Current!.Service<FlipTextures>();
 
-    /// <summary>Takes over the pictures that are kept on this machine.</summary>
+    /// <summary>Loads the images that are cached on this computer.</summary>
     public void Initialize(IEnumerable<TroopData> troops, FlipTextureLoader loader)
     {
         _loader = loader;
@@ -32,14 +32,14 @@ public sealed class FlipTextures
         }
     }
 
-    /// <summary>Shows the pictures on all troops that join a battle from now on.</summary>
+    /// <summary>Shows the images on all troops that join a battle from now on.</summary>
     public static void Bind(State state) => state.OnAddedEntity += static entity =>
     {
         if (entity is TroopEntity)
             entity.Object.Add<FlipAnimator>();
     };
 
-    /// <summary>Fetches all pictures anew from the machine that shares them.</summary>
+    /// <summary>Downloads all images again.</summary>
     public Task Reload()
     {
         _sprites.Clear();
@@ -47,7 +47,7 @@ public sealed class FlipTextures
         return Task.WhenAll(_views.Select(Download));
     }
 
-    /// <summary>The picture of a troop that looks up or down the field as it does now, or null.</summary>
+    /// <summary>Returns the image of a troop, seen from the front or the back as it is now, or null.</summary>
     public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new TroopView(troop.Data, troop.Direction.Z < 0));
 
     private async Task Download(TroopView view)
@@ -64,10 +64,10 @@ public sealed class FlipTextures
         Logger.LogInfo(LogTag, $"Downloaded {key}.");
     }
 
-    /// <summary>A troop from one of its two sides.</summary>
+    /// <summary>A troop, seen from one of two sides.</summary>
     private readonly record struct TroopView(TroopData Troop, bool IsDown)
     {
-        /// <summary>The name of the picture.</summary>
+        /// <summary>The name of the image.</summary>
         public string Key => $"{Troop.Name.ToLowerInvariant().Replace("troopdata", "")}_{(IsDown ? "down" : "up")}";
     }
 }

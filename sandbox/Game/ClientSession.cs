@@ -8,7 +8,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Joins a battle that runs in another program, and retries until it is there.</summary>
+/// <summary>Joins a battle that runs in another program. Retries until the battle is there.</summary>
 public sealed class ClientSession
 {
     private const int RetryDelayMilliseconds = 1000;
@@ -18,7 +18,7 @@ public sealed class ClientSession
     private readonly Team _team;
     private readonly GameData _game;
 
-    /// <param name="game">What battles are made of here.</param>
+    /// <param name="game">The battle data of this program.</param>
     public ClientSession(INetworkClient client, Preferences.Deck deck, Team team, GameData game)
     {
         (_client, _deck, _team, _game) = (client, deck.Sanitise(game.CardDataset), team, game);
@@ -31,7 +31,7 @@ public sealed class ClientSession
     /// <summary>Raised before the battle arrives, with the decks of both sides, the key of the map and the player's side.</summary>
     public event Action<Preferences.Deck, Preferences.Deck, string, Team>? OnReady;
 
-    /// <summary>Raised when one of the two programs does not know what the other one wants to play.</summary>
+    /// <summary>Raised when one of the two programs does not know the cards or the map of the other one.</summary>
     public event Action? OnRejected;
 
     public bool Connected => _client.Connected;
@@ -66,7 +66,7 @@ public sealed class ClientSession
         OnRejected?.Invoke();
     }
 
-    /// <summary>From here on others look after the line.</summary>
+    /// <summary>Stops handling the events of the connection. From now on, other code does so.</summary>
     private void Unsubscribe()
     {
         _client.OnConnected -= Register;

@@ -2,12 +2,12 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>The numbers of the messages by which sandboxes find together.</summary>
+/// <summary>The types of the messages with which sandboxes set up a battle together.</summary>
 public static class ExtendedMessages
 {
     /// <summary>A player's deck and side.</summary>
     public const NetworkMessageType RegisterRequest = (NetworkMessageType)150;
 
-    /// <summary>What the player will play.</summary>
+    /// <summary>The decks of both sides, the map, and the player's side.</summary>
     public const NetworkMessageType RegisterResponse = (NetworkMessageType)151;
 }

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>The lobby of a battle that runs in this program.</summary>
+/// <summary>The lobby for a battle that runs in this program.</summary>
 public sealed class ServerSession
 {
     private readonly INetworkServer _server;
@@ -20,7 +20,7 @@ public sealed class ServerSession
     private Preferences.Deck _visitorDeck = new();
     private bool _isBattleOver;
 
-    /// <param name="cards">What decks may be made of.</param>
+    /// <param name="cards">The cards that decks can contain.</param>
     public ServerSession(INetworkServer server, IRoom room, MapData map, CardDataset cards)
     {
         (_server, _map, _cards) = (server, map, cards);
@@ -30,18 +30,18 @@ public sealed class ServerSession
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
     }
 
-    /// <summary>Raised once with the decks of both sides, when the battle can begin.</summary>
+    /// <summary>Raised once with the decks of both sides, when the battle can start.</summary>
     public event Action<Preferences.Deck, Preferences.Deck>? OnReady;
 
-    /// <summary>Whether the battle has its players.</summary>
+    /// <summary>Whether it has been decided who plays the battle.</summary>
     public bool Ready { get; private set; }
 
-    /// <summary>Waits for players; false when the port is taken.</summary>
+    /// <summary>Waits for players. Returns false if the port is in use.</summary>
     public bool Start() => _server.Start();
 
     public void Stop() => _server.Stop();
 
-    /// <summary>Begins without waiting for a second player: a side without one has an empty deck.</summary>
+    /// <summary>Starts the battle without waiting for more players. A side without a player has an empty deck.</summary>
     public void DoReady()
     {
         if (Ready)
@@ -55,7 +55,7 @@ public sealed class ServerSession
 
     private void Register(INetworkConnection connection, RegisterRequestMessage message)
     {
-        // Who plays again before the host does knocks until the next battle is there.
+        // This battle is over. The client reconnects until the host has started the next one.
         if (_isBattleOver)
         {
             connection.Disconnect();
@@ -66,14 +66,14 @@ public sealed class ServerSession
             connection.Send(NetworkMessageType.Error, new ErrorMessage());
             throw new FormatException("This side or deck does not exist.");
         }
-        // Prevents changing sides during a battle.
+        // Players cannot change sides during a battle.
         if (Ready && _players.Find(player => player.Connection == connection) is { } known)
         {
             SendResponse(known);
             return;
         }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
-        // Gives players the other side when theirs is taken.
+        // Gives players the other side if theirs is taken.
         var team = IsTaken(message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
         if (IsTaken(team))
         {
@@ -88,7 +88,7 @@ public sealed class ServerSession
         connection.DisableTimeout();
         var player = new Player(connection, team, deck);
         _players.Add(player);
-        // A rejoin: the battle goes on as it is.
+        // The player has rejoined, and the battle continues.
         if (Ready)
             SendResponse(player);
         else if (_players.Count == Teams.Max)

@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Taloran.Sample.Render;
 
 /// <summary>
-/// Depth sorting of sprites that cover each other, from the highest to the lowest. Those that touch, directly or
-/// through others, form a connected component with a range of drawing orders for itself.
+/// Depth sorting of overlapping sprites, from the highest to the lowest. Sprites that overlap, directly or through others, form
+/// a connected component with its own range of drawing orders.
 /// </summary>
 public sealed class DynamicIsometricSorter : Component
 {
@@ -13,15 +13,15 @@ public sealed class DynamicIsometricSorter : Component
     private readonly List<List<IsometricSort>> _components = [];
     private bool _dirty;
 
-    /// <summary>Below it lies what is sorted from the start.</summary>
+    /// <summary>The parent of the sprites that are sorted from the start.</summary>
     [Authored(Optional = true)]
     private SceneObject? _decoration;
 
-    /// <summary>How many drawing orders each group has.</summary>
+    /// <summary>The number of drawing orders for each component.</summary>
     [Authored(Optional = true)]
     private int _maxComponentSize = 1000;
 
-    /// <summary>Sorts a sprite among the others from now on.</summary>
+    /// <summary>Starts to sort a sprite.</summary>
     public void Add(SceneObject target)
     {
         if (target.GetBelow<IsometricSort>(includeInactive: true) is not { } sortable)
@@ -59,7 +59,7 @@ public sealed class DynamicIsometricSorter : Component
             Rebuild();
         for (var i = 0; i < _components.Count; i++)
         {
-            // Stable sorting: sprites of equal height keep their order.
+            // A stable sort: sprites at the same height keep their order.
             _components[i].Sort(static (one, other) => other.IsometricOrder.CompareTo(one.IsometricOrder) is not 0 and var order ? order : one.Order.CompareTo(other.Order));
             for (var j = 0; j < _components[i].Count; j++)
                 _components[i][j].Order = i * _maxComponentSize + j;

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>Lets the camera on its object show an area, whatever the shape of the window.</summary>
+/// <summary>Makes the camera on the same object show a certain area, whatever the shape of the window.</summary>
 public sealed class GameCamera : Component
 {
     [Authored]
@@ -16,7 +16,7 @@ public sealed class GameCamera : Component
     [Authored]
     private ResolutionPolicy _policy;
 
-    /// <summary>What is kept when the window has another shape than the area.</summary>
+    /// <summary>How to fit the area into a window of another shape.</summary>
     public enum ResolutionPolicy
     {
         ShowAll,

@@ -6,38 +6,38 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>A sprite in an isometric depth sorting, whose order follows from its height in the picture.</summary>
+/// <summary>A sprite for isometric depth sorting. Its order depends on its height in the image.</summary>
 public sealed class IsometricSort : Component
 {
-    /// <summary>How finely heights are told apart, per unit.</summary>
+    /// <summary>The number of different heights per unit.</summary>
     private const int Steps = 1000;
 
     private readonly HashSet<IsometricSort> _overlaps = [];
 
-    /// <summary>The size of the upright box around the object by which it touches others.</summary>
+    /// <summary>The size of the upright box around the object with which it overlaps others.</summary>
     [Authored]
     private Vector2 _size;
 
-    /// <summary>Raised with another one when the two begin to touch.</summary>
+    /// <summary>Raised with another sprite when the two start to overlap.</summary>
     public event Action<IsometricSort>? OnOverlapAdded;
 
-    /// <summary>Raised with another one when the two touch no more.</summary>
+    /// <summary>Raised with another sprite when the two no longer overlap.</summary>
     public event Action<IsometricSort>? OnOverlapRemoved;
 
-    /// <summary>The others that it touches now.</summary>
+    /// <summary>The sprites that overlap with this one.</summary>
     public IReadOnlySet<IsometricSort> Overlaps => _overlaps;
 
-    /// <summary>The higher in the picture, the larger.</summary>
+    /// <summary>Larger for sprites that are higher in the image.</summary>
     public int IsometricOrder => (int)(Object.Position.Y * Steps);
 
-    /// <summary>What is drawn later covers what is drawn earlier.</summary>
+    /// <summary>The drawing order. A sprite covers those with a lower order.</summary>
     public int Order
     {
         get => Require<SpriteRenderer>().Layer;
         set => Require<SpriteRenderer>().Layer = value;
     }
 
-    /// <summary>The name of the texture that the present sprite is on, or null.</summary>
+    /// <summary>The name of the texture that contains the current sprite, or null.</summary>
     public string? AtlasName => Require<SpriteRenderer>().Sprite?.Page is ImagePage page ? Path.GetFileNameWithoutExtension(page.Path) : null;
 
     private Box Bounds
@@ -49,12 +49,12 @@ public sealed class IsometricSort : Component
         }
     }
 
-    /// <summary>Takes its order from its height alone, for what never moves.</summary>
+    /// <summary>Sets the order from the height alone, for sprites that never move.</summary>
     public void StaticSort() => Order = -IsometricOrder;
 
     public void ClearOrder() => Order = 0;
 
-    /// <summary>Notes whether another one is touched now.</summary>
+    /// <summary>Updates whether this sprite overlaps with another one.</summary>
     public void UpdateOverlap(IsometricSort other)
     {
         var overlaps = Bounds.Overlaps(other.Bounds);
@@ -62,7 +62,7 @@ public sealed class IsometricSort : Component
         other.SetOverlap(this, overlaps);
     }
 
-    /// <summary>Forgets all that it touches.</summary>
+    /// <summary>Removes all overlaps with other sprites.</summary>
     public void ClearOverlaps()
     {
         foreach (var other in _overlaps.ToArray())

@@ -4,13 +4,13 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>Walks round the place at which it began.</summary>
+/// <summary>Walks in circles around its starting position.</summary>
 public sealed class Stroller : Component
 {
     [Authored]
     private Vector2 _reach;
 
-    /// <summary>The seconds that a round takes.</summary>
+    /// <summary>The time for one circle, in seconds.</summary>
     [Authored, AuthoredRange(0.1, 1000)]
     private float _duration;
 

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>One card in a deck editor: whether it is in the deck, at which level, and how many of its troops are there from the start.</summary>
+/// <summary>A card in the deck editor: whether it is in the deck, its level, and how many of its troops are on the field at the start.</summary>
 public sealed class CardSelector : Element
 {
     private const float UnselectedAlpha = 0.3f;
@@ -47,7 +47,7 @@ public sealed class CardSelector : Element
     [Authored]
     private Sprite[] _tierImages = [];
 
-    /// <summary>The highest level that players see, whatever the rarity.</summary>
+    /// <summary>The highest level that players see, which is the same for all rarities.</summary>
     [Authored]
     private int _maxLevel;
 
@@ -89,7 +89,7 @@ public sealed class CardSelector : Element
         }
     }
 
-    /// <summary>How far the card is above the lowest level of its rarity.</summary>
+    /// <summary>The number of levels above the lowest one of the card's rarity.</summary>
     public int Level
     {
         get => (int)MathF.Round(_levelSlider.Value * MaxOffset);
@@ -101,13 +101,13 @@ public sealed class CardSelector : Element
         }
     }
 
-    /// <summary>How many of the card's troops are there when the battle begins.</summary>
+    /// <summary>How many of the card's troops are on the field at the start.</summary>
     public int Amount
     {
         get => int.TryParse(_amountField.Content, NumberStyles.None, CultureInfo.InvariantCulture, out var amount) ? amount : 0;
         set
         {
-            // Leaves alone what somebody is typing. None is an empty field, or a 5 typed into it would make 50.
+            // Does not touch the text while it is being edited. An empty field stands for 0, because typing 5 in front of a 0 would result in 50.
             if (value != Amount)
                 _amountField.Content = value > 0 ? $"{value}" : "";
         }
@@ -122,6 +122,6 @@ public sealed class CardSelector : Element
 
     private int MaxOffset => _maxLevel - _baseLevel;
 
-    /// <summary>Called by whatever the player changes in the row.</summary>
+    /// <summary>Called whenever the player changes something in the row.</summary>
     public void Changed() => OnChange?.Invoke();
 }

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>Edits a deck: a row for the castle and one for each card.</summary>
+/// <summary>Edits a deck. There is a row for the castle and one for each card.</summary>
 public sealed class DeckSelector : Element
 {
     private readonly List<CardSelector> _cardSelectors = [];
@@ -15,13 +15,13 @@ public sealed class DeckSelector : Element
 
     private CardSelector _levelSelector = null!;
 
-    // Reentrancy guard: showing a deck changes the rows one by one, whose events must not be taken for a deck meanwhile.
+    // Reentrancy guard: while a deck is shown, the rows change one by one and raise events. These must not be saved as new decks.
     private bool _isUpdating = true;
 
-    /// <summary>Raised with the deck as the player changed it, or null when it was reset.</summary>
+    /// <summary>Raised with the deck after the player has changed it, or with null after it was reset.</summary>
     public event Action<Preferences.Deck?>? OnChanged;
 
-    /// <summary>Shows a deck, or an empty one.</summary>
+    /// <summary>Shows the given deck. Null shows an empty one.</summary>
     public Preferences.Deck? Deck
     {
         set
@@ -49,7 +49,7 @@ public sealed class DeckSelector : Element
         }
     }
 
-    /// <summary>Makes the rows; call it once.</summary>
+    /// <summary>Creates the rows. Call this once.</summary>
     public void Setup(CardDataset cards)
     {
         _levelSelector = AddRow(cards.CastleCard);
@@ -70,7 +70,7 @@ public sealed class DeckSelector : Element
             row.Selected = true;
     }
 
-    /// <summary>Gives the castle and all cards the same level.</summary>
+    /// <summary>Sets the same level for the castle and all cards.</summary>
     public void EquateLevels(int level)
     {
         _levelSelector.Level = level;

@@ -4,7 +4,7 @@ using Engine.Interface;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>Shows how many frames the game draws in a second, as the mean of half a second.</summary>
+/// <summary>Shows the number of frames per second, averaged over half a second.</summary>
 public sealed class FPS : Element
 {
     private const float Period = 0.5f;
@@ -12,7 +12,7 @@ public sealed class FPS : Element
     [Authored]
     private Text _label = null!;
 
-    /// <summary>How many frames the game shall draw.</summary>
+    /// <summary>The target frame rate.</summary>
     [Authored(Optional = true)]
     private int _targetFps = 60;
 
@@ -24,7 +24,7 @@ public sealed class FPS : Element
 
     protected override void OnFrame()
     {
-        // Guards against division by zero, when the clock has not moved yet.
+        // Avoids a division by zero if the clock has not moved yet.
         if (Host.RealFrameTime <= 0)
             return;
         _remainingTime -= Host.RealFrameTime;

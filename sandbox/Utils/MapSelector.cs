@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>One map in a list of which one is chosen.</summary>
+/// <summary>A map in a list from which the player selects one.</summary>
 public sealed class MapSelector : Element
 {
     [Authored]
@@ -15,7 +15,7 @@ public sealed class MapSelector : Element
 
     private MapData _map = null!;
 
-    /// <summary>Raised when the map is chosen.</summary>
+    /// <summary>Raised when the map is selected.</summary>
     public event Action<MapSelector>? OnSelect;
 
     public MapData Map
@@ -37,7 +37,7 @@ public sealed class MapSelector : Element
     /// <summary>Called when the row is switched on or off.</summary>
     public void OnSelected(bool on)
     {
-        // A tap on the chosen map changes nothing.
+        // Tapping the selected map again changes nothing.
         _toggle.Interactable = !on;
         if (on)
             OnSelect?.Invoke(this);

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>Lets the player choose one of the maps.</summary>
+/// <summary>A list from which the player selects a map.</summary>
 public sealed class MapsSelector : Element
 {
     private readonly List<MapSelector> _mapSelectors = [];
@@ -12,16 +12,16 @@ public sealed class MapsSelector : Element
     [Authored]
     private Template _rowTemplate = null!;
 
-    /// <summary>Raised with the key of the map that is chosen.</summary>
+    /// <summary>Raised with the key of the selected map.</summary>
     public event Action<string>? OnChanged;
 
-    /// <summary>Chooses a map; an unknown key chooses the first.</summary>
+    /// <summary>Selects a map. An unknown key selects the first one.</summary>
     public string Key
     {
         set => (_mapSelectors.Find(row => row.Map.Key == value) ?? _mapSelectors[0]).Selected = true;
     }
 
-    /// <summary>Makes the rows; call it once.</summary>
+    /// <summary>Creates the rows. Call this once.</summary>
     public void Setup(IEnumerable<MapData> maps)
     {
         foreach (var map in maps)

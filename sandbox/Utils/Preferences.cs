@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>What the sandbox keeps in the preferences of its host; a change is saved at once.</summary>
+/// <summary>The settings of the sandbox, in the preferences of its host. Changes are saved immediately.</summary>
 public static class Preferences
 {
     private const string HostKey = "sampleDefaultHost";
@@ -23,7 +23,7 @@ public static class Preferences
     private const string CapLevelsKey = "sampleCapLevels";
     private const string AutoPlayKey = "sampleAutoPlay";
 
-    /// <summary>Who takes part in a battle, and where it runs.</summary>
+    /// <summary>Who plays a battle, and where it runs.</summary>
     public enum PlayMode
     {
         None,
@@ -34,7 +34,7 @@ public static class Preferences
         Server,
     }
 
-    /// <summary>The address of the machine to play on as a client.</summary>
+    /// <summary>The address of the computer to join as a client.</summary>
     public static string Host
     {
         get => Store.Get(HostKey, "localhost");
@@ -91,7 +91,7 @@ public static class Preferences
         set => Set(MapKey, value);
     }
 
-    /// <summary>What each level multiplies a card's strength by; 0 for the game's own factor.</summary>
+    /// <summary>The factor by which each level multiplies a card's strength. 0 stands for the game's own factor.</summary>
     public static float UpgradeRatio
     {
         get => Store.Get(UpgradeRatioKey, 0f);
@@ -104,14 +104,14 @@ public static class Preferences
         set => Set(CapLevelsKey, value ? 1 : 0);
     }
 
-    /// <summary>Whether the sandbox begins with a battle.</summary>
+    /// <summary>Whether the sandbox starts with a battle.</summary>
     public static bool AutoPlay
     {
         get => Get(AutoPlayKey, false);
         set => Set(AutoPlayKey, value ? 1 : 0);
     }
 
-    /// <summary>Sets up a battle that can be played at once, unless someone has set one up before.</summary>
+    /// <summary>Sets up a battle that can be played immediately, unless there already are settings.</summary>
     public static void SetUpFirstBattle()
     {
         if (Store.Has(ModeKey))
@@ -149,12 +149,12 @@ public static class Preferences
         Store.Save();
     }
 
-    /// <summary>A card as developers put it into a deck.</summary>
-    /// <param name="Level">How far it is above the lowest level of its rarity.</param>
-    /// <param name="Amount">How many of its troops are there when the battle begins.</param>
+    /// <summary>A card in a deck of the sandbox.</summary>
+    /// <param name="Level">The number of levels above the lowest one of the card's rarity.</param>
+    /// <param name="Amount">How many of the card's troops are on the field at the start.</param>
     public readonly record struct Card(string Key, int Level, int Amount);
 
-    /// <summary>A deck as developers put it together. As text it is JSON, also on its way to other machines.</summary>
+    /// <summary>A deck of the sandbox. It is stored as JSON, and also sent to other computers in this form.</summary>
     public sealed record Deck
     {
         // The editor has room for two digits.
@@ -170,7 +170,7 @@ public static class Preferences
         [JsonIgnore]
         public IEnumerable<CardKey> Keys => Cards.Select(static card => new CardKey(card.Key, card.Level));
 
-        /// <summary>Reads a deck, with each card once. What the text leaves out is as in a new one, and a text that is no deck is a new one.</summary>
+        /// <summary>Parses a deck, and keeps each card only once. Missing values have their defaults, and invalid text results in a new deck.</summary>
         public static Deck Parse(string text)
         {
             try
@@ -184,7 +184,7 @@ public static class Preferences
             }
         }
 
-        /// <summary>Reads a deck that came from another machine; null when no editor there could have made it.</summary>
+        /// <summary>Parses a deck from another computer. Returns null if the deck editor there could not have created it.</summary>
         /// <param name="cards">The cards that exist.</param>
         public static Deck? ParseUntrusted(string? text, CardDataset cards)
         {
@@ -198,7 +198,7 @@ public static class Preferences
             }
         }
 
-        /// <summary>The deck without what no editor would put into it.</summary>
+        /// <summary>Returns the deck without anything that the deck editor would not allow.</summary>
         /// <param name="cards">The cards that exist.</param>
         public Deck Sanitise(CardDataset cards) => new()
         {

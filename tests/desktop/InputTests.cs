@@ -20,7 +20,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
             Push(type: 0x401, kind: 1);
             SystemEvents.PollLostRelease(default);
             Push(type: 0x200, kind: 13);
-            // Nobody holds the mouse of this machine, and no event tells of that.
+            // No one presses the button of this computer's mouse, but there is no event to say so.
             SystemEvents.PollLostRelease(default);
             SystemEvents.PollLostRelease(default);
             SystemEvents.PointerInputReceived -= Listen;
@@ -39,7 +39,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Control_and_A_select_all_but_AltGr_and_A_type_a_letter(EditKey? expected, params Keys[] held) =>
         Assert.Equal(expected, GameWindow.FindEdit(Keys.A, [.. held]));
 
-    /// <summary>Lets the window system tell of a button, or of what became of a window.</summary>
+    /// <summary>Sends an SDL event for a mouse button or for a change of the window.</summary>
     private static void Push(uint type, byte kind)
     {
         var data = new byte[56];

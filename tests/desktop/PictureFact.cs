@@ -1,6 +1,6 @@
 namespace Engine.Tests;
 
-/// <summary>A test that looks at the pixels of its pictures; it is left out where nothing can be drawn.</summary>
+/// <summary>A test that checks the pixels of screenshots. Skipped if nothing can be drawn on this computer.</summary>
 public sealed class PictureFactAttribute : FactAttribute
 {
     public PictureFactAttribute()

@@ -8,7 +8,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [PictureFact]
     public void What_is_copied_can_be_pasted()
     {
-        // Only the window system can copy, and the studio has started it.
+        // The clipboard needs the window system, which the renderer has started.
         var pasted = studio.Run(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
 
         Assert.Equal("Größe 12", pasted);

@@ -3,7 +3,7 @@ using Engine.Desktop;
 
 namespace Engine.Tests;
 
-/// <summary>Hears what speakers would get: OpenAL writes it into a file.</summary>
+/// <summary>Checks the sound that the speakers would get. OpenAL writes it to a file.</summary>
 public sealed class SoundDeviceTests : IDisposable
 {
     private const int Rate = 44100;
@@ -28,7 +28,7 @@ public sealed class SoundDeviceTests : IDisposable
         File.WriteAllBytes(tone, [.. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(Rate), .. BitConverter.GetBytes(Rate * 2), 2, 0, 16, 0,
             .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft)]);
 
-        // The device goes away as soon as something is heard on it, and comes back later.
+        // The device disappears as soon as it receives any sound, and comes back later.
         File.CreateSymbolicLink(OutputFile, "/dev/full");
 
         using var output = AudioOutput.Open();
@@ -49,11 +49,11 @@ public sealed class SoundDeviceTests : IDisposable
     [DllImport("libc", EntryPoint = "setenv")]
     private static extern int SetVariable(string name, string value, int replace);
 
-    /// <summary>A second of 441 Hz.</summary>
+    /// <summary>Returns one second of a 441 Hz tone.</summary>
     private static byte[] Tone(short peak) =>
         MemoryMarshal.AsBytes<short>(Enumerable.Range(0, Rate).Select(i => (short)(peak * Math.Sin(Math.Tau * i / 100))).ToArray()).ToArray();
 
-    /// <summary>How loud the newest tenth of a second is.</summary>
+    /// <summary>Returns the peak of the last tenth of a second.</summary>
     private int LastPeak() => ReadSamples().TakeLast(Rate / 10 * 2).Select(Math.Abs).DefaultIfEmpty().Max();
 
     private int[] ReadSamples()

@@ -60,7 +60,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     {
         var path = Path.GetTempFileName();
         var whole = File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path);
-        // Head and end are there; what is missing between them only shows when the picture is decoded.
+        // The start and the end of the file are intact. The gap between them is only noticed when the image is decoded.
         File.WriteAllBytes(path, [.. whole[..2000], .. whole[^12..]]);
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         var errors = 0;
@@ -126,7 +126,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
 
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
-    /// <summary>Letters and a dial that stand in the world.</summary>
+    /// <summary>Adds a text and a dial that are part of the scene.</summary>
     private static void AddSheet(SceneObject target, Vector3 position, string text, float share)
     {
         var place = target.CreateChild("Place");

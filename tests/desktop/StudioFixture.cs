@@ -6,8 +6,8 @@ using Engine.Desktop;
 namespace Engine.Tests;
 
 /// <summary>
-/// Takes pictures for tests. A driver serves a single thread, so there is one for the whole process; tests that run side by
-/// side wait for each other only while something is drawn.
+/// Takes screenshots for tests. A graphics driver only works on a single thread, so the whole process shares one. Tests that
+/// run in parallel only wait for each other while something is drawn.
 /// </summary>
 public sealed class StudioFixture
 {
@@ -15,35 +15,35 @@ public sealed class StudioFixture
     private static readonly Lazy<BlockingCollection<Task>> Tasks = new(Open);
     private static readonly Lazy<OffscreenRenderer> Renderer = new(static () => new OffscreenRenderer());
 
-    /// <summary>Whether this machine has what drawing needs; the checks of the project install it.</summary>
+    /// <summary>Whether this computer has the libraries for drawing. CI installs them.</summary>
     public static bool CanDraw { get; } = !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("CI") == "true"
         || (NativeLibrary.TryLoad("libEGL.so.1", out _) && NativeLibrary.TryLoad("libGL.so.1", out _));
 
-    /// <summary>Does something with the studio on its thread.</summary>
+    /// <summary>Runs a function with the renderer, on the renderer's thread.</summary>
     public T Run<T>(Func<OffscreenRenderer, T> work)
     {
         Task<T> task;
-        // The host that the test works for must not seem to be there as well.
+        // The other thread must not take over the current host of the test.
         using (ExecutionContext.SuppressFlow())
             task = new Task<T>(() => work(Renderer.Value));
         Tasks.Value.Add(task);
         return task.GetAwaiter().GetResult();
     }
 
-    /// <summary>Takes a picture and keeps it for people to look at, named after the test.</summary>
+    /// <summary>Takes a screenshot, and saves it under the name of the test for people to look at.</summary>
     public Screenshot TakeScreenshot(EngineHost host, [CallerMemberName] string name = "") => Run(renderer =>
     {
         using var _ = host.Enter();
         var screenshot = renderer.Capture(host);
-        // Another run in the same checkout may write the same picture, or somebody look at it.
+        // Another run in the same checkout may be writing the same file, or someone may be viewing it.
         var unfinished = Path.Combine(Folder, $"{name}.{Environment.ProcessId}.png");
         screenshot.Save(unfinished);
         File.Move(unfinished, Path.Combine(Folder, name + ".png"), overwrite: true);
         return screenshot;
     });
 
-    /// <summary>Keeps a picture of what a screen shows, where one can be drawn.</summary>
+    /// <summary>Saves a screenshot of a host, if this computer can draw.</summary>
     public void SaveScreenshot(EngineHost host, [CallerMemberName] string name = "")
     {
         if (CanDraw)

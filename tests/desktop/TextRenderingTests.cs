@@ -67,10 +67,10 @@ public sealed class TextRenderingTests(StudioFixture studio) : IClassFixture<Stu
         studio.TakeScreenshot(host);
 
         Assert.Empty(errors);
-        // The checks of the project install a font with these letters; other machines need not have one.
+        // CI installs a font with these characters. Other computers may not have one.
         if (Environment.GetEnvironmentVariable("CI") != "true" && Fonts.FindFor('م', Fonts.Of(FontWeight.Heavy)) == null)
             return;
-        // Letters join, two become one sign, accents take no room, and Thai vowels stand on their letter.
+        // Letters are joined, two can form one glyph, accents take no space, and Thai vowels are above their consonant.
         Assert.NotEqual(Set("م")[0].Glyph, Set("مح")[1].Glyph);
         Assert.Equal(1, Set("لا").Lines[0].End);
         Assert.True(Set("क्ष").Extent.X < Set("क").Extent.X + Set("ष").Extent.X);

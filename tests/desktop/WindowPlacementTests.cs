@@ -12,13 +12,13 @@ public sealed class WindowPlacementTests
     [Theory]
     [InlineData("600 100 380 600 0", "600 100 380 600 0")]
     [InlineData("-900 200 450 800 0", "-900 200 450 800 0")]
-    // A wider screen has gone, or the one on the right, or one above.
+    // The window was on a part of the desktop that no longer has a screen: further right, on another screen, or above.
     [InlineData("1200 100 380 600 0", "946 100 380 600 0")]
     [InlineData("2500 300 380 600 1", "946 100 380 600 1")]
     [InlineData("500 -900 380 600 0", "500 40 380 600 0")]
-    // Most of it is on the left one.
+    // Most of the window is on the left screen.
     [InlineData("-300 100 380 600 0", "-420 100 380 600 0")]
-    // The window is larger than its screen.
+    // The window is larger than the screen.
     [InlineData("100 50 1800 1000 1", "40 40 1286 660 1")]
     [InlineData("0 0 1366 740 0", "0 0 1366 740 0")]
     [InlineData("-32000 -32000 160 28 0", "")]

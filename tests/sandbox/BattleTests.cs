@@ -95,7 +95,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         }
     }
 
-    /// <summary>Presses and drags about until there are results, or should long have been.</summary>
+    /// <summary>Taps and drags at random until the results appear, or until they are long overdue.</summary>
     private static void PlayRandomly(TestSandbox game, Random random)
     {
         while (game.Find("CONTINUE") == null && game.Host.Time < 75)
@@ -112,7 +112,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
             game.Run(random.NextDouble() * 0.4);
         }
 
-        // Mostly on something that answers, else anywhere.
+        // Chooses a position, mostly of something that reacts to input.
         Vector2 Choose() => random.Next(4) switch
         {
             0 => game.Host.Display.Size * new Vector2(random.NextSingle(), random.NextSingle()),

@@ -5,19 +5,19 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Tests;
 
-/// <summary>Plays a battle as a person would: looks at the field, taps and drags.</summary>
+/// <summary>Plays a battle as a person would: looks at the battlefield, taps and drags.</summary>
 public sealed class Commander(TestSandbox game)
 {
     private const int ArmySize = 10;
 
-    // The field shows with a short delay what an order has changed.
+    // The battlefield shows the effect of an order after a short delay.
     private const double Pause = 0.6;
 
     private static readonly string[] Cards = ["miningcamp", "swordsman", "miningcamp", "archer"];
 
     private int _built;
 
-    /// <summary>Does what is most useful now.</summary>
+    /// <summary>Does whatever is most useful at the moment.</summary>
     public void Act()
     {
         if (!TryMarch())

@@ -63,7 +63,7 @@ public sealed class DeckTests
         void Type(string field, string text, SceneObject? within = null)
         {
             var bounds = (within?.Find(field) ?? game.Find(field)!).Rectangle!.Bounds;
-            // At the left end, where the caret comes before what is there already.
+            // Taps at the left end, which puts the caret in front of the existing text.
             game.Tap(bounds.Centre with { X = bounds.Min.X + 3 });
             game.Host.Interface.Type(text);
             game.Run(0.1);

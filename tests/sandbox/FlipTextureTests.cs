@@ -13,7 +13,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran.Sample.Tests;
 
-/// <summary>Pictures that come from another machine, whatever that one sends.</summary>
+/// <summary>Still images from another computer, which can send anything.</summary>
 public sealed class FlipTextureTests : IWebClient, IDisposable
 {
     private readonly EngineHost _host;
@@ -90,7 +90,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         return damaged;
     }
 
-    /// <summary>A PNG image of 16 x 16 black pixels; nobody looks at its check sums.</summary>
+    /// <summary>Returns a PNG image with 16 x 16 black pixels. Its checksums are wrong, but nothing checks them.</summary>
     private static byte[] CreatePicture()
     {
         using var pixels = new MemoryStream();

@@ -18,7 +18,7 @@ public sealed class NetworkTests
     {
         using var host = Open("Host");
         using var guest = Open("Client");
-        // Nobody has to wait for the other before the big button is pressed.
+        // Players can press the button in any order.
         Play(guest);
         Play(host);
         Run(3, host, guest);

@@ -16,14 +16,14 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Sample.Tests;
 
-/// <summary>The sandbox without a window, and a finger that knows its way around the battlefield.</summary>
+/// <summary>The sandbox without a window, with methods to tap and drag on the battlefield.</summary>
 public sealed class TestSandbox : TestWindow
 {
     private const double IntroductionTime = 1.7;
 
     private static readonly Lazy<ContentLibrary> LazyLibrary = new(Load);
 
-    /// <param name="createTransport">Makes what carries battles between sandboxes.</param>
+    /// <param name="createTransport">Creates the transport for battles between several sandboxes.</param>
     public TestSandbox(Func<ITransport>? createTransport = null)
     {
         Preferences.SetUpFirstBattle();
@@ -32,15 +32,15 @@ public sealed class TestSandbox : TestWindow
 
     public static ContentLibrary Library => LazyLibrary.Value;
 
-    /// <summary>What the player sees of the battle.</summary>
+    /// <summary>The entities that the player sees.</summary>
     public State State => PresentationWorld.Find()!.State;
 
-    /// <summary>The build menu that is open, or null.</summary>
+    /// <summary>The open build menu, or null.</summary>
     public TerrainMandala? BuildMenu => Find("TerrainMandala")?.Get<TerrainMandala>();
 
     private Camera Camera => Host.FindByTag("MainCamera")!.Get<Camera>()!;
 
-    /// <summary>Starts a battle without opponent in which the player's troops wait at the castle.</summary>
+    /// <summary>Starts a battle without an opponent. The player's troops wait at the castle.</summary>
     public static TestSandbox StartAlone(int swordsmen)
     {
         var game = new TestSandbox();
@@ -51,7 +51,7 @@ public sealed class TestSandbox : TestWindow
         return game;
     }
 
-    /// <summary>Taps on the big button and waits for the end of the introduction.</summary>
+    /// <summary>Taps PLAY and waits for the end of the introduction.</summary>
     public void StartBattle()
     {
         Run(0.1);
@@ -59,7 +59,7 @@ public sealed class TestSandbox : TestWindow
         Run(IntroductionTime);
     }
 
-    /// <summary>Lets the battle that has begun end earlier.</summary>
+    /// <summary>Sets the duration of the current battle.</summary>
     public void SetDuration(int seconds)
     {
         foreach (var referee in new[] { SimulationWorld.Find()!.State.FindReferee()!, State.FindReferee()! })
@@ -68,21 +68,21 @@ public sealed class TestSandbox : TestWindow
 
     public TerrainEntity Terrain(string node) => State.FindOne<TerrainEntity>(terrain => terrain.NodeId == node)!;
 
-    /// <summary>The pixel on which a point of the field is seen.</summary>
+    /// <summary>Returns the pixel where a position on the battlefield is shown.</summary>
     public Vector2 ToScreen(Vector3 position) => Camera.ToScreen(position);
 
     public void Tap(TerrainEntity terrain) => Tap(ToScreen(terrain.Position));
 
-    /// <summary>Drags from one place on the field to another.</summary>
+    /// <summary>Drags from one position on the battlefield to another.</summary>
     public void DragOnField(Vector3 from, Vector3 to) => Drag(ToScreen(from), ToScreen(to), 0.25);
 
-    /// <summary>Opens a terrain's menu and taps on one of the cards.</summary>
+    /// <summary>Opens a terrain's menu and taps one of its cards.</summary>
     public void Build(TerrainEntity terrain, string card)
     {
         if (BuildMenu?.Terrain.Entity != terrain)
             Tap(terrain);
         Run(0.35);
-        // The menu closes by itself when the battle ends meanwhile.
+        // The menu closes automatically if the battle has ended in the meantime.
         if (BuildMenu is { } menu)
             Tap(menu.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
     }

@@ -4,12 +4,12 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Binders;
 
-/// <summary>Completes entities that enter a world with what only the match knows: the cards of their side's deck.</summary>
+/// <summary>Gives new entities the cards of their side's deck, which only the match knows.</summary>
 public class EntityBinder(IEnumerable<Player> players)
 {
     private readonly Dictionary<Team, Profile> _profiles = players.ToDictionary(static player => player.Team, static player => player.Profile);
 
-    /// <summary>Binds every entity that is added to a state from now on.</summary>
+    /// <summary>Binds all entities that are added to the given state from now on.</summary>
     public void Bind(State state) => state.BeforeAddedEntity += Bind;
 
     public void Bind(IEntity entity)
@@ -50,7 +50,7 @@ public class EntityBinder(IEnumerable<Player> players)
         }
     }
 
-    /// <summary>The profile of a side that plays in the match.</summary>
+    /// <summary>Returns the profile of a side, which must take part in the match.</summary>
     protected Profile Profile(Team team) => _profiles[team];
 
     protected virtual void BindEntity(IEntity entity)

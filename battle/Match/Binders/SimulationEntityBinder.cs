@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Binders;
 
-/// <summary>Dependency injection: gives the behaviours of entities that enter the simulation the collaborators they cannot find themselves.</summary>
+/// <summary>Dependency injection: gives the behaviours of new entities the factories and services that they need.</summary>
 public sealed class SimulationEntityBinder(
     Match match, EntityFactory entityFactory, ActionFactory actionFactory, ActionValidator actionValidator, PathFinder finder)
     : EntityBinder(match.Players)

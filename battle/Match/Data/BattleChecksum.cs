@@ -10,14 +10,14 @@ using Newtonsoft.Json.Linq;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Tells contents apart whose battles differ. Neither looks and names count nor how the files are written and sorted: the
-/// order of keys, 1.0 for 1, comments and white space. The order of lists and of a template's parts does.
+/// Computes a checksum of everything that affects battles. It ignores looks and names, and how the files are written: the order
+/// of keys, 1.0 instead of 1, comments and white space. The order of lists and of a template's parts does count.
 /// </summary>
 internal static class BattleChecksum
 {
     private static readonly char[] Separators = [' ', ',', '\n', '\r', '\t'];
 
-    // What players see and read, and nothing fights by.
+    // Display-only keys, which the checksum ignores.
     private static readonly string[] DisplayKeys = ["cardName", "cardDescription", "title", "skin"];
 
     public static string Compute(string folder)
@@ -47,17 +47,17 @@ internal static class BattleChecksum
         return (root.Name == "Templates" ? root.Elements() : [root]).Select(static template => ToCanonicalJson(ToJson(template)));
     }
 
-    /// <summary>An element as its name, its attributes, its text and what is in it.</summary>
+    /// <summary>Converts an element to an array of its name, attributes, text and child elements.</summary>
     private static JArray ToJson(XElement element) => new(
         element.Name.LocalName,
         new JObject(element.Attributes().Select(static attribute => new JProperty(attribute.Name.LocalName, SplitValues(attribute.Value)))),
         SplitValues(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
         new JArray(element.Elements().Select(ToJson)));
 
-    /// <summary>Templates write numbers and lists as text.</summary>
+    /// <summary>Splits a text into its values, because templates write numbers and lists as text.</summary>
     private static JArray SplitValues(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(NormaliseNumber));
 
-    /// <summary>Canonical JSON: the same text for all that the game reads alike.</summary>
+    /// <summary>Returns canonical JSON, with keys sorted and in lower case, and numbers in their shortest form.</summary>
     private static string ToCanonicalJson(JToken token) => token switch
     {
         JObject fields => $"{{{string.Join(',', fields.Properties().Select(static field => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{ToCanonicalJson(field.Value)}").Order(StringComparer.Ordinal))}}}",
@@ -66,7 +66,7 @@ internal static class BattleChecksum
         _ => token.ToString(Formatting.None),
     };
 
-    /// <summary>A number without zeros at its end or an exponent; any other text as it is.</summary>
+    /// <summary>Returns a number without trailing zeros or an exponent, and any other text unchanged.</summary>
     private static string NormaliseNumber(string text) =>
         decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number.ToString("0.#############################", CultureInfo.InvariantCulture) : text;
 }

@@ -4,10 +4,10 @@ using Engine.Content;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>All authored data that battles are made of.</summary>
+/// <summary>All authored data for battles.</summary>
 public sealed class GameData
 {
-    // Lazy, as the table may ask for a value on two threads at once.
+    // Lazy, because the table may call its factory on two threads at once.
     private static readonly ConditionalWeakTable<ContentLibrary, Lazy<GameData>> Cache = [];
 
     private readonly ContentLibrary _library;
@@ -26,22 +26,22 @@ public sealed class GameData
         Warnings = [.. library.Warnings, .. new GameVisuals(this, library).AssignAll()];
     }
 
-    /// <summary>What is still to be drawn or played, each with its place and what stands in for it.</summary>
+    /// <summary>Problems in the content that do not stop the game, such as missing sprites.</summary>
     public IReadOnlyList<string> Warnings { get; }
 
-    /// <summary>The content folder that it comes from.</summary>
+    /// <summary>The content folder that the data comes from.</summary>
     public string Folder => _library.Folder;
 
-    /// <summary>Equal where battles are: for the same data and templates, whatever they look like. Computed when it is first asked for.</summary>
+    /// <summary>Identifies how battles work. Content that only looks different has the same checksum. Computed on first use.</summary>
     public string Checksum => _checksum.Value;
 
-    /// <summary>The simulated world, empty.</summary>
+    /// <summary>The template of an empty simulation.</summary>
     public Template SimulationPrefab => _library.Template("SimulationWorld");
 
-    /// <summary>The world that shows a battle, empty.</summary>
+    /// <summary>The template of the empty world that displays a battle.</summary>
     public Template PresentationPrefab => _library.Template("PresentationWorld");
 
-    /// <summary>The clock that the players of a battle on a server follow.</summary>
+    /// <summary>The template of the clock that players in a battle on a server follow.</summary>
     public Template NetworkClockPrefab => _library.Template("NetworkClock");
 
     public EntityDataset EntityDataset { get; }
@@ -52,9 +52,12 @@ public sealed class GameData
 
     public MatchDataset MatchDataset { get; }
 
-    /// <summary>The data in a library, the same for all who ask; fails with the place of a mistake that would break battles.</summary>
+    /// <summary>
+    /// Returns the battle data of a library, which all callers share. If an error in the data would break battles, throws an
+    /// exception that says where it is.
+    /// </summary>
     public static GameData Of(ContentLibrary library) => Cache.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
 
-    /// <summary>Reads what the game's battles are made of, without what only players see.</summary>
+    /// <summary>Loads the battle data from the content folder, without anything that only players see.</summary>
     public static GameData Load() => Of(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
 }

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Validates the data of battles as a whole: finds what is right by itself, but would break a battle beside the rest.</summary>
+/// <summary>Validates the battle data as a whole: finds values that are valid on their own but do not fit together.</summary>
 internal sealed class GameMistakes(GameData game, ContentLibrary library)
 {
     /// <summary>The entities that decks bring into battle.</summary>
@@ -32,13 +32,13 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             .Select(static idle => idle.CreateError("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
     }
 
-    /// <summary>Finds what no side could ever pay for, or have room for.</summary>
+    /// <summary>Finds costs that no side could ever pay, and barracks that train more troops than a side may have.</summary>
     private IEnumerable<ContentException> FindUnbuildable()
     {
         var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();
         var obtainable = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
             .Where(static resource => !resource.Empty).Select(static resource => resource.Type).ToHashSet();
-        // A mine only helps those who can pay for it.
+        // A collector only helps players who can pay for it.
         while (game.EntityDataset.OfType<CollectorData>().Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
         {
         }
@@ -75,10 +75,13 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         }
     }
 
-    /// <summary>Finds what would be missing only once players see it.</summary>
+    /// <summary>
+    /// Finds entities that nothing displays, which would otherwise only be noticed in battle. Also finds presentation templates
+    /// that belong to nothing.
+    /// </summary>
     private IEnumerable<ContentException> FindMissingPresentations()
     {
-        // Groups are only seen by the troops in them.
+        // Groups are not displayed, only the troops in them.
         foreach (var entity in DeckEntities.Union(game.EntityDataset).Where(entity => GameVisuals.ExistIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
         {
             if (!library.Templates.ContainsKey(entity.Prefab + GameVisuals.TemplateSuffix))
@@ -90,7 +93,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             yield return unused;
     }
 
-    /// <summary>Finds templates that are sought by their names, and have one that nobody seeks.</summary>
+    /// <summary>Finds templates that nothing looks up by name, probably because of a typing error.</summary>
     private static IEnumerable<ContentException> FindUnused(IEnumerable<Template> templates, IEnumerable<string?> names)
     {
         var expected = names.OfType<string>().ToHashSet();

@@ -5,12 +5,12 @@ using Engine.Graphics;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Gives the data of battles the pictures and templates that show it. They are found by their names and not referenced,
-/// as battles also run where nothing that shows them is loaded.
+/// Assigns sprites and presentation templates to the battle data. The data does not refer to them, because battles also run
+/// where nothing that displays them is loaded. They are found by name.
 /// </summary>
 internal sealed class GameVisuals(GameData game, ContentLibrary library)
 {
-    /// <summary>What the names of templates end with that show others.</summary>
+    /// <summary>The suffix of presentation templates. The rest of their names is that of an entity's template or of a map skin.</summary>
     public const string TemplateSuffix = "Presentation";
 
     private const string BlueprintSuffix = "Blueprint";
@@ -18,10 +18,10 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
 
     private readonly List<string> _warnings = [];
 
-    /// <summary>Whether a library has what shows battles.</summary>
+    /// <summary>Whether a library contains the templates that display battles.</summary>
     public static bool ExistIn(ContentLibrary library) => library.Templates.ContainsKey("PresentationWorld");
 
-    /// <returns>What is still to be drawn, each with its place and what stands in for it.</returns>
+    /// <returns>Warnings about missing sprites, and about data that does not match the sprites.</returns>
     public IReadOnlyList<string> AssignAll()
     {
         AssignEntityTemplates();
@@ -84,7 +84,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         var grounds = game.MapDataset.Where(static map => map.Ground != null).ToArray();
         foreach (var map in game.MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {
-            // With the same layout at least its roads are right.
+            // A map with the same layout has at least the right roads.
             var other = grounds.FirstOrDefault(other => other.Layout == map.Layout) ?? grounds[0];
             map.Ground = other.Ground;
             _warnings.Add(map.CreateError("layout", $"its ground is not drawn yet; that of '{other}' stands in for it. To draw it: dotnet run -c Release --project tools/art -- maps {map}").Message);

@@ -9,38 +9,38 @@ public sealed class MapData : DataAsset
 {
     private MapGraph? _graph;
 
-    /// <summary>The name by which results and servers speak of the map.</summary>
+    /// <summary>The name that identifies the map in results and on servers.</summary>
     public string Key => Name;
 
     public string Title { get; init; } = null!;
 
-    /// <summary>The stage of a player's progress at which the map joins; 0 keeps it out of every choice.</summary>
+    /// <summary>The arena that the map belongs to. 0 excludes the map from random selection.</summary>
     [Authored, AuthoredRange(0, int.MaxValue)]
     public int Arena { get; init; }
 
     public int MaxArena { get; init; } = int.MaxValue;
 
-    /// <summary>What else the simulation needs to know of the ground, like obstacles; null for an open field.</summary>
+    /// <summary>Further objects that the simulation needs, such as obstacles. Null for an open field.</summary>
     public Template? Prefab { get; init; }
 
     public MapSkinData Skin { get; init; } = null!;
 
-    /// <summary>What shows the field to players; null where nothing does, as on a server.</summary>
+    /// <summary>The template that displays the battlefield. Null where battles are not displayed, as on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>The land that is seen between the terrains, or null where nobody sees battles.</summary>
+    /// <summary>The image of the land between the terrains. Null where battles are not displayed.</summary>
     public Sprite? Ground { get; internal set; }
 
     public TerrainData Terrain { get; init; } = null!;
 
     public MapLayoutData Layout { get; init; } = null!;
 
-    /// <summary>The roads of the map, worked out once for all battles on it.</summary>
+    /// <summary>The graph of the map's roads, which all battles on the map share.</summary>
     public MapGraph Graph => _graph ??= new MapGraph(Layout);
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
-        // They show on this map, but are to be mended in its layout.
+        // The map reveals these errors, but authors have to fix them in its layout.
         foreach (var (key, problem) in MapValidator.Validate(Layout, Terrain))
             throw Layout.CreateError(key, problem);
         return [];

@@ -2,13 +2,13 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class MapDataset(IEnumerable<MapData> maps) : Dataset<string, MapData>(maps, static map => map.Key)
 {
-    /// <summary>The maps of an arena, or those of all arenas up to it when it has none.</summary>
+    /// <summary>Returns the maps of an arena. If it has none, returns those of all earlier arenas.</summary>
     public IEnumerable<MapData> ByArena(int arena)
     {
         var own = this.Where(map => map.Arena == arena).ToList();
         return own.Count > 0 ? own : UntilArena(arena);
     }
 
-    /// <summary>The maps of all arenas from the first to this one.</summary>
+    /// <summary>Returns the maps of all arenas from the first to the given one.</summary>
     public IEnumerable<MapData> UntilArena(int arena) => this.Where(map => map.Arena >= 1 && map.Arena <= Math.Min(arena, map.MaxArena));
 }

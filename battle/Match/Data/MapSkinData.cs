@@ -5,27 +5,27 @@ using Engine.Graphics;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// The look that the maps of an arena share. It has pictures of its own for some things: that of <c>castle_home_right_0</c>
-/// in the skin "frost" is called <c>frost_castle_home_right_0</c>.
+/// The look that the maps of an arena share. A skin can have its own variants of sprites: in the skin "frost", the variant of
+/// <c>castle_home_right_0</c> is called <c>frost_castle_home_right_0</c>.
 /// </summary>
 public sealed class MapSkinData : DataAsset
 {
-    /// <summary>The skin whose pictures show whatever another has none of its own for; their names do without a skin's.</summary>
+    /// <summary>The default skin, whose sprites have no prefix. Other skins use them wherever they have no variant.</summary>
     public const string Common = "fords";
 
     private AssetsByPrefix<Sprite>? _sprites;
 
-    /// <summary>The water around the fields.</summary>
+    /// <summary>The colour of the water around the field.</summary>
     [Authored]
     public Color Water { get; init; }
 
-    /// <summary>The pictures of terrains; none where nobody sees battles.</summary>
+    /// <summary>The skin's terrain sprites. Empty if the skin has not been drawn yet, or where battles are not displayed.</summary>
     public IReadOnlyList<Sprite> TerrainSprites { get; private set; } = [];
 
-    /// <summary>What moves over the fields, like falling snow, or null.</summary>
+    /// <summary>An effect over the whole field, such as falling snow, or null.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>All pictures of the skin.</summary>
+    /// <summary>All sprites of the skin.</summary>
     internal AssetsByPrefix<Sprite> Sprites
     {
         set
@@ -35,6 +35,6 @@ public sealed class MapSkinData : DataAsset
         }
     }
 
-    /// <summary>The skin's own picture of a thing, or the common one.</summary>
+    /// <summary>Returns the skin's variant of a sprite, or the given sprite if there is none.</summary>
     public Sprite GetVariant(Sprite sprite) => _sprites?.Find(sprite.Name) ?? sprite;
 }

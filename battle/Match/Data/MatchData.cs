@@ -3,24 +3,24 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>A kind of match.</summary>
+/// <summary>A type of match.</summary>
 public class MatchData : DataAsset
 {
     public string Key => Name;
 
-    /// <summary>The referee, who holds the rules.</summary>
+    /// <summary>The referee, which holds the rules.</summary>
     public RefereeData Referee { get; init; } = null!;
 
-    /// <summary>What plays for a human side.</summary>
+    /// <summary>The entity that represents a human player.</summary>
     public PlayerData Player { get; init; } = null!;
 
-    /// <summary>What plays for a side led by a bot.</summary>
+    /// <summary>The entity that represents a bot.</summary>
     public PlayerData Bot { get; init; } = null!;
 
     public RulesData Rules => Referee.Rules;
 }
 
-/// <summary>A battle that teaches the game.</summary>
+/// <summary>A tutorial battle.</summary>
 public sealed class TutorialMatchData : MatchData
 {
     public MapData Map { get; init; } = null!;

@@ -3,27 +3,27 @@ using Engine.Content;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>The kinds of match that the game plays.</summary>
+/// <summary>All types of match.</summary>
 public sealed class MatchDataset : DataAsset, IEnumerable<MatchData>
 {
     private Keys? _keys;
 
-    /// <summary>Against a bot of the player's choice.</summary>
+    /// <summary>A practice battle against a bot.</summary>
     public MatchData PracticeMatch { get; init; } = null!;
 
-    /// <summary>Against a bot that stands in for an opponent.</summary>
+    /// <summary>A battle against a bot that takes the place of another player.</summary>
     public MatchData SingleMatch { get; init; } = null!;
 
-    /// <summary>Between two players.</summary>
+    /// <summary>A battle between two players.</summary>
     public MatchData MultiplayerMatch { get; init; } = null!;
 
-    /// <summary>The battles that teach the game, in their order.</summary>
+    /// <summary>The tutorial battles, in order.</summary>
     public TutorialMatchData[] TutorialMatches { get; init; } = [];
 
-    /// <summary>The matches by key.</summary>
+    /// <summary>All types of match by key.</summary>
     public IReadOnlyDictionary<string, MatchData> Map => (_keys ??= new Keys(this)).Map;
 
-    /// <summary>The match with a key, or null.</summary>
+    /// <summary>Returns the type of match with the given key, or null.</summary>
     public MatchData? Find(string key) => (_keys ??= new Keys(this)).Find(key);
 
     public IEnumerator<MatchData> GetEnumerator() =>

@@ -4,16 +4,16 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes cards at the levels of a collection, and decks of them.</summary>
-/// <param name="upgradeFactor">What each further level multiplies health and damage by.</param>
+/// <summary>Creates cards and decks at the levels of a player's collection.</summary>
+/// <param name="upgradeFactor">The factor by which each further level multiplies health and damage.</param>
 public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = AttributeScaling.UpgradeFactor)
 {
     private const string LogTag = "CardFactory";
 
     public ICard? CreateCard(CardKey card) => CreateCard(card.Key, card.Level);
 
-    /// <summary>The card with a key, or null when there is none.</summary>
-    /// <param name="level">The level in the player's collection, from 1.</param>
+    /// <summary>Creates the card with the given key. Returns null if there is none.</summary>
+    /// <param name="level">The card's level in the player's collection, starting at 1.</param>
     public ICard? CreateCard(string key, int level)
     {
         if (cardDataset.Find(key) is { } data)
@@ -44,13 +44,13 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
         }
     }
 
-    /// <summary>The card if it is of this kind, else null.</summary>
+    /// <summary>Creates a card. Returns null if there is none, or if it has another type.</summary>
     public T? CreateCard<T>(CardKey card) where T : class, ICard => CreateCard(card) as T;
 
-    /// <summary>The card if it is of this kind, else null.</summary>
+    /// <summary>Creates a card. Returns null if there is none, or if it has another type.</summary>
     public T? CreateCard<T>(string key, int level) where T : class, ICard => CreateCard(key, level) as T;
 
-    /// <summary>The card if it is of this kind, else null.</summary>
+    /// <summary>Creates a card. Returns null if it has another type.</summary>
     public T? CreateCard<T>(CardData data, int level) where T : class, ICard => CreateCard(data, level) as T;
 
     public CastleCard CreateCastleCard(int level) => CreateCard<CastleCard>(cardDataset.CastleCard, level)!;
@@ -58,10 +58,10 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
     public IEnumerable<CollectorCard> CreateCollectorCards(int level) =>
         cardDataset.OfType<CollectorCardData>().Select(data => CreateCard<CollectorCard>(data, level)!);
 
-    /// <summary>The cards of all keys that name one.</summary>
+    /// <summary>Creates several cards. Skips unknown keys.</summary>
     public List<ICard> CreateCards(IEnumerable<CardKey> cards) => [.. cards.Select(CreateCard).OfType<ICard>()];
 
-    /// <summary>The card at the level at which cards of all rarities are equal, or null when there is none.</summary>
+    /// <summary>Creates a card at the capped level, which is the same for all rarities. Returns null if there is no such card.</summary>
     public ICard? CreateCappedCard(string key)
     {
         if (cardDataset.Find(key) is { } data)
@@ -74,12 +74,12 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
 
     public CastleCard CreateCappedCastleCard() => CreateCastleCard(cardDataset.CastleCard.CardRarity.CappedLevel());
 
-    /// <summary>A player's deck: the chosen cards and all collectors.</summary>
+    /// <summary>Creates a player's deck with the chosen cards and all collectors.</summary>
     /// <param name="level">The level of the castle and the collectors.</param>
     public Deck CreateDeck(int level, IEnumerable<CardKey> cards) =>
         new([.. CreateCards(cards), .. CreateCollectorCards(level)], CreateCastleCard(level));
 
-    /// <summary>A deck in which every card has the level at which all rarities are equal.</summary>
+    /// <summary>Creates a deck with the chosen cards and all collectors, all at the capped level.</summary>
     public Deck CreateCappedDeck(IEnumerable<CardKey> cards)
     {
         var chosen = cards.Select(card => CreateCappedCard(card.Key)).OfType<ICard>();
@@ -87,7 +87,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
         return new([.. chosen, .. collectors], CreateCappedCastleCard());
     }
 
-    /// <summary>A deck of exactly these cards, all at one level.</summary>
+    /// <summary>Creates a deck with exactly the given cards, all at one level.</summary>
     public Deck CreateFixedDeck(int level, IEnumerable<CardData> cards, CastleCardData castleCard) =>
         new([.. cards.Select(data => CreateCard(data, level)!)], CreateCard<CastleCard>(castleCard, level)!);
 }

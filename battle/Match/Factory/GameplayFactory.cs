@@ -11,14 +11,14 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes the sessions of battles, local and remote.</summary>
-/// <param name="presentationBinderFunc">Makes what completes the entities that are shown to the player of a side.</param>
+/// <summary>Creates sessions of battles, both local and remote.</summary>
+/// <param name="presentationBinderFunc">Creates the binder that completes the entities shown to a player.</param>
 public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder, EntityBinder> presentationBinderFunc)
 {
     private readonly RoomFactory _roomFactory = new(data);
 
-    /// <summary>A battle in this process.</summary>
-    /// <param name="rewardDelegate">Says what a result brings; without it there is no reward.</param>
+    /// <summary>Creates a session of a battle in this process.</summary>
+    /// <param name="rewardDelegate">Returns the reward for a result. Null means no reward.</param>
     public LocalGameplay CreateLocalGameplay(Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)
     {
         var room = _roomFactory.CreateLocalRoom();
@@ -28,13 +28,13 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         }
         catch
         {
-            // A room that no battle belongs to would be in the way of all later ones.
+            // An orphaned room would prevent all later battles.
             room.Shutdown();
             throw;
         }
     }
 
-    /// <summary>A battle in a room of this process.</summary>
+    /// <summary>Creates a session of a battle in the given room of this process.</summary>
     public LocalGameplay CreateLocalGameplay(IRoom room, Match match, Func<GameplayResult, Reward?>? rewardDelegate, Team simulationTeam)
     {
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
@@ -45,7 +45,10 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         return new LocalGameplay(room, match, rewardDelegate, presentation, scheduler, validator, finder, simulationTeam);
     }
 
-    /// <summary>The other side of a battle in this process, seen from the same end.</summary>
+    /// <summary>
+    /// Creates a session for the other side of a battle in this process. It shares the presentation, so the battlefield is
+    /// still seen from the same end.
+    /// </summary>
     public LocalGameplay CreateLocalOpponentGameplay(LocalGameplay gameplay)
     {
         var team = gameplay.SimulationTeam.Opposite();
@@ -54,12 +57,12 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         return new LocalGameplay(gameplay.Room, gameplay.Match, null, gameplay.Presentation, scheduler, gameplay.Validator, gameplay.Finder, team);
     }
 
-    /// <summary>A lesson, which always brings the reward that its data names.</summary>
+    /// <summary>Creates a session of a tutorial battle. Whatever the result, the reward is the one in its data.</summary>
     public LocalGameplay CreateTutorialGameplay(Match match) =>
         CreateLocalGameplay(match, _ => (match.Data as TutorialMatchData)?.Reward, Team.Home);
 
-    /// <summary>A battle on a server.</summary>
-    /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
+    /// <summary>Creates a session of a battle on a server.</summary>
+    /// <param name="matchToken">Proves the player's identity to the server. Never log it.</param>
     public RemoteGameplay CreateRemoteGameplay(INetworkClient client, string matchToken, Match match, Team simulationTeam)
     {
         var presentation = CreatePresentation(match, simulationTeam, out var finder, out var entityFactory);
@@ -73,7 +76,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     {
         if (EngineHost.Current!.Find<IPresentationWorld>() != null)
             throw new InvalidOperationException("The last battle is still shown; unload it before the next one begins.");
-        // Fails without a map, and must do so first: a world that no battle belongs to would be in the way of all later ones.
+        // Throws if the match has no map. This has to happen before the world is created, because an orphaned world would prevent all later battles.
         var roads = match.Map.Graph;
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
         presentation.FogOfWar = match.Rules.FogOfWar;

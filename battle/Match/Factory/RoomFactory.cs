@@ -6,14 +6,14 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Opens the rooms in which battles take place.</summary>
+/// <summary>Creates the rooms in which battles run.</summary>
 public sealed class RoomFactory(GameData data)
 {
-    /// <summary>A room whose battle takes its actions from this process.</summary>
+    /// <summary>Creates a room for a battle that is played within this process.</summary>
     public IRoom CreateLocalRoom() => new Room(data);
 
-    /// <summary>A room whose battle is played over a server.</summary>
-    /// <param name="enableCheats">Whether developers may end the battle as they wish.</param>
+    /// <summary>Creates a room for a battle that is played over the network.</summary>
+    /// <param name="enableCheats">Whether to accept cheats, with which developers can end the battle.</param>
     public IRoom CreateRemoteRoom(INetworkServer server, bool enableCheats)
     {
         var room = new Room(data);

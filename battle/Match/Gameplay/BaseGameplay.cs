@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>What local and remote sessions of a battle have in common.</summary>
+/// <summary>The common base of local and remote sessions.</summary>
 public abstract class BaseGameplay : IGameplay
 {
     private const string MapSceneName = "Map";
@@ -94,7 +94,7 @@ public abstract class BaseGameplay : IGameplay
     public ResourceGeneratorEntity? VisitorFoodGenerator =>
         Find(ref _visitorFoodGenerator, static state => state.FindResourceGenerator(Team.Visitor, ResourceType.Food));
 
-    /// <summary>Ends what the session waits for when it is unloaded.</summary>
+    /// <summary>Cancelled when the session is unloaded.</summary>
     protected CancellationToken CancellationToken => _cancellation.Token;
 
     private bool IsActive => Status is GameplayStatus.Waiting or GameplayStatus.Running;
@@ -138,7 +138,7 @@ public abstract class BaseGameplay : IGameplay
         if (_unloaded)
             return;
         _unloaded = true;
-        // Whoever still follows the battle hears that it has no end.
+        // Tells listeners that a battle that is still active will not reach its end.
         NotifyDisconnected();
         _cancellation.Cancel();
         EngineHost.Current!.Unload(MapSceneName);

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>One player's session of a battle. In what is shown, the own side is always Home.</summary>
+/// <summary>One player's session of a battle. It always shows the player's own side as Home.</summary>
 public interface IGameplay
 {
     event Action? OnStart;
@@ -15,7 +15,7 @@ public interface IGameplay
 
     event Action<GameplayResult>? OnFinished;
 
-    /// <summary>Raised with what the battle brought, or null; it may come before the end is shown.</summary>
+    /// <summary>Raised with the reward for the battle, or null if there is none. This can happen before the end of the battle is shown.</summary>
     event Action<Reward?>? OnReward;
 
     /// <summary>Raised when the session ends before the battle does.</summary>
@@ -23,7 +23,7 @@ public interface IGameplay
 
     event Action? OnError;
 
-    /// <summary>Raised when nothing new has come from the server for a while; a battle in this process waits for nobody.</summary>
+    /// <summary>Raised when nothing new has arrived from the server for a while. Never raised by a battle in this process.</summary>
     event Action? OnConnectivityWarning;
 
     event Action? OnConnectivityRecover;
@@ -39,12 +39,12 @@ public interface IGameplay
 
     IPresentationWorld Presentation { get; }
 
-    /// <summary>The side that the player leads in the battle itself.</summary>
+    /// <summary>The player's side in the simulation.</summary>
     Team SimulationTeam { get; }
 
     string SimulationVersion { get; }
 
-    /// <summary>The newest tick of the battle that has arrived; what is shown trails it.</summary>
+    /// <summary>The newest tick that has arrived from the simulation. The presentation runs a few ticks behind it.</summary>
     int LatestTick { get; }
 
     IActionScheduler Scheduler { get; }
@@ -53,7 +53,7 @@ public interface IGameplay
 
     Match Match { get; }
 
-    /// <summary>Finds ways over what is shown.</summary>
+    /// <summary>Finds paths on the battlefield that is shown.</summary>
     PathFinder Finder { get; }
 
     RefereeEntity? Referee { get; }
@@ -78,7 +78,7 @@ public interface IGameplay
 
     CastleEntity? Castle(Team team);
 
-    /// <summary>Lays out the field; call it before <see cref="Start"/>.</summary>
+    /// <summary>Creates the battlefield's scenery. Call this before <see cref="Start"/>.</summary>
     void Load();
 
     void Start();
@@ -86,16 +86,16 @@ public interface IGameplay
     /// <summary>Ends the player's part in the battle.</summary>
     void Stop();
 
-    /// <summary>Notes that the player does not see the battle for the moment. One against the computer waits, one against others goes on.</summary>
+    /// <summary>Call this when the player can no longer see the battle. It pauses battles in this process, while battles on a server continue.</summary>
     void Pause();
 
-    /// <summary>Notes that the player is back.</summary>
+    /// <summary>Call this when the player can see the battle again.</summary>
     void Resume();
 
-    /// <summary>Looks after the connection; called once in every second of a battle.</summary>
+    /// <summary>Checks the connection. Call this once per second during a battle.</summary>
     void HealthCheck();
 
-    /// <summary>Removes all that was shown.</summary>
+    /// <summary>Removes everything that the session has displayed.</summary>
     void Unload();
 }
 
@@ -107,7 +107,7 @@ public enum GameplayStatus
     Finished,
 }
 
-/// <summary>How a battle ended for the player.</summary>
+/// <summary>The result of a battle for the player.</summary>
 public enum GameplayResult
 {
     Victory,

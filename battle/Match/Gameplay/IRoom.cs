@@ -4,12 +4,12 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>One authoritative battle from its set-up to its end.</summary>
+/// <summary>Runs one battle from its set-up to its end. Its state is authoritative.</summary>
 public interface IRoom
 {
     event Action<Match>? OnStarted;
 
-    /// <summary>Raised within the tick that decides the battle, with the winner or <see cref="Team.None"/> for a draw.</summary>
+    /// <summary>Raised in the tick that decides the battle, with the winner, or with <see cref="Team.None"/> for a draw.</summary>
     event Action<Team>? OnFinished;
 
     /// <summary>Raised when the room has been shut down.</summary>
@@ -19,10 +19,10 @@ public interface IRoom
 
     ActionFactory ActionFactory { get; }
 
-    /// <summary>Builds the battlefield of a match and lets the battle begin; a room does so once.</summary>
+    /// <summary>Creates the battlefield for a match and starts the battle. This only works once per room.</summary>
     void Start(Match match);
 
-    /// <summary>Ends the battle and leaves everything as it is.</summary>
+    /// <summary>Ends the battle and keeps its final state.</summary>
     void Stop();
 
     /// <summary>Ends the battle and removes everything that belongs to it.</summary>

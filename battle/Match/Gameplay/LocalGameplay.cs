@@ -17,7 +17,7 @@ public sealed class LocalGameplay : BaseGameplay
     private readonly IRoom _room;
     private int _offlineChecks;
 
-    /// <param name="rewardDelegate">Says what a result brings; without it there is no reward.</param>
+    /// <param name="rewardDelegate">Returns the reward for a result. Null means no reward.</param>
     public LocalGameplay(
         IRoom room,
         Match match,
@@ -46,10 +46,13 @@ public sealed class LocalGameplay : BaseGameplay
 
     public override int LatestTick => Simulation.Clock.Tick;
 
-    /// <summary>Whether the battle behaves as if it ran on a server: it starts later, and ends when there is no way to the servers.</summary>
+    /// <summary>
+    /// Whether the battle behaves as if it ran on a server: it starts after a delay, and is aborted if the servers cannot be
+    /// reached for a while.
+    /// </summary>
     public bool FakeConnection { get; set; }
 
-    /// <summary>The battle itself, which a lesson halts and changes.</summary>
+    /// <summary>The simulation, which tutorial battles pause and change.</summary>
     public SimulationWorld Simulation => _room.Simulation;
 
     internal IRoom Room => _room;

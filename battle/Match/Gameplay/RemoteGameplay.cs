@@ -16,7 +16,8 @@ public sealed class RemoteGameplay : BaseGameplay
 {
     private const string LogTag = "RemoteGameplay";
 
-    // A server may still be closing its last battle, or not have noticed a lost connection yet; joining is then retried.
+    // For how long to retry joining. The server may still be closing its last battle, or may not have noticed yet that this
+    // player's connection was lost.
     private const double MaxRetrySeconds = 7;
     private const int RetryDelayMilliseconds = 1000;
     private const int WarningDelayMilliseconds = 1000;
@@ -28,7 +29,7 @@ public sealed class RemoteGameplay : BaseGameplay
     private bool _isRetryPending;
     private int _scaleChanges;
 
-    /// <param name="matchToken">Proves to the server who the player is; never log it.</param>
+    /// <param name="matchToken">Proves the player's identity to the server. Never log it.</param>
     public RemoteGameplay(
         INetworkClient client,
         string matchToken,
@@ -89,7 +90,8 @@ public sealed class RemoteGameplay : BaseGameplay
 
     public override void Resume()
     {
-        // Before and after the battle a lost connection does not matter, and what is shown of its end lives as long as the connection.
+        // A lost connection only matters while the battle is running. After the battle, shutting down the client would remove the
+        // last scene from the screen.
         if (Status != GameplayStatus.Running || _client.Connected)
             return;
         _client.Shutdown();
@@ -116,7 +118,7 @@ public sealed class RemoteGameplay : BaseGameplay
 
     private bool TryScheduleRetry()
     {
-        // A refusal and the disconnect that follows are one failure.
+        // A rejection and the disconnection that follows count as one failure.
         if (_isRetryPending)
             return true;
         if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstAttemptTime >= MaxRetrySeconds)
@@ -143,7 +145,7 @@ public sealed class RemoteGameplay : BaseGameplay
             AsyncUtils.DelayAsyncActionMillis(() => WarnIfStillWaiting(change), WarningDelayMilliseconds, CancellationToken).Detach();
     }
 
-    // Only a wait that lasts is worth a warning: on a machine whose clock runs fast there are many short ones.
+    // Only warns if the wait continues, because there are many short waits on a computer whose clock runs fast.
     private void WarnIfStillWaiting(int change)
     {
         if (change == _scaleChanges && Status != GameplayStatus.Finished)

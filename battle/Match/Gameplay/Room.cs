@@ -29,7 +29,7 @@ public sealed class Room : IRoom
     {
         _game = game;
         _host = EngineHost.Current ?? throw new InvalidOperationException("A room needs a host that runs it.");
-        // A second battle in the same host would share the clock and be unloaded together with this one.
+        // A second battle in the same host would share the clock, and would be unloaded together with the first one.
         if (SimulationWorld.Find() != null)
             throw new InvalidOperationException("The last battle is still loaded; shut its room down before the next one begins.");
         Simulation = _host.Instantiate(game.SimulationPrefab).Get<SimulationWorld>()!;
@@ -89,7 +89,7 @@ public sealed class Room : IRoom
         new SimulationEntityBinder(match, EntityFactory, ActionFactory, validator, finder).Bind(Simulation.State);
     }
 
-    // Deterministic ids: every entity is added as soon as it is set up, so this order is that of the ids.
+    // Entities get their ids in the order in which they are added here, so the ids are deterministic.
     private void BuildBattlefield(Match match)
     {
         Simulation.Scene.Navigation.SetField(Utils.WorldBounds.Min, Utils.WorldBounds.Max);
@@ -195,7 +195,7 @@ public sealed class Room : IRoom
         }
         finally
         {
-            // Stops also when a listener fails, who would otherwise be told the same end again in every later tick.
+            // Stops even if a listener throws. Otherwise, each later tick would report the same end again.
             Stop();
         }
     }

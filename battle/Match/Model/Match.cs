@@ -21,10 +21,10 @@ public sealed class Match
 
     public MatchData Data { get; }
 
-    /// <summary>The rules of the match: those of its kind, unless it was given its own.</summary>
+    /// <summary>The rules of the match. By default, these are the rules of its type.</summary>
     public RulesData Rules { get; init; }
 
-    /// <summary>Whether a map was found for the match; without one it cannot be played.</summary>
+    /// <summary>Whether the match has a map. It cannot be played without one.</summary>
     public bool HasMap => _map != null;
 
     public MapData Map => _map ?? throw new InvalidOperationException("The match has no map.");
@@ -32,16 +32,16 @@ public sealed class Match
     /// <summary>When the match was set up, in UTC.</summary>
     public DateTime StartedAt { get; }
 
-    /// <summary>The players in the order in which they were given.</summary>
+    /// <summary>The players, in the order given to the constructor.</summary>
     public IReadOnlyList<Player> Players => _players;
 
-    /// <summary>The player of a side, which must take part.</summary>
+    /// <summary>Returns the player of a side, which must take part in the match.</summary>
     public Player GetPlayer(Team team) => _players.First(player => player.Team == team);
 
-    /// <summary>The same match, set up now, with the players on each other's sides.</summary>
+    /// <summary>Returns a new match in which the players have swapped sides.</summary>
     public Match WithReversedTeams() =>
         new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) })) { Rules = Rules };
 
-    /// <summary>The same match by other rules.</summary>
+    /// <summary>Returns the same match with other rules.</summary>
     public Match WithRules(RulesData rules) => new(Data, _map, StartedAt, _players) { Rules = rules };
 }

@@ -4,5 +4,5 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Shared.Game.Model;
 
 /// <summary>One side of a match.</summary>
-/// <param name="Data">What the side's entity in the battle is made from.</param>
+/// <param name="Data">The data of the entity that represents the side in the battle.</param>
 public sealed record Player(Team Team, PlayerData Data, Profile Profile);

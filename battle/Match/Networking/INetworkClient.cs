@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>A player's connection to the program that runs the battle; after <see cref="Shutdown"/> it does nothing more.</summary>
+/// <summary>A player's connection to the program that runs the battle. It cannot be used again after <see cref="Shutdown"/>.</summary>
 public interface INetworkClient
 {
     event Action? OnConnected;
@@ -13,23 +13,23 @@ public interface INetworkClient
 
     event Action? OnError;
 
-    /// <summary>The server's clock, or null until it has arrived.</summary>
+    /// <summary>The server's clock, or null if it has not arrived yet.</summary>
     INetworkClock? NetworkClock { get; }
 
     bool Connected { get; }
 
     int ConnectionId { get; }
 
-    /// <summary>The round-trip time to the server in milliseconds, if it is known.</summary>
+    /// <summary>The round-trip time to the server in milliseconds, or null if it is unknown.</summary>
     int? Ping { get; }
 
-    /// <summary>Lets the server spawn instances of a template.</summary>
+    /// <summary>Allows the server to create objects from a template on this side.</summary>
     void RegisterSpawnable(Template template);
 
-    /// <summary>Makes and removes what the server spawns from a template in a way of its own.</summary>
+    /// <summary>Sets how to create and remove the server's objects of a template on this side.</summary>
     /// <param name="template">The template of the server's object.</param>
-    /// <param name="spawn">Gets the position and the template's network id, and may return null to ignore the object.</param>
-    /// <param name="unspawn">Removes the object; without it the object is destroyed.</param>
+    /// <param name="spawn">Receives the position and the template's network id. Can return null to ignore the object.</param>
+    /// <param name="unspawn">Removes the object. By default, it is destroyed.</param>
     void RegisterCustomSpawnable(Template template, Func<Vector3, string, SceneObject?> spawn, Action<SceneObject>? unspawn = null);
 
     void RegisterCustomHandler(NetworkMessageType type, Action handler);
@@ -38,14 +38,14 @@ public interface INetworkClient
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
-    /// <param name="token">Proves to the server that it expects this player; never log it.</param>
+    /// <param name="token">Proves to the server that this player belongs to the battle. Never log it.</param>
     void Connect(string token = "");
 
     void Disconnect();
 
-    /// <summary>Ends the connection for good and removes all that the server has spawned here.</summary>
+    /// <summary>Ends the connection permanently, and removes everything that the server has created on this side.</summary>
     void Shutdown();
 
-    /// <summary>Sends a message, which may consist of its type alone.</summary>
+    /// <summary>Sends a message. Without content, it consists of its type only.</summary>
     void Send(NetworkMessageType type, INetworkMessage? message = null);
 }

@@ -1,20 +1,20 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>What a player knows of the server's time.</summary>
+/// <summary>The server's clock, as measured on a player's side.</summary>
 public interface INetworkClock
 {
-    /// <summary>The newest tick that has arrived.</summary>
+    /// <summary>The newest tick that has been received.</summary>
     int LastReceivedTick { get; }
 
-    /// <summary>When the server sent it, in seconds of the host's fixed steps.</summary>
+    /// <summary>The estimated time at which the server sent that tick, in seconds of the host's fixed steps.</summary>
     double LastTickTime { get; }
 
-    /// <summary>The mean latency in milliseconds, one way.</summary>
+    /// <summary>The average latency in one direction, in milliseconds.</summary>
     float PingAverage { get; }
 
     /// <summary>The standard deviation of the latency (jitter).</summary>
     float PingStdDev { get; }
 
-    /// <summary>Measures the round-trip time in milliseconds.</summary>
+    /// <summary>Returns the round-trip time in milliseconds, or null if it is unknown.</summary>
     Func<int?>? PingEstimator { set; }
 }

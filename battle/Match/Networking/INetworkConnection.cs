@@ -8,22 +8,25 @@ public interface INetworkConnection
 {
     bool Connected { get; }
 
-    /// <summary>Where the player is.</summary>
+    /// <summary>The player's IP address.</summary>
     IPAddress Address { get; }
 
     /// <summary>Whether nothing has been received from the player for so long that the connection is probably lost.</summary>
     bool Silent { get; }
 
-    /// <summary>Lifts the time-out for players without a side: this one may wait as long as it takes.</summary>
+    /// <summary>Disables the timeout for players without a side, so that this one can wait for as long as necessary.</summary>
     void DisableTimeout();
 
-    /// <summary>Makes the player a side of the battle, who from now on receives all of it; fails when either is taken.</summary>
+    /// <summary>
+    /// Gives the player a side of the battle. From now on, they receive everything that happens in it. Throws if the player
+    /// already has a side, or if the side is taken.
+    /// </summary>
     void Bind(Team team);
 
-    /// <summary>The player's side; fails before it is bound.</summary>
+    /// <summary>Returns the player's side. Throws if they have none yet.</summary>
     Team GetTeam();
 
-    /// <summary>Sends a message, which may consist of its type alone; false when it could not be sent.</summary>
+    /// <summary>Sends a message. Without content, it consists of its type only. Returns false if it could not be sent.</summary>
     bool Send(NetworkMessageType type, INetworkMessage? message = null);
 
     void Disconnect();

@@ -16,35 +16,35 @@ public interface INetworkServer
 
     event Action? OnClientError;
 
-    /// <summary>The clock that the players follow, or null before the first start.</summary>
+    /// <summary>The clock that players follow, or null before the first start.</summary>
     INetworkClock? NetworkClock { get; }
 
     bool Running { get; }
 
-    /// <summary>Shows an object to all players, now and when they join.</summary>
+    /// <summary>Shows an object to all players, including those who join later.</summary>
     void Spawn(SceneObject target);
 
-    /// <summary>Withdraws an object from all players.</summary>
+    /// <summary>Removes an object for all players.</summary>
     void UnSpawn(SceneObject target);
 
-    /// <summary>Replicates to all players what has changed since the last call; called when a tick is complete.</summary>
+    /// <summary>Sends players everything that has changed since the last call. Call this when a tick is complete.</summary>
     void SendStates();
 
     void RegisterCustomHandler<T>(NetworkMessageType type, Action<INetworkConnection, T> handler) where T : INetworkMessage, new();
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
-    /// <summary>Sends a message to the player of a side; nothing happens while it has none.</summary>
+    /// <summary>Sends a message to the player of a side. Does nothing if the side has no player.</summary>
     void SendTo(Team team, NetworkMessageType type, INetworkMessage? message = null);
 
     void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
-    /// <summary>Counts an impossible request against the player of a side, who is disconnected after too many.</summary>
+    /// <summary>Counts an invalid request by the player of a side. Players with too many are disconnected.</summary>
     void ReportViolation(Team team, string reason);
 
-    /// <summary>Begins to listen; false when that is not possible.</summary>
+    /// <summary>Starts to listen. Returns false if that is not possible.</summary>
     bool Start();
 
-    /// <summary>Ends all connections; false when it was not running.</summary>
+    /// <summary>Ends all connections. Returns false if the server was not running.</summary>
     bool Stop();
 }

@@ -5,15 +5,15 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>Makes the two ends of a battle's network.</summary>
-/// <param name="clockTemplate">Makes the clock that the players follow.</param>
-/// <param name="createTransport">Makes what carries the messages; UDP unless told otherwise.</param>
+/// <summary>Creates clients and servers for battles over a network.</summary>
+/// <param name="clockTemplate">The template of the clock that players follow.</param>
+/// <param name="createTransport">Creates the transport for the messages. The default is UDP.</param>
 public sealed class NetworkFactory(Template clockTemplate, Func<ITransport>? createTransport = null)
 {
-    /// <summary>A player's connection to a server.</summary>
+    /// <summary>Creates a player's connection to a server.</summary>
     /// <param name="host">The name or address of the server.</param>
     /// <param name="port">The server's port.</param>
-    /// <param name="worldFunc">Gives what shows the battle.</param>
+    /// <param name="worldFunc">Returns the world that displays the battle.</param>
     public NetClient CreateClient(string host, int port, Func<IPresentationWorld?> worldFunc) =>
         new(CreateTransport(), host, port, clockTemplate, worldFunc);
 

@@ -1,9 +1,9 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The message types on the wire; other numbers may be cast to it.</summary>
+/// <summary>The message types of the protocol. Other numbers can be cast to this type.</summary>
 public enum NetworkMessageType : ushort
 {
-    /// <summary>Sent by the connection itself, and by a server that refuses a player.</summary>
+    /// <summary>Reports a failed connection, or that the server rejects the player.</summary>
     Error = 34,
     Start = 200,
     Timeout = 201,

@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Enqueues the actions that players send, and answers with the battle's verdicts.</summary>
-/// <param name="enableCheats">Whether developers may end the battle as they wish.</param>
+/// <summary>Queues the actions that players send, and reports back whether they were executed.</summary>
+/// <param name="enableCheats">Whether to accept cheats, with which developers can end the battle.</param>
 public sealed class RemoteActionListener(INetworkServer server, ActionQueue queue, ActionFactory factory, bool enableCheats) : IDisposable
 {
     public void Listen()
@@ -17,7 +17,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         Register<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, factory.CreateBuildAction);
         Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
         Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
-        // Never too late, also when the line was broken for longer than other orders may take.
+        // It is never too late to give up, even if the connection was interrupted for longer than other orders may take.
         Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
         Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);
         Register<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, factory.CreateLevelUpgradeAction);
@@ -32,7 +32,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         queue.OnExecuted -= Confirm;
     }
 
-    // Never trusts the sender: the side is that of the connection, whatever the message says.
+    // Security: the side is always that of the connection, whatever the message says.
     private void Register<TMessage, TData>(NetworkMessageType type, Func<int, int, Team, TData, IAction> create)
         where TMessage : ActionMessage<TData>, new() =>
         server.RegisterCustomHandler<TMessage>(type, (connection, message) =>

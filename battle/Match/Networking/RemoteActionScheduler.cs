@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Sends actions to the server that runs the battle, and hears its verdicts.</summary>
+/// <summary>Sends actions to the server that runs the battle, and receives their results.</summary>
 public sealed class RemoteActionScheduler : BaseActionScheduler
 {
     private const string LogTag = "RemoteActionScheduler";
@@ -12,7 +12,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     private readonly INetworkClient _client;
 
     /// <param name="client">The connection to the server.</param>
-    /// <param name="validator">Judges requests before they are sent.</param>
+    /// <param name="validator">Validates requests before they are sent.</param>
     public RemoteActionScheduler(INetworkClient client, IActionValidator validator)
         : base(validator)
     {
@@ -25,7 +25,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, message => PopSchedule(message.Id)?.Confirm());
     }
 
-    // Presentations always have the own side as Home.
+    // The presentation always shows the player's own side as Home.
     protected override Team LocalTeam => Team.Home;
 
     protected override void ScheduleMovement(int id, MoveActionData data) => Send<MoveActionMessage, MoveActionData>(NetworkMessageType.ActionMove, id, data);
@@ -46,14 +46,15 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
     protected override void ScheduleLevelUpgrade(int id, LevelUpgradeActionData data) =>
         Send<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, id, data);
 
-    // Security: servers take no such order, or players would send themselves whole armies.
+    // Security: servers do not accept this order, or players could give themselves whole armies.
     protected override void ScheduleSpawn(int id, SpawnActionData data) =>
         throw new NotImplementedException("Spawn action not implemented for remote scheduling.");
 
     protected override void ScheduleSendMessage(int id, SendMessageActionData data) =>
         Send<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, id, data);
 
-    // Dated by the newest tick that has arrived and not by the one that is shown: this trails for seconds after a break of the line, and orders would come too late.
+    // Uses the newest tick that has arrived, not the one that is shown. After an interruption of the connection, the presentation
+    // is seconds behind, and orders would come too late.
     private void Send<TMessage, TData>(NetworkMessageType type, int id, TData data) where TMessage : ActionMessage<TData>, new() =>
         _client.Send(type, new TMessage { Id = id, Tick = _client.NetworkClock?.LastReceivedTick ?? 0, Data = data });
 }

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Follows a battle on a server at the distance that its messages need to arrive in time.</summary>
+/// <summary>Follows a battle on a server, far enough behind it that the messages arrive in time.</summary>
 public sealed class RemoteEstimator(INetworkClock networkClock) : PresentationClock.IEstimator
 {
     public int EstimateTick(int minDelay, float tickSize)

@@ -9,8 +9,8 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Replicates a battle from its server into what is shown of it.</summary>
-/// <param name="simulationTeam">The side of the player who watches.</param>
+/// <summary>Copies a battle on a server into the presentation.</summary>
+/// <param name="simulationTeam">The player's side in the simulation.</param>
 public sealed class RemoteReplicator(
     INetworkClient client, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam, EntityDataset entities)
 {

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Lets what has left the battle be seen until the shown time has come that far.</summary>
+/// <summary>Keeps objects that have left the battle on the screen until the presentation reaches that moment.</summary>
 internal sealed class DelayedRemoval
 {
     private readonly PresentationClock _clock;
@@ -14,10 +14,10 @@ internal sealed class DelayedRemoval
         clock.OnTickStarted += DestroyUntil;
     }
 
-    /// <param name="tick">The newest tick of the battle in which it was there.</param>
+    /// <param name="tick">The newest tick in which the object was still in the battle.</param>
     public void Add(int tick, SceneObject target)
     {
-        // A battle that has ended or rests is shown to its end already, and no further tick will come.
+        // If the battle has ended or is paused, the presentation has already caught up, and there will be no further tick.
         if (tick <= _clock.Tick)
             target.Destroy();
         else

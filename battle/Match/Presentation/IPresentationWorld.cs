@@ -6,39 +6,39 @@ namespace Taloran.Shared.Game.Presentation;
 /// <summary>A battle as it is shown to one player.</summary>
 public interface IPresentationWorld
 {
-    /// <summary>The scene that holds all that is shown.</summary>
+    /// <summary>The scene that contains everything shown.</summary>
     World World { get; }
 
     PresentationClock Clock { get; }
 
     PresentationState State { get; }
 
-    /// <summary>The camera over the field, or null where there is none.</summary>
+    /// <summary>The camera above the field, or null if there is none.</summary>
     IPresentationCamera? Camera { get; }
 
-    /// <summary>Whether the player sees only what is near the own side.</summary>
+    /// <summary>Whether fog of war hides what the player's side does not see.</summary>
     bool FogOfWar { get; set; }
 
-    /// <summary>Begins to show the battle from a tick on.</summary>
+    /// <summary>Starts to show the battle from the given tick.</summary>
     void Run(PresentationClock.IEstimator estimator, int baseTick);
 
     /// <summary>Removes everything that was shown.</summary>
     void Cleanup();
 }
 
-/// <summary>The land on which a battle is seen.</summary>
+/// <summary>The land on which a battle is shown.</summary>
 public interface IPresentationField
 {
-    /// <summary>Becomes the field of a map.</summary>
+    /// <summary>Displays the given map.</summary>
     void Show(MapData map);
 }
 
-/// <summary>Lifts the fog that is seen, and lowers it again.</summary>
+/// <summary>The camera's view of the fog, which can be lifted and restored.</summary>
 public interface IPresentationCamera
 {
-    /// <param name="time">The seconds that it takes.</param>
+    /// <param name="time">The duration in seconds.</param>
     void RevealFog(float time);
 
-    /// <param name="time">The seconds that it takes.</param>
+    /// <param name="time">The duration in seconds.</param>
     void RestoreFog(float time);
 }

@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Replicates a battle in the same process into what is shown of it, tick by tick.</summary>
-/// <param name="simulationTeam">The side of the player who watches.</param>
+/// <summary>Copies a battle in the same process into the presentation, tick by tick.</summary>
+/// <param name="simulationTeam">The player's side in the simulation.</param>
 public sealed class LocalReplicator(SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {
     private readonly DelayedRemoval _removals = new(clock);

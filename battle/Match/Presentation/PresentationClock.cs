@@ -3,8 +3,8 @@ using Taloran.Shared.Game.Core;
 namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>
-/// A jitter buffer: the clock by which a battle is shown runs some ticks behind the battle itself, so that all it
-/// shows has arrived. It runs faster when it falls further behind, and waits when there is nothing new.
+/// A jitter buffer: the clock of the presentation runs some ticks behind the battle, so that everything it shows has already
+/// arrived. It runs faster when it falls further behind, and waits while there is nothing new.
 /// </summary>
 public sealed class PresentationClock : Clock
 {
@@ -12,16 +12,16 @@ public sealed class PresentationClock : Clock
     private const int MinTimeScale = 1;
     private const int MaxTimeScale = 3;
 
-    /// <summary>Tells how far the battle may be shown.</summary>
+    /// <summary>Estimates how far the battle can be shown.</summary>
     public interface IEstimator
     {
-        /// <summary>The newest tick to show.</summary>
-        /// <param name="minDelay">The ticks by which the presentation trails at least.</param>
+        /// <summary>Returns the newest tick to show.</summary>
+        /// <param name="minDelay">The least number of ticks by which the presentation runs behind.</param>
         /// <param name="tickSize">The length of a tick in seconds.</param>
         int EstimateTick(int minDelay, float tickSize);
     }
 
-    /// <summary>What the clock follows; it stands still until this is set.</summary>
+    /// <summary>Says how far the clock may advance. The clock stands still while this is null.</summary>
     public IEstimator? Estimator { get; set; }
 
     protected override bool Move()
@@ -42,7 +42,7 @@ public sealed class PresentationClock : Clock
     }
 }
 
-/// <summary>Follows a battle in the same process, and catches up with it when it pauses or ends.</summary>
+/// <summary>Follows a battle in the same process, and catches up with it when it is paused or ends.</summary>
 public sealed class LocalEstimator(ITimeline timeline) : PresentationClock.IEstimator
 {
     public int EstimateTick(int minDelay, float tickSize) => timeline.Running ? timeline.Tick - minDelay : timeline.Tick;

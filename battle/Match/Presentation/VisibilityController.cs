@@ -4,21 +4,21 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Presentation.Visibility;
 
-/// <summary>Shows or hides an entity on whose object it lies.</summary>
+/// <summary>A component that shows or hides the entity on its object.</summary>
 public interface IVisibilityDelegate
 {
     /// <param name="visible">Whether the player sees the entity.</param>
-    /// <param name="forcedVisibility">Whether the player sees it although the own side does not.</param>
+    /// <param name="forcedVisibility">Whether the player sees it although their own side does not.</param>
     void UpdateVisibility(bool visible, bool forcedVisibility);
 }
 
-/// <summary>Fog of war: tells everything in a presentation whether the player sees it.</summary>
+/// <summary>Fog of war: tells the components of all entities whether the player sees them.</summary>
 public sealed class VisibilityController : Component
 {
     private PresentationState? _state;
     private PresentationClock? _clock;
 
-    /// <summary>Whether the player sees everything.</summary>
+    /// <summary>Whether the player sees all entities.</summary>
     public bool AlwaysVisible
     {
         get;
@@ -54,7 +54,7 @@ public sealed class VisibilityController : Component
 
     private void UpdateVisibility(IEntity entity)
     {
-        // Dying entities keep the look of their last moment.
+        // Dying entities stay as visible as they were.
         if (entity is not IHasVisibility target || entity.OnWillDestroy.Triggered)
             return;
         var seen = target.VisibleBy(Team.Home);

@@ -6,13 +6,13 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes the actions of one battle and injects what they act on.</summary>
+/// <summary>Creates the actions of one battle, together with everything that they need.</summary>
 public sealed class ActionFactory(EntityDataset entityDataset, EntityFactory entityFactory, SimulationState state)
 {
     private IActionValidator _validator = new NullActionValidator();
     private PathFinder _finder = null!;
 
-    /// <summary>Gives all later actions the rules and the map of a match; before that the battle's queue takes none.</summary>
+    /// <summary>Sets the rules and the map for all later actions. Before the match starts, the battle's queue does not accept any.</summary>
     public void Bind(IActionValidator validator, PathFinder finder)
     {
         _validator = validator;

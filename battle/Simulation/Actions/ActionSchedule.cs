@@ -1,12 +1,12 @@
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>The handle of an issued action, which tells whether it was carried out in the end.</summary>
+/// <summary>A handle for an issued action, which reports whether the battle has executed it.</summary>
 public sealed class ActionSchedule(int id)
 {
-    /// <summary>Raised once when the action has been carried out.</summary>
+    /// <summary>Raised once when the action has been executed.</summary>
     public event Action? OnConfirmed;
 
-    /// <summary>Raised once when the action has been refused after all.</summary>
+    /// <summary>Raised once when the battle has rejected the action.</summary>
     public event Action? OnCanceled;
 
     public int Id { get; } = id;

@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Actions;
 
-// Each record answers for one kind of action: it is true when no reason speaks against the action,
-// and its other values explain the reason they go with.
+// Each record is the result of validating one kind of action. It converts to true if the action is valid. If not, its other
+// values explain the reason.
 
 public readonly record struct MovementValidation(MovementValidation.Reason? Result)
 {
@@ -35,7 +35,7 @@ public readonly record struct BuildValidation
 
     public BuildingData? BuildingData { get; init; }
 
-    /// <summary>What the side holds and needs of the first resource it lacks.</summary>
+    /// <summary>The first resource of which the side has too little, with the amounts that it has and needs.</summary>
     public MissingResource? MissingResource { get; init; }
 
     public int MaxPerType { get; init; }
@@ -75,7 +75,7 @@ public readonly record struct CancelRallyValidation(CancelRallyValidation.Reason
     }
 }
 
-/// <summary>Giving up is never refused.</summary>
+/// <summary>Giving up is always valid.</summary>
 public readonly record struct GiveUpValidation
 {
     public static implicit operator bool(GiveUpValidation _) => true;

@@ -8,10 +8,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Judges actions by the rules of a match and the state of one world at the moment of asking.</summary>
+/// <summary>Validates actions by the rules of a match and the current state of one world.</summary>
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
-    // Log limit: players' programs can send any key, as often as they like.
+    // Log limit: clients can send any key, as often as they like.
     private const int MaxUnknownKeysInLog = 10;
 
     private int _unknownKeys;
@@ -83,7 +83,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
         return new(good ? null : SendMessageValidation.Reason.BadFormat);
     }
 
-    /// <summary>Judges a build whose terrain, building and side are known.</summary>
+    /// <summary>Validates a build order whose terrain, building and side exist.</summary>
     protected virtual BuildValidation DoBuildValidation(
         Team team, BuildingData data, IHasResources hasResources, TerrainEntity terrain, IHasTier hasTier)
     {
@@ -108,7 +108,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     private EntityData? Find(string key) =>
         entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MaxUnknownKeysInLog ? entityDataset.Find(key) : null;
 
-    // A side can only build its own cards; where its deck is not known, the room that knows it decides.
+    // A side can only build what is in its deck. If the deck is not known here, this is left to the room, which knows it.
     private bool HasCard(Team team, EntityData data) =>
         state.FindPlayer(team)?.Profile?.Deck is not { } deck
         || deck.BuildingCards.Any(card => card.CardData.Data == data || (card.CardData.Data as BarrackData)?.SpawnEntity == data);

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Validates requests under the issuing side's own view and keeps the handles of those that were accepted.</summary>
+/// <summary>Validates requests as the issuing side sees the battle, and keeps the handles of those that it accepts.</summary>
 public abstract class BaseActionScheduler(IActionValidator validator) : IActionScheduler
 {
     private readonly Dictionary<int, ActionSchedule> _scheduled = [];
@@ -10,7 +10,7 @@ public abstract class BaseActionScheduler(IActionValidator validator) : IActionS
 
     public bool HasSchedule => _scheduled.Count > 0;
 
-    /// <summary>The side under which requests are validated.</summary>
+    /// <summary>The side for which requests are validated.</summary>
     protected abstract Team LocalTeam { get; }
 
     public ActionSchedule? Schedule(MoveActionData data, ref MovementValidation validation) =>
@@ -58,7 +58,7 @@ public abstract class BaseActionScheduler(IActionValidator validator) : IActionS
 
     protected abstract void ScheduleSendMessage(int id, SendMessageActionData data);
 
-    /// <summary>Takes out the handle of an action whose verdict has come, or returns null for an unknown one.</summary>
+    /// <summary>Removes and returns the handle of an action whose result has arrived. Returns null if the id is unknown.</summary>
     protected ActionSchedule? PopSchedule(int id) => _scheduled.Remove(id, out var schedule) ? schedule : null;
 
     private ActionSchedule Issue<T>(T data, Action<int, T> issue)

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Ends the battle as a developer wishes.</summary>
+/// <summary>A cheat for developers, which ends the battle.</summary>
 public sealed class CheatAction(int id, int tick, Team team, CheatActionData data, SimulationState state) : BaseAction(id, tick, team)
 {
     public override bool Validate() => true;

@@ -1,12 +1,12 @@
 namespace Taloran.Shared.Game.Actions;
 
 /// <summary>
-/// How a side issues actions: each is validated at once, and null comes back for one that is refused,
-/// with the reason in the validation.
+/// Issues the actions of a side. Each is validated immediately. If it is rejected, the method returns null, and the validation
+/// contains the reason.
 /// </summary>
 public interface IActionScheduler
 {
-    /// <summary>Whether an issued action still waits for its verdict.</summary>
+    /// <summary>Whether the battle has yet to execute or reject an issued action.</summary>
     bool HasSchedule { get; }
 
     ActionSchedule? Schedule(MoveActionData data, ref MovementValidation validation);
@@ -23,7 +23,10 @@ public interface IActionScheduler
 
     ActionSchedule? Schedule(LevelUpgradeActionData data, ref LevelUpgradeValidation validation);
 
-    /// <summary>Puts troops on the field without a barrack, as lessons do. They are fought on the player's device: a scheduler that sends its actions to a server throws.</summary>
+    /// <summary>
+    /// Puts troops on the field without a barrack, for tutorial battles. These run on the player's device: a scheduler that
+    /// sends its actions to a server throws.
+    /// </summary>
     ActionSchedule? Schedule(SpawnActionData data, ref SpawnValidation validation);
 
     ActionSchedule? Schedule(SendMessageActionData data, ref SendMessageValidation validation);

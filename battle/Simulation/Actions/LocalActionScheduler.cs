@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Issues actions straight into the queue of a battle in the same process.</summary>
+/// <summary>Adds actions directly to the queue of a battle in the same process.</summary>
 public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
 {
     private const string LogTag = "LocalActionScheduler";
@@ -15,12 +15,12 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
     private readonly ActionQueue _queue;
     private readonly ActionFactory _factory;
 
-    /// <param name="timeline">The clock by which actions are dated.</param>
-    /// <param name="simulationTeam">The side that acts in the simulation.</param>
-    /// <param name="localTeam">The same side as the validator's world names it.</param>
+    /// <param name="timeline">The clock that provides the tick of each action.</param>
+    /// <param name="simulationTeam">The side in the simulation.</param>
+    /// <param name="localTeam">The same side, as the validator's world calls it.</param>
     /// <param name="queue">The queue of the battle.</param>
-    /// <param name="factory">The maker of the battle's actions.</param>
-    /// <param name="validator">Judges requests before they are issued.</param>
+    /// <param name="factory">Creates the battle's actions.</param>
+    /// <param name="validator">Validates requests before they are issued.</param>
     public LocalActionScheduler(
         ITimeline timeline, Team simulationTeam, Team localTeam, ActionQueue queue, ActionFactory factory, IActionValidator validator)
         : base(validator)
@@ -34,13 +34,13 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
         queue.OnExecuted += Confirm;
     }
 
-    /// <summary>Raised for each action that was put into the queue.</summary>
+    /// <summary>Raised for each action that this scheduler has added to the queue.</summary>
     public event Action<IAction>? ActionScheduled;
 
-    /// <summary>Raised for each own action that was carried out.</summary>
+    /// <summary>Raised for each action of the side that the battle has executed.</summary>
     public event Action<IAction>? ActionConfirmed;
 
-    /// <summary>Raised for each own action that was refused after all, with the reason.</summary>
+    /// <summary>Raised with the reason for each action of the side that the battle has rejected.</summary>
     public event Action<IAction, string>? ActionCanceled;
 
     protected override Team LocalTeam { get; }
@@ -85,7 +85,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
         Logger.LogInfo(LogTag, $"Scheduled {kind} for {_simulationTeam} with id {action.Id}.");
     }
 
-    // All sides share the queue and number their actions alike, so only the side tells whose verdict it is.
+    // Both sides share the queue, and their actions can have the same ids. Only the side tells whose action this is.
     private void Cancel(IAction action, string reason)
     {
         if (action.Team != _simulationTeam)

@@ -8,11 +8,11 @@ namespace Taloran.Shared.Game.Actions;
 
 public interface ILocalActionValidator
 {
-    /// <summary>Lets the player build only these buildings; none lifts the restriction.</summary>
+    /// <summary>Only lets the player build the given buildings. An empty list lifts this restriction.</summary>
     void AllowBuildings(IEnumerable<BuildingData> buildings);
 }
 
-/// <summary>Judges a player's own requests, which a tutorial may narrow to a few buildings.</summary>
+/// <summary>Validates a player's own requests. Tutorials can restrict them to a few buildings.</summary>
 public sealed class LocalActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules)
     : ActionValidator(entityDataset, state, finder, rules), ILocalActionValidator
 {

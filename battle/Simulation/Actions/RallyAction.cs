@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Makes each terrain of a chain send the side's troops on to the next one.</summary>
+/// <summary>Makes each terrain in a chain send the side's troops on to the next one.</summary>
 public sealed class RallyAction(
     int id, int tick, Team team, RallyActionData data, IActionValidator validator, PathFinder finder) : BaseAction(id, tick, team)
 {
@@ -16,20 +16,20 @@ public sealed class RallyAction(
         var end = chain.FirstOrDefault();
         foreach (var (from, to) in chain.Zip(chain.Skip(1)))
         {
-            // Troops walk straight to the next terrain, so the chain ends where no road leads there.
+            // Troops walk directly to the next terrain, so the chain ends where no road leads there.
             if (from != to && !finder.Graph.Get(from.NodeId).AdjacentNodes.Contains(finder.Graph.Get(to.NodeId)))
                 break;
             from.SetRally(Team, from == to ? null : to.NodeId);
             end = to;
         }
-        // Whoever turns a rally round wants the troops at its new end, not on the road for ever.
+        // Players who reverse a rally want the troops to stay at its new end, not to walk to and fro forever.
         if (end != null && FormsLoop(end))
             end.SetRally(Team, null);
     }
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
 
-    /// <summary>Whether a terrain's troops are sent from one to the next until they are there again.</summary>
+    /// <summary>Whether the troops of a terrain would be sent on until they are back again.</summary>
     private bool FormsLoop(TerrainEntity start)
     {
         var next = start;
@@ -43,7 +43,7 @@ public sealed class RallyAction(
     }
 }
 
-/// <summary>Lets a terrain keep the side's troops again.</summary>
+/// <summary>Stops a terrain from sending on the side's troops.</summary>
 public sealed class CancelRallyAction(
     int id, int tick, Team team, CancelRallyActionData data, IActionValidator validator, PathFinder finder) : BaseAction(id, tick, team)
 {

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Applies the damage that others have dealt to an entity and removes it when its health is gone.</summary>
+/// <summary>Applies the scheduled damage to an entity, and destroys it when it has no health left.</summary>
 public sealed class DamageableBehaviour : SimulationBehaviour
 {
     [Authored(Optional = true)]

@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Fog of war: keeps what an entity sees, and through it what its side sees of the battle.</summary>
+/// <summary>Fog of war: keeps track of what an entity sees, and so of what its side sees.</summary>
 public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 {
     [Authored(Optional = true)]
@@ -16,7 +16,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     private readonly List<Entity> _candidates = new(capacity: 16);
 
-    // Cache of the candidates that may enter or leave the view while they are near, in the same order.
+    // Cache of the candidates whose visibility may change while they are near, in the order of the candidates.
     private readonly List<WatchedEntity> _watched = new(capacity: 16);
     private Action<SceneObject> _clearView = null!;
     private IHasFieldOfView _viewer = null!;
@@ -89,7 +89,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         }
     }
 
-    /// <summary>Checks all candidates again, and what others have put into the view.</summary>
+    /// <summary>Checks all candidates, and everything that others have added to the view.</summary>
     private void CheckAll()
     {
         _watched.Clear();
@@ -111,7 +111,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
                     SetVisible(entity, visible: false);
             }
         }
-        // What the volume does not hold must be checked again.
+        // If the view contains entities outside the volume, everything must be checked again in the next tick.
         _knownChanges = seen == _view.Count ? _view.ChangeCount : -1;
     }
 
@@ -135,12 +135,15 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         return distance <= _volume.Radius && !Physics.Raycast(eye, direction, distance, _obstacleLayer);
     }
 
-    /// <summary>Allies are seen as long as they are near, and only terrains change sides.</summary>
+    /// <summary>
+    /// Whether the visibility of a candidate may change while it is near. Allies always stay visible, except terrains, which
+    /// can change sides.
+    /// </summary>
     private bool MayChange(Entity candidate, bool visible) => !visible || candidate is IConquerable || !IsAlly(candidate);
 
     private bool IsAlly(Entity entity) => entity is IHasTeam { Team: var team } && team == _team;
 
-    /// <summary>Hands the view of a terrain that was taken over to its new side.</summary>
+    /// <summary>If a terrain has changed sides, gives its view to the new side and returns true.</summary>
     private bool CheckChangedTeam()
     {
         if (_viewer.Team == _team)

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Area damage to the enemies around a unit at the moment it dies.</summary>
+/// <summary>Damages the enemies around a unit when it dies.</summary>
 public sealed class FinalExplosionBehaviour : SimulationBehaviour
 {
     private readonly List<Collider> _reached = [];

@@ -6,17 +6,17 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Tells a <see cref="KnockBackBehaviour"/> who was hit and how far that throws the target.</summary>
+/// <summary>Tells a <see cref="KnockBackBehaviour"/> which targets were hit, and how far to throw them back.</summary>
 public abstract class KnockBackBinder : Component
 {
-    /// <summary>Fires with the id of each target that was hit.</summary>
+    /// <summary>Triggered with the id of each target that was hit.</summary>
     public abstract ITrigger<uint> KnockBackTrigger { get; }
 
-    /// <summary>The displacement of a target that stands at a position.</summary>
+    /// <summary>Returns the displacement for a target at the given position.</summary>
     public abstract Func<Vector3, Vector3> KnockBackOffsetFunc { get; }
 }
 
-/// <summary>Throws targets back by their distance from the attacker that hit them.</summary>
+/// <summary>Throws targets back by their distance from the attacker.</summary>
 public sealed class KnockBackOnAttack : KnockBackBinder
 {
     private IAttacker _attacker = null!;
@@ -28,7 +28,7 @@ public sealed class KnockBackOnAttack : KnockBackBinder
     protected override void OnCreated() => _attacker = Require<IAttacker>();
 }
 
-/// <summary>Throws targets back by half their distance from the projectile that hit them.</summary>
+/// <summary>Throws targets back by half their distance from the projectile.</summary>
 public sealed class KnockBackOnProjectileHit : KnockBackBinder
 {
     private const float Strength = 0.5f;

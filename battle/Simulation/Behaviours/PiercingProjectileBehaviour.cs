@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Flies straight ahead and damages every enemy on its way once.</summary>
+/// <summary>Flies straight ahead and damages each enemy on the way once.</summary>
 public sealed class PiercingProjectileBehaviour : ProjectileBehaviour, IVolumeListener
 {
     private readonly List<ITarget> _targets = [];

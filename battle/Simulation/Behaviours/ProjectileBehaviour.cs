@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Carries a projectile until its time or its reach is spent; by itself it neither moves nor damages.</summary>
+/// <summary>Removes a projectile when its time or range is used up. Derived classes make it fly and deal damage.</summary>
 public class ProjectileBehaviour : SimulationBehaviour
 {
     private Vector3 _originalPosition;

@@ -7,10 +7,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Makes an empty group that can carry troops along a path.</summary>
+/// <summary>Creates an empty group that can lead troops along a path.</summary>
 public delegate DynamicGroupEntity DynamicGroupFunction();
 
-/// <summary>Sends the troops gathered on a terrain on to the place its side has chosen.</summary>
+/// <summary>Sends the troops on a terrain on to the destination that their side has chosen.</summary>
 public sealed class RallyBehaviour : SimulationBehaviour
 {
     [Authored(Optional = true)]
@@ -59,7 +59,7 @@ public sealed class RallyBehaviour : SimulationBehaviour
             if (troop.Team == team && _terrain.CanRally(troop))
                 _rallied.Add(troop);
         }
-        // Groups shorten their path as they walk it, so each needs one of its own.
+        // Groups remove waypoints from their path as they walk, so each needs its own path.
         foreach (var troop in _rallied)
         {
             if (troop.Group is DynamicGroupEntity group && group.Path.Target.Terrain == _terrain)

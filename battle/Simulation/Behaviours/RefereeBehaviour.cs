@@ -15,21 +15,21 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     private List<CastleEntity>? _castles;
     private List<PlayerEntity>? _players;
 
-    // A fallen castle leaves the battle's state but still decides it, so both lists are taken once.
+    // A fallen castle is no longer in the battle's state but still decides the battle, so both lists are only created once.
     private List<CastleEntity> Castles => _castles ??= [.. State.Get<CastleEntity>()];
 
     private List<PlayerEntity> Players => _players ??= [.. State.Get<PlayerEntity>()];
 
-    /// <summary>Ends the battle at once with a winner.</summary>
+    /// <summary>Ends the battle immediately with the given winner.</summary>
     public void ForceWin(Team team) => Finish(team);
 
-    /// <summary>Ends the battle at once as if its time had run out.</summary>
+    /// <summary>Ends the battle immediately, as if its time had run out.</summary>
     public void ForceTimeout() => Timeout();
 
-    /// <summary>The side that holds more terrains than every other, or none.</summary>
+    /// <summary>Returns the side that holds the most terrains, or none if there is a tie.</summary>
     public Team TiebreakWinnerByTerrains() => FindBest(Players, static player => player.TerrainCount);
 
-    /// <summary>The side whose castle is less damaged than every other, or none.</summary>
+    /// <summary>Returns the side whose castle is the least damaged, or none if there is a tie.</summary>
     public Team TiebreakWinnerByHealth() => FindBest(Castles, static castle => castle.HealthRatio());
 
     protected override void OnCreated() => _referee = Require<RefereeEntity>();
@@ -57,7 +57,7 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     {
         foreach (var castle in Castles)
         {
-            // Counts damage that is dealt but not yet applied, so that the battle ends in this very tick.
+            // Includes scheduled damage, so that the battle ends in the same tick.
             if (castle.WillDie())
                 return castle;
         }

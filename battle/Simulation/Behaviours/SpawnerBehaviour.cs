@@ -8,10 +8,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Makes an entity that spawned troops come from.</summary>
+/// <summary>Creates the entity for a spawned troop.</summary>
 public delegate Entity? SpawnerFunction(EntityData data);
 
-/// <summary>Produces a barrack's troops and removes the barrack when it is done.</summary>
+/// <summary>Trains the troops of a barrack, and then removes the barrack.</summary>
 public sealed class SpawnerBehaviour : SimulationBehaviour
 {
     private const float RemovalDelay = 2;

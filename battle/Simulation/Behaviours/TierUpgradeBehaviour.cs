@@ -3,12 +3,12 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Researches the next tier of a side once it has been paid for.</summary>
+/// <summary>Researches a side's next tier after it has been paid for.</summary>
 public sealed class TierUpgradeBehaviour : SimulationBehaviour
 {
     private IHasTier _owner = null!;
 
-    /// <summary>Starts research of the next tier; a request while another is under way changes nothing.</summary>
+    /// <summary>Starts to research the next tier. Does nothing if research is already under way.</summary>
     public void RequestUpgrade()
     {
         if (_owner.UpgradingTier())

@@ -10,14 +10,14 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Plays a side without a human: it decides at intervals and acts only as a player can.</summary>
+/// <summary>Plays a side in place of a human. It decides at intervals, and can only do what a player can.</summary>
 public abstract class BotBehaviour : SimulationBehaviour
 {
     private ActionFactory _actionFactory = null!;
     private LocalActionScheduler? _scheduler;
     private float _decisionTime;
 
-    /// <summary>Seconds between decisions.</summary>
+    /// <summary>The time between decisions, in seconds.</summary>
     protected abstract float DecisionInterval { get; }
 
     protected PlayerEntity Player { get; private set; } = null!;
@@ -33,10 +33,10 @@ public abstract class BotBehaviour : SimulationBehaviour
 
     protected Team EnemyTeam => Teams.Opposite(PlayerTeam);
 
-    /// <summary>The profile of the bot's side, or null when it was made for a human.</summary>
+    /// <summary>The bot's profile, or null if the side has the profile of a human player.</summary>
     protected BotProfile? Profile => Player.Profile as BotProfile;
 
-    /// <summary>Seconds since the battle began.</summary>
+    /// <summary>The time since the start of the battle, in seconds.</summary>
     protected float CurrentTime => Clock.CurrentTime;
 
     public void Bind(ActionFactory actionFactory, ActionValidator actionValidator, PathFinder finder)
@@ -64,7 +64,7 @@ public abstract class BotBehaviour : SimulationBehaviour
     protected bool CanBuildAt(BuildingData building, TerrainEntity terrain) =>
         Validator.ValidateBuild(PlayerTeam, new BuildActionData(building.Key, terrain.NodeId));
 
-    // Each of these is true when the action was accepted; the battle may still refuse it in the next tick.
+    // These methods return whether an action was accepted. The battle can still reject it in the next tick.
 
     protected bool TryBuildAt(BuildingData? building, TerrainEntity? terrain)
     {
@@ -117,6 +117,6 @@ public abstract class BotBehaviour : SimulationBehaviour
         return validation;
     }
 
-    /// <summary>True with a chance between 0 and 1.</summary>
+    /// <summary>Returns true with the given probability, from 0 to 1.</summary>
     protected bool FlipCoin(float chance) => Utils.FlipCoin(chance);
 }

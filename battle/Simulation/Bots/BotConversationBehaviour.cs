@@ -9,7 +9,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Makes a bot talk in battle as a human opponent would.</summary>
+/// <summary>Makes a bot send messages during the battle, as a human opponent would.</summary>
 public sealed class BotConversationBehaviour : BotBehaviour
 {
     private const float AboutToFall = 0.3f;
@@ -28,7 +28,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
     private ScheduledMessage? _scheduledMessage;
     private bool _greeted;
 
-    /// <summary>An occasion to speak; Player means the bot's own side.</summary>
+    /// <summary>An occasion for a message. "Player" means the bot's own side.</summary>
     public enum CommunicationTriggerType
     {
         Start,
@@ -125,14 +125,14 @@ public sealed class BotConversationBehaviour : BotBehaviour
         var count = _activationCounter.GetValueOrDefault(type);
         if (count >= trigger.Limit || !FlipCoin(trigger.Chance))
             return;
-        // What comes up while something waits to be said is dropped and may come up again.
+        // If another message is already waiting, this one is dropped, and may come up again.
         if (ScheduleMessage(trigger.Messages.RandomElement(), trigger.Delay.RandomUniform()))
             _activationCounter[type] = count + 1;
     }
 
     private CommunicationTrigger? Find(CommunicationTriggerType type)
     {
-        // Without a closure, as bots look for reasons to talk twice a second.
+        // Avoids a closure, because bots look for occasions twice per second.
         foreach (var trigger in _triggers)
         {
             if (trigger.Type == type)
@@ -156,14 +156,14 @@ public sealed class BotConversationBehaviour : BotBehaviour
         _scheduledMessage = scheduled = scheduled with { RemainingTime = scheduled.RemainingTime - step };
         if (scheduled.RemainingTime > 0)
             return;
-        // Nobody greets twice: who has said hello before the other one did wishes good luck.
+        // Never greets twice: a bot that has already said hello wishes good luck instead.
         var message = scheduled.Message == IngameMessage.Hello && _greeted ? IngameMessage.GoodLuck : scheduled.Message;
         _greeted |= message == IngameMessage.Hello;
         TrySendMessage(message);
         _scheduledMessage = null;
     }
 
-    /// <summary>What may be said on an occasion, after how many seconds, how likely and how often.</summary>
+    /// <summary>The possible messages for an occasion, with their delay in seconds, their probability and how often they may be sent.</summary>
     public sealed class CommunicationTrigger
     {
         [Authored]

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A player whose side is led by a bot.</summary>
+/// <summary>The profile of a bot.</summary>
 public sealed class BotProfile(string name, string locale, int score, Deck deck, BotProfile.DifficultyLevel level)
     : Profile(name, locale, score, deck)
 {

@@ -6,12 +6,12 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Builds and attacks at random: an opponent for trying things out.</summary>
+/// <summary>Builds and attacks at random. Serves as an opponent for experiments.</summary>
 public sealed class DumbBotBehaviour : BotBehaviour
 {
     private const float ActivityChance = 0.95f;
 
-    /// <summary>What it may build.</summary>
+    /// <summary>The buildings to choose from.</summary>
     [Authored]
     private BuildingData[] _buildingData = [];
 
@@ -37,7 +37,7 @@ public sealed class DumbBotBehaviour : BotBehaviour
             TryMoveTo(attackers, SelectFrontierTerrain(controlled));
     }
 
-    /// <summary>A terrain beside the own ones; the more roads lead to it, the likelier.</summary>
+    /// <summary>Returns a random terrain next to the bot's own ones. The more roads lead to it from there, the likelier it is.</summary>
     private TerrainEntity? SelectFrontierTerrain(List<TerrainEntity> controlled) => controlled
         .SelectMany(terrain => Finder.Graph.Get(terrain.NodeId).Edges)
         .Select(edge => Finder.Get(edge.To).Terrain)
@@ -45,7 +45,7 @@ public sealed class DumbBotBehaviour : BotBehaviour
         .ToList()
         .RandomElement();
 
-    /// <summary>The troops on the first own terrain that holds any, or null.</summary>
+    /// <summary>Returns the troops on the first of the bot's terrains that has any, or null.</summary>
     private List<TroopEntity>? SelectAttackers(List<TerrainEntity> controlled) => controlled
         .Select(terrain => State.Find<TroopEntity>(terrain.Contains).ToList())
         .FirstOrDefault(static troops => troops.Count > 0);

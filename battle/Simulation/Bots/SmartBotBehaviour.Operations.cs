@@ -12,7 +12,7 @@ public sealed partial class SmartBotBehaviour
 
     private Deck Deck => Profile!.Deck;
 
-    /// <summary>One of several buildings of a kind, rather a late one; none while the bot could not pay for each.</summary>
+    /// <summary>Returns a random building, preferably of a late tier. Returns null unless the bot can pay for every building that its tier allows.</summary>
     private T? SelectPreferred<T>(IEnumerable<T> buildings) where T : BuildingData
     {
         var eligible = buildings.Where(building => Player.HasTier(building.RequiredTier)).ToList();
@@ -34,7 +34,7 @@ public sealed partial class SmartBotBehaviour
             .Where(building => building.CounterFeatures.Length > 0 && building.CounterFeatures.All(features.Contains)));
     }
 
-    /// <summary>Builds something good against a scouted army near the place it makes for.</summary>
+    /// <summary>Builds something effective against one of the scouted armies, near that army's destination.</summary>
     private bool CounterArmy()
     {
         if (!FlipCoin(_strategy.CounterChance))
@@ -50,7 +50,7 @@ public sealed partial class SmartBotBehaviour
 
     private bool TryGrowEconomy(List<TerrainEntity> candidates)
     {
-        // Early exit: looking for a site takes long, and mostly there is no money to build there.
+        // Early exit: looking for a site is slow, and most of the time the bot cannot pay for a collector.
         var affordable = Deck.CollectorCards.Select(static card => card.CardData.CollectorData).Where(data => Player.HasResource(data.Cost)).ToList();
         return affordable.Count > 0 && candidates.Exists(terrain => TryBuildAt(affordable.Find(data => CanBuildAt(data, terrain)), terrain));
     }
@@ -88,7 +88,7 @@ public sealed partial class SmartBotBehaviour
 
     private bool TryDefend(IEnumerable<TerrainEntity> terrains) => terrains.Any(TryDefendTerrain);
 
-    /// <summary>Calls the garrisons of all neighbouring terrains to one in need.</summary>
+    /// <summary>Calls the troops of all neighbouring terrains to the given one.</summary>
     private bool TryDefendTerrain(TerrainEntity terrain)
     {
         var moved = false;
@@ -97,7 +97,7 @@ public sealed partial class SmartBotBehaviour
         return moved;
     }
 
-    /// <summary>Sends every large enough garrison one step towards the enemy's castle.</summary>
+    /// <summary>Sends the troops of each terrain with enough of them one step towards the enemy's castle.</summary>
     private bool TryMoveArmy(List<TerrainEntity> candidates)
     {
         var moved = false;
@@ -112,7 +112,7 @@ public sealed partial class SmartBotBehaviour
     private IEnumerable<TerrainEntity> FindAdjacentTerrains(TerrainEntity from) =>
         Finder.Graph.Get(from.NodeId).AdjacentNodes.Select(node => Finder.Get(node).Terrain!);
 
-    /// <summary>The neighbours that are fewer terrains away from the enemy's castle.</summary>
+    /// <summary>Returns the neighbouring terrains that are fewer steps away from the enemy's castle.</summary>
     private IEnumerable<TerrainEntity> FindForwardTerrains(TerrainEntity from)
     {
         var graph = Finder.Graph;

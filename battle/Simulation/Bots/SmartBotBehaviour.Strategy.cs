@@ -16,24 +16,24 @@ public sealed partial class SmartBotBehaviour
         UpgradeTier,
     }
 
-    /// <summary>How well a bot of one difficulty plays. Chances lie between 0 and 1, times are seconds of the battle.</summary>
+    /// <summary>How well a bot of one difficulty plays. Chances are between 0 and 1, times are in seconds.</summary>
     public sealed class StrategyData
     {
         [Authored]
         public BotProfile.DifficultyLevel Level { get; init; }
 
-        /// <summary>A terrain's troops move on only in at least this number.</summary>
+        /// <summary>The troops on a terrain only move on if there are at least this many.</summary>
         [Authored(Optional = true)]
         public int MinTroopsToMove { get; init; } = 2;
 
         [Authored(Optional = true)]
         public float DecisionInterval { get; init; } = 1;
 
-        /// <summary>Below 1 the bot's passive income comes faster than a player's, above 1 slower.</summary>
+        /// <summary>A factor for the time between the bot's passive incomes. Below 1, the bot earns faster than a player.</summary>
         [Authored]
         public UniformFloatRange ResourceCollectionBonusFactor { get; init; } = new();
 
-        /// <summary>Drawn once for a battle.</summary>
+        /// <summary>Chosen once per battle.</summary>
         [Authored]
         public UniformFloatRange GrowEconomyChance { get; init; } = new();
 
@@ -58,14 +58,14 @@ public sealed partial class SmartBotBehaviour
         [Authored, AuthoredRange(0, 1)]
         public float CounterChance { get; init; }
 
-        /// <summary>The chance that new troops appear where others already are.</summary>
+        /// <summary>The chance that new troops are trained where the bot already has the most.</summary>
         [Authored, AuthoredRange(0, 1)]
         public float ReinforceArmyChance { get; init; }
 
         [Authored]
         public TierUpgradeTime[] TierUpgrades { get; init; } = [];
 
-        /// <summary>Before this the bot does nothing at all.</summary>
+        /// <summary>Before this time, the bot does nothing at all.</summary>
         [Authored]
         public UniformRange StartTime { get; init; } = new();
 
@@ -73,7 +73,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange UpgradeEconomyTime { get; init; } = new();
     }
 
-    /// <summary>When a tier is worth saving for at the earliest.</summary>
+    /// <summary>The time from which the bot saves for a tier. It starts earlier if it has no troops for its current tier.</summary>
     public sealed class TierUpgradeTime
     {
         [Authored]
@@ -83,7 +83,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange Time { get; init; } = new();
     }
 
-    /// <summary>A build order and how often it is chosen.</summary>
+    /// <summary>A build order, and its weight in the random choice.</summary>
     public sealed class OpeningData
     {
         [Authored]

@@ -4,14 +4,14 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Does nothing by itself: a lesson tells it what to send where.</summary>
+/// <summary>Does nothing on its own. Tutorial battles tell it which troops to send where.</summary>
 public sealed class TutorialBotBehaviour : BotBehaviour
 {
     private const string LogTag = "TutorialBotBehaviour";
 
     protected override float DecisionInterval => float.MaxValue;
 
-    /// <summary>Puts troops of a kind on a terrain.</summary>
+    /// <summary>Creates troops on a terrain.</summary>
     public void ScheduleSpawnAt(string key, int amount, string nodeId)
     {
         var validation = default(SpawnValidation);

@@ -3,29 +3,29 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Command queue: runs the orders of both sides in the tick after they arrive, each validated again at that moment.</summary>
+/// <summary>Command queue: executes the orders of both sides in the tick after they arrive. Each is validated again at that moment.</summary>
 public sealed class ActionQueue : SimulationBehaviour
 {
     private const string Timeout = "Timeout";
     private const string Invalid = "Invalid";
 
-    /// <summary>How many ticks after its issue an action may still arrive.</summary>
+    /// <summary>Rejects actions that could only be executed this many ticks after they were issued, or later.</summary>
     [Authored(Optional = true)]
     private int _maxDelay = 70;
 
     private readonly Queue<(int Tick, IAction Action)> _queuedActions = [];
     private bool _open;
 
-    /// <summary>Raised when an action was carried out.</summary>
+    /// <summary>Raised when an action has been executed.</summary>
     public event Action<IAction>? OnExecuted;
 
-    /// <summary>Raised when an action was refused, with the reason.</summary>
+    /// <summary>Raised with the reason when an action has been rejected.</summary>
     public event Action<IAction, string>? OnCanceled;
 
-    /// <summary>Accepts actions from now on; before the battle has started there is nothing they could act on.</summary>
+    /// <summary>Starts to accept actions. Before the start of the battle, there is nothing that they could affect.</summary>
     public void Open() => _open = true;
 
-    /// <summary>Files an action for the next tick, or refuses it at once.</summary>
+    /// <summary>Queues an action for the next tick, or rejects it immediately.</summary>
     public void Enqueue(IAction action)
     {
         if (!_open)
@@ -34,7 +34,7 @@ public sealed class ActionQueue : SimulationBehaviour
             return;
         }
         var next = Clock.Tick + 1;
-        // In 64 bits against overflow, as the tick may come from a client.
+        // Uses 64 bits to avoid an overflow, because the tick may come from a client.
         if (next >= (long)action.Tick + _maxDelay)
         {
             Cancel(action, Timeout);
@@ -45,7 +45,7 @@ public sealed class ActionQueue : SimulationBehaviour
 
     protected override void Simulate(float step)
     {
-        // What the actions of this tick bring about waits for the next one.
+        // Actions that are added by the actions of this tick wait for the next one.
         while (_queuedActions.TryPeek(out var next) && next.Tick <= Clock.Tick)
             Run(_queuedActions.Dequeue().Action);
     }
@@ -73,7 +73,7 @@ public sealed class ActionQueue : SimulationBehaviour
             Cancel(action, Invalid);
     }
 
-    /// <summary>Error isolation: neither a broken command nor a broken listener may take the other commands of a tick along.</summary>
+    /// <summary>Error isolation: an exception in an action or a listener must not affect the other actions of the tick.</summary>
     private void RunSafely(Action work)
     {
         try

@@ -3,21 +3,21 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>A component that does its work once in every tick of the battle.</summary>
+/// <summary>A component that runs once in each tick of the battle.</summary>
 public abstract class SimulationBehaviour : Component
 {
     private SimulationWorld? _simulation;
 
-    /// <summary>Raised after each turn of this behaviour.</summary>
+    /// <summary>Raised whenever this behaviour has run.</summary>
     public event Action? AfterSimulation;
 
-    /// <summary>The battle this behaviour belongs to, or null while there is none.</summary>
+    /// <summary>The battle that this behaviour belongs to, or null if there is none.</summary>
     public SimulationWorld? Simulation => _simulation ??= SimulationWorld.Find();
 
-    /// <summary>The entities of the battle; null while there is no battle.</summary>
+    /// <summary>The entities of the battle. Null if there is no battle.</summary>
     protected SimulationState State => Simulation?.State!;
 
-    /// <summary>The clock of the battle; null while there is no battle.</summary>
+    /// <summary>The clock of the battle. Null if there is no battle.</summary>
     protected SimulationClock Clock => Simulation?.Clock!;
 
     protected PhysicsSpace Physics => Scene.Physics;
@@ -30,7 +30,7 @@ public abstract class SimulationBehaviour : Component
         AfterSimulation?.Invoke();
     }
 
-    /// <summary>Does one tick's work.</summary>
+    /// <summary>Runs one tick.</summary>
     /// <param name="step">The length of the tick in seconds.</param>
     protected abstract void Simulate(float step);
 }

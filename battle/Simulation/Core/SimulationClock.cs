@@ -2,13 +2,13 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>The clock that decides when the battle moves on by one tick; it never refuses one.</summary>
+/// <summary>The clock that advances the battle tick by tick. It never has to wait for anything.</summary>
 public sealed class SimulationClock : Clock
 {
     private PreSimulationDispatcher _preDispatcher = null!;
     private PostSimulationDispatcher _postDispatcher = null!;
 
-    /// <summary>Raised in every tick before anything in the battle acts.</summary>
+    /// <summary>Raised in every tick, before any entity acts.</summary>
     public event Action? BeforeSimulation;
 
     /// <summary>Raised in every tick when its state is complete.</summary>

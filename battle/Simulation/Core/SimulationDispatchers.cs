@@ -2,7 +2,7 @@ using Engine.Loop;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Takes its turn before every other behaviour of a tick.</summary>
+/// <summary>Runs before all other behaviours in a tick.</summary>
 [StepPhase(StepPhase.Before)]
 public sealed class PreSimulationDispatcher : SimulationBehaviour
 {
@@ -11,7 +11,7 @@ public sealed class PreSimulationDispatcher : SimulationBehaviour
     }
 }
 
-/// <summary>Takes its turn after every other behaviour of a tick.</summary>
+/// <summary>Runs after all other behaviours in a tick.</summary>
 [StepPhase(StepPhase.After)]
 public sealed class PostSimulationDispatcher : SimulationBehaviour
 {

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>The registry of the simulation, which numbers its entities from 1 in the order in which they join.</summary>
+/// <summary>The entities of the simulation. Assigns ids from 1, in the order in which the entities are added.</summary>
 public sealed class SimulationState : State
 {
     private uint _instanceId = 1;

@@ -6,7 +6,7 @@ internal static class Vectors
 {
     private const float Negligible = 0.00001f;
 
-    /// <summary>The direction of a vector with length 1, or zero for one too short to have a direction.</summary>
+    /// <summary>Returns the vector scaled to length 1, or zero if it is too short to have a direction.</summary>
     public static Vector3 Unit(this Vector3 vector)
     {
         var length = vector.Length();

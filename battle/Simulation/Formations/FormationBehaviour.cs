@@ -10,8 +10,8 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Shared.Game.Simulation.Formations;
 
 /// <summary>
-/// Formation movement: gives each troop of a group its slot, leads the group along its path, and lets those far from
-/// their slots walk faster.
+/// Formation movement: assigns a slot in the formation to each troop of a group, leads the group along its path, and makes
+/// troops far from their slots walk faster.
 /// </summary>
 public sealed class FormationBehaviour : SimulationBehaviour
 {
@@ -20,11 +20,11 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private const float NavigableDistance = 0.1f;
     private const float MinDistance = 0.0001f;
 
-    // In world units: deeper than a formation.
+    // In world units. This is more than the depth of a formation.
     private const float MaxLag = 3;
     private const float CornerRadius = 2.5f;
 
-    /// <summary>Whether the group vanishes with its last troop.</summary>
+    /// <summary>Whether the group is destroyed when it has no troops left.</summary>
     [Authored(Optional = true)]
     private bool _selfDestroyIfEmpty;
 
@@ -39,7 +39,8 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private readonly SmartFormationStrategy _formationStrategy = new();
     private readonly List<SlotAssignment> _assignments = [];
 
-    // Those who fell behind, with the corners of the road that they have not reached yet: the straight way to their slots may cross a river.
+    // Troops that have fallen behind, with the corners of the road that they have yet to reach. The direct way to their slots
+    // could lead through a river.
     private readonly Dictionary<TroopEntity, Queue<Waypoint>> _stragglers = [];
     private Path? _path;
     private readonly List<float> _distances = [];
@@ -97,7 +98,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
 
     private static void SetWaypoints(TroopEntity troop, Waypoint passed, Waypoint next) => (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
 
-    /// <summary>Leads those who fell behind from corner to corner until they have caught up.</summary>
+    /// <summary>Leads troops that have fallen behind from corner to corner until they have caught up.</summary>
     private void LeadStragglers()
     {
         foreach (var (troop, slot, _, _) in _assignments)
@@ -146,7 +147,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         _agent.SetDestination(waypoint.Position);
     }
 
-    /// <summary>Gives each troop its slot; that changes only when troops come or go or change their speed, or the group walks.</summary>
+    /// <summary>Assigns the slots. They only change if the group moves, if troops join or leave, or if the speed of a troop changes.</summary>
     private void Arrange()
     {
         var (position, changes, speedChanged) = (Object.Position, _group.Troops.ChangeCount, HasSpeedChanged());
@@ -158,7 +159,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var formation = _group.Formation;
         formation.Clear();
         _assignments.Clear();
-        // By index, since an enumerator of an interface would be allocated in every tick.
+        // Uses an index, because an enumerator of an interface would allocate memory in every tick.
         for (var i = 0; i < _elements.Count; i++)
         {
             var (troop, offset, speed) = _elements[i];
@@ -167,7 +168,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         }
     }
 
-    /// <summary>Whether something has made a troop slower or faster since the group was arranged.</summary>
+    /// <summary>Whether the speed of a troop has changed since the slots were last assigned.</summary>
     private bool HasSpeedChanged()
     {
         foreach (var assignment in _assignments)
@@ -178,7 +179,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         return false;
     }
 
-    /// <summary>The world position of a slot, moved to where troops can stand.</summary>
+    /// <summary>Returns the world position of a slot, moved to a place nearby where troops can stand, if there is one.</summary>
     private Vector3 Sample(Vector3 offset)
     {
         var position = Object.ToWorld(offset);

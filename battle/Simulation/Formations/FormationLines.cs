@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>How troops of one line stand beside and behind each other.</summary>
+/// <summary>The arrangement of troops within a line of the formation.</summary>
 public static class FormationLines
 {
-    /// <summary>Units between neighbouring slots.</summary>
+    /// <summary>The distance between neighbouring slots, in world units.</summary>
     public const float DisplacementUnit = 0.6f;
 
     public const int MaximumTroopsPerLine = 4;
@@ -15,32 +15,32 @@ public static class FormationLines
     private const double ColumnExponent = 0.3333333333333333;
     private const float DepthOfRow = 1.35f;
 
-    /// <summary>All lines from the back to the front.</summary>
+    /// <summary>All lines, from back to front.</summary>
     public static readonly FormationLine[] All = Enum.GetValues<FormationLine>();
 
     public static readonly int Count = All.Length;
 
-    /// <summary>How many troops of a line stand side by side.</summary>
+    /// <summary>Returns how many troops of a line stand side by side.</summary>
     public static int Columns(int amount) =>
         amount == 0 ? 0 : Math.Min(MaximumTroopsPerLine, (int)Math.Ceiling(amount / Math.Pow(amount, ColumnExponent)));
 
-    /// <summary>How many rows a line has.</summary>
+    /// <summary>Returns the number of rows in a line.</summary>
     public static int Rows(int amount)
     {
         var columns = Columns(amount);
         return columns == 0 ? 0 : (amount + columns - 1) / columns;
     }
 
-    /// <summary>How much of the formation's depth a line takes.</summary>
+    /// <summary>Returns the depth that a line takes up in the formation.</summary>
     public static float Depth(int amount) => Rows(amount) * DepthOfRow;
 
-    /// <summary>The slot of one troop within its line, seen from the line's place.</summary>
+    /// <summary>Returns the slot of a troop, relative to the position of its line.</summary>
     public static Vector3 LineDisplacement(int index, int amount, Team team)
     {
         var columns = Columns(amount);
         var x = index % columns - (columns - 1) * 0.5f;
         var z = index / columns;
-        // The other side's formation is the same one turned half a turn.
+        // The other side's formation is the same, but rotated by 180 degrees.
         return (team == Team.Home ? DisplacementUnit : -DisplacementUnit) * new Vector3(x, 0, z);
     }
 }

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Takes troops into a group as soon as the group admits them.</summary>
+/// <summary>Adds troops to a group as soon as the group accepts them.</summary>
 public sealed class GroupingBehaviour : SimulationBehaviour
 {
     private IGroup _group = null!;
@@ -19,7 +19,7 @@ public sealed class GroupingBehaviour : SimulationBehaviour
     {
         foreach (var troop in _troops.Members)
         {
-            // Early exit: most stand on a terrain already, which they leave only with a group that marches.
+            // Early exit: most troops already belong to a terrain, which they only leave with a marching group.
             if (troop.Group is not TerrainEntity && _group.CanGroup(troop))
                 _group.Add(troop);
         }

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Places troops line behind line, the riders in front, and lets no line outrun a slower one ahead of it.</summary>
+/// <summary>Places troops in lines behind each other, with riders at the front. No line is faster than a slower one ahead of it.</summary>
 public sealed class SmartFormationStrategy : IFormationStrategy
 {
     private const float Unlimited = 1000;
@@ -18,7 +18,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     private readonly float[] _lineOffsets = new float[FormationLines.Count];
     private readonly float[] _slowest = new float[FormationLines.Count];
 
-    /// <summary>One element for each troop; the list is used again by the next call.</summary>
+    /// <summary>Returns one element per troop. The next call reuses the list.</summary>
     public IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops)
     {
         _ordered.Clear();
@@ -46,7 +46,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         return _elements;
     }
 
-    /// <summary>Finds each line's place in the depth of the formation, which is centred on its group; the front lies towards greater numbers.</summary>
+    /// <summary>Calculates the offset of each line along the depth of the formation. Larger values are nearer to the front.</summary>
     private void PlaceLines()
     {
         var totalDepth = 0f;
@@ -59,7 +59,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
                 continue;
             var depth = FormationLines.Depth(_counts[line]);
             var offset = (depthBehind + depth * 0.5f - totalDepth * 0.75f) * FormationLines.DisplacementUnit;
-            // The many rows of archers behind a few swordsmen would reach in among these.
+            // Many rows of archers behind a few swordsmen would otherwise reach in among them.
             _lineOffsets[line] = MathF.Max(offset, nextFree);
             nextFree = _lineOffsets[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
             depthBehind += depth;
@@ -74,10 +74,10 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         return slowest;
     }
 
-    // A total order: the id comes last so that equal troops keep their slots from tick to tick.
+    // A total order: compares the ids last, so that equal troops keep their slots from tick to tick.
     private static int Compare(TroopEntity one, TroopEntity other)
     {
-        // As numbers: comparing enumerations boxes them, thousands of times here.
+        // Compares numbers, because comparing enumeration values would box them thousands of times here.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);

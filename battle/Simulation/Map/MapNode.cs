@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A terrain's place on the map, with the roads that leave it.</summary>
+/// <summary>The position of a terrain on the map, with the roads that start there.</summary>
 public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialTeam, ResourceType[] resources, Vector2[] slots)
 {
     private readonly List<MapEdge> _edges = [];
@@ -12,24 +12,24 @@ public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialT
 
     public string Id => id;
 
-    /// <summary>The side that holds the terrain when the battle starts.</summary>
+    /// <summary>The side that holds the terrain at the start of the battle.</summary>
     public Team InitialTeam => initialTeam;
 
-    /// <summary>The position as shares of the battlefield, measured from its middle.</summary>
+    /// <summary>The position relative to the centre of the battlefield, as a fraction of its size.</summary>
     public Vector2 NormalizedPosition => normalizedPosition;
 
-    /// <summary>What collectors can gather here.</summary>
+    /// <summary>The resources that collectors can gather here.</summary>
     public ResourceType[] Resources => resources;
 
-    /// <summary>The places for buildings, as normalized offsets from the node.</summary>
+    /// <summary>The building slots, as normalised offsets from the node.</summary>
     public Vector2[] Slots => slots;
 
     public IReadOnlyList<MapEdge> Edges => _edges;
 
-    /// <summary>The far ends of <see cref="Edges"/>, in the same order.</summary>
+    /// <summary>The nodes at the other end of each edge, in the order of <see cref="Edges"/>.</summary>
     public IReadOnlyList<MapNode> AdjacentNodes => _adjacentNodes;
 
-    /// <summary>The shortest road that a side takes to another node, or null when none leads there.</summary>
+    /// <summary>Returns a side's shortest road to another node, or null if there is none.</summary>
     public MapPath? GetPath(Team team, MapNode destination) => _paths.GetValueOrDefault((team, destination));
 
     public override string ToString() => Id;
@@ -43,13 +43,13 @@ public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialT
     internal void SetPath(Team team, MapNode destination, MapPath path) => _paths.Add((team, destination), path);
 }
 
-/// <summary>A road to another node.</summary>
+/// <summary>A road to a neighbouring node.</summary>
 public sealed record MapEdge(float Weight, MapNode To)
 {
     public override string ToString() => $"{To}={Weight}";
 }
 
-/// <summary>The road between two nodes, both included.</summary>
+/// <summary>The road between two nodes, including both.</summary>
 public sealed record MapPath(float Distance, MapNode[] Nodes)
 {
     /// <summary>The number of nodes on the road.</summary>

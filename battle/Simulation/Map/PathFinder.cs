@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>Path finding over the map's roads between the terrains of one world; enumerating it gives the waypoint of every node.</summary>
+/// <summary>Finds paths between the terrains of one world, along the map's roads. Enumerating it returns the waypoints of all nodes.</summary>
 public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoint>
 {
     private const float MaxTerrainDistance = 1;
@@ -24,7 +24,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
 
     public Waypoint Get(MapNode node) => Get(node.Id);
 
-    /// <summary>The waypoint of a node; it has no terrain when the id is unknown.</summary>
+    /// <summary>Returns the waypoint of a node. If the id is unknown, the waypoint has no terrain.</summary>
     public Waypoint Get(string nodeId)
     {
         if (_waypoints.TryGetValue(nodeId, out var waypoint))
@@ -36,7 +36,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         return waypoint;
     }
 
-    /// <summary>The terrain that stands on a node, or null.</summary>
+    /// <summary>Returns the terrain on a node, or null if there is none.</summary>
     public TerrainEntity? GetTerrain(string nodeId)
     {
         foreach (var terrain in state.Get<TerrainEntity>())
@@ -47,13 +47,13 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         return null;
     }
 
-    /// <summary>The waypoints where a side's castle walls stand.</summary>
+    /// <summary>Returns the waypoints where a side's castle walls stand.</summary>
     public IEnumerable<Waypoint> FindWalls(Team team) => graph.GetCastleNodes(team).Select(Get);
 
-    /// <summary>The waypoints that a side held at the start.</summary>
+    /// <summary>Returns the waypoints that a side held at the start.</summary>
     public IEnumerable<Waypoint> FindInitialTerrains(Team team) => graph.Nodes.Where(node => node.InitialTeam == team).Select(Get);
 
-    /// <summary>The node whose terrain is nearest to a point, or null when none is as near as asked.</summary>
+    /// <summary>Returns the node whose terrain is nearest to a position, or null if none is within the given distance.</summary>
     public MapNode? FindClosestNode(Vector3 position, float maxDistance)
     {
         MapNode? closest = null;
@@ -70,24 +70,27 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         return closest;
     }
 
-    /// <summary>The waypoint within a distance of a point, or null.</summary>
+    /// <summary>Returns the nearest waypoint, or null if none is within the given distance.</summary>
     public Waypoint? At(Vector3 position, float tolerance) => FindClosestNode(position, tolerance) is { } node ? Get(node) : null;
 
-    /// <summary>A waypoint at exactly this point, on the terrain that lies there, if any.</summary>
+    /// <summary>Returns a waypoint at exactly the given position, with the terrain that is there, if any.</summary>
     public Waypoint Convert(Vector3 position) => new(position, At(position, MaxTerrainDistance)?.Terrain);
 
-    /// <summary>The number of nodes on a side's road from a point to a node, both ends included; the largest number when there is none.</summary>
+    /// <summary>
+    /// Returns the number of nodes on a side's road from a position to a node, including both ends, or
+    /// <see cref="int.MaxValue"/> if there is no road.
+    /// </summary>
     public int NodeDistance(Team team, Vector3 position, string targetNodeId) =>
         FindClosestNode(position, MaxTerrainDistance) is { } closest && graph.Get(targetNodeId).GetPath(team, closest) is { } path
             ? path.Length
             : int.MaxValue;
 
-    /// <summary>The shortest walk to a node for units that stand around a point; empty when the node cannot be reached.</summary>
+    /// <summary>Returns the shortest path to a node for units around a position. The path is empty if the node cannot be reached.</summary>
     public Path Find(Team team, Vector3 center, string targetNodeId, IEnumerable<IMovable> units)
     {
         var target = graph.Get(targetNodeId);
         CollectOrigins(center, units);
-        // Where exactly they stand on a terrain must not decide which of two equally long roads they take.
+        // Where exactly the units stand on a terrain must not decide which of two equally long roads they take.
         if (FindCurrentNode(center, units)?.GetPath(team, target) is { } route)
             return new Path(route.Nodes.Skip(route.Length > 1 && _origins.Contains(route.Nodes[1]) ? 1 : 0).Select(Get));
         var road = FindRoad(team, center, target);
@@ -101,8 +104,9 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     }
 
     /// <summary>
-    /// The way that an order names, whose nodes may be anything. Where no road leads along them, or they begin more than one
-    /// road away from the units, it is the shortest walk to the last one. Units that have passed some already go on from there.
+    /// Returns the path that an order names, whose nodes can be anything. If no road leads along them, or if the path starts
+    /// more than one road away from the units, returns the shortest path to its last node instead. Units that have already
+    /// passed some of the nodes continue from there.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {
@@ -122,13 +126,13 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
             if (distance < minDistance)
                 (road, minDistance) = (route[passed..], distance);
         }
-        // An order that arrives late finds them on the next road.
+        // If the order arrives late, the units may already be on the next road.
         if (road == null && FindRoad(team, center, route[0]) is { Length: 2 } approach)
             road = [approach.Nodes[0], .. route];
         return road == null ? Find(team, center, route[^1].Id, units) : new Path(road.Select(Get));
     }
 
-    /// <summary>Units between two nodes may walk on or turn back, so each of their ends can begin the road.</summary>
+    /// <summary>Collects the nodes where the path can start. Units between two nodes can go on or turn back, so both nodes count.</summary>
     private void CollectOrigins(Vector3 center, IEnumerable<IMovable> units)
     {
         _origins.Clear();
@@ -140,7 +144,10 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         AddOrigin(center, MaxStartDistance);
     }
 
-    /// <summary>The node that units stand on or are about to reach, or null when their centre is at none or some walk to another one.</summary>
+    /// <summary>
+    /// Returns the node that the units are on or about to reach. Returns null if their centre is not near a node, or if some
+    /// units are walking to another one.
+    /// </summary>
     private MapNode? FindCurrentNode(Vector3 center, IEnumerable<IMovable> units)
     {
         var current = FindClosestNode(center, MaxStartDistance);

@@ -8,10 +8,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Makes a projectile of a kind.</summary>
+/// <summary>Creates a projectile from its data.</summary>
 public delegate ProjectileEntity? ProjectileFactory(ProjectileData data);
 
-/// <summary>Hits one target again and again, in cycles that go on when the target changes.</summary>
+/// <summary>Attacks a target repeatedly. The attack cycle continues if the target changes.</summary>
 public sealed class AttackTargetState : BaseState
 {
     private const float ProjectileSpawnOffset = 0.5f;
@@ -26,10 +26,10 @@ public sealed class AttackTargetState : BaseState
     private bool _triggeredSecondAttack;
     private bool _triggeredShoot;
 
-    /// <param name="attacker">Who attacks.</param>
-    /// <param name="targetFinder">Names the best target of the moment.</param>
-    /// <param name="projectileFactory">Makes what a ranged attacker shoots.</param>
-    /// <param name="outOfRangeAcceptance">How far beyond its range, as a factor, a target is still attacked.</param>
+    /// <param name="attacker">The entity that attacks.</param>
+    /// <param name="targetFinder">Returns the best target at the moment, or null.</param>
+    /// <param name="projectileFactory">Creates the projectiles of a ranged attacker.</param>
+    /// <param name="outOfRangeAcceptance">Targets are still attacked up to this multiple of the attacker's range.</param>
     public AttackTargetState(IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = CombatUtils.RangeTolerance)
     {
         _attacker = attacker;
@@ -39,12 +39,12 @@ public sealed class AttackTargetState : BaseState
         attacker.OnRemovedFromState += _ => ClearTarget();
     }
 
-    /// <summary>Raised when the target cannot be attacked any more; without a subscriber the next one is attacked.</summary>
+    /// <summary>Raised when the target can no longer be attacked. Without a subscriber, the attacker turns to the next target.</summary>
     public event Action? OnTargetUnreachable;
 
     private PhysicsSpace Physics => _attacker.Object.Scene.Physics;
 
-    /// <summary>Starts the attack cycle anew.</summary>
+    /// <summary>Restarts the attack cycle.</summary>
     public void Reset()
     {
         _time = 0;
@@ -75,7 +75,7 @@ public sealed class AttackTargetState : BaseState
         && target.WillLive()
         && CombatUtils.IsInReach(_attacker, target, _outOfRangeAcceptance);
 
-    /// <summary>Kills the attacker itself, for units that die with their only attack.</summary>
+    /// <summary>Kills the attacker. Used for troops that die with their only attack.</summary>
     public void Suicide() => _attacker.Die();
 
     private void PrepareTarget(ITarget? target)

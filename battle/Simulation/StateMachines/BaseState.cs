@@ -1,9 +1,9 @@
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>A state with an event before each of its turns.</summary>
+/// <summary>A state that raises an event whenever it is updated.</summary>
 public abstract class BaseState : IBehaviourState
 {
-    /// <summary>Raised at the start of every turn.</summary>
+    /// <summary>Raised at the start of each update.</summary>
     public event Action? OnUpdate;
 
     public virtual void EnterState()

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>The castle leaves its defence to its walls and has nothing to do itself.</summary>
+/// <summary>The castle itself does nothing, because its walls defend it.</summary>
 public sealed class CastleStateMachineBehaviour : StateMachineBehaviour<CastleStateMachineBehaviour.States>
 {
     public enum States

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Lets a castle wall shoot at whoever comes near.</summary>
+/// <summary>Lets a castle wall shoot at enemies that come near.</summary>
 public sealed class CastleWallStateMachineBehaviour : StateMachineBehaviour<CastleWallStateMachineBehaviour.States>
 {
     private CastleWallEntity _entity = null!;

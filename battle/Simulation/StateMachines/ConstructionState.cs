@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Builds up what was ordered until it is finished.</summary>
+/// <summary>Constructs a building until it is finished.</summary>
 public sealed class ConstructionState(IConstructable constructable) : BaseState
 {
     public event Action? OnFinished;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Walks after a target until it is in reach, lost or too far away.</summary>
+/// <summary>Follows a target until it is in range or lost, or until the follower has gone too far.</summary>
 public sealed class FollowTargetState(
     INavigable navigable,
     IHasFieldOfView? hasFieldOfView,
@@ -43,7 +43,7 @@ public sealed class FollowTargetState(
         (hasFieldOfView == null || target.Entity == null || hasFieldOfView.CurrentView.Contains(target.Entity))
         && Vector3.Distance(target.Position, navigable.Position) <= target.Range + ReachedTargetThreshold;
 
-    /// <summary>What to follow and how near to get.</summary>
+    /// <summary>The entity to follow, and how near to get to it.</summary>
     public readonly record struct Target(IPositionable? Entity, float Range)
     {
         public Vector3 Position => Entity?.Position ?? Vector3.Zero;

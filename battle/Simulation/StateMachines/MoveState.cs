@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Keeps a troop at its place in its group until there is something to fight.</summary>
+/// <summary>Keeps a troop at its slot in the formation until there is something to fight.</summary>
 public sealed class MoveState(TroopEntity troop, Func<bool> targetFinder) : BaseState
 {
     private readonly NavigationBehaviour _navigation = troop.GetComponent<NavigationBehaviour>()!;

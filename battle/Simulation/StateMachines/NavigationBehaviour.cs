@@ -5,16 +5,16 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Connects an entity to the agent that walks for it.</summary>
+/// <summary>Connects an entity to the navigation agent that moves it.</summary>
 public sealed class NavigationBehaviour : SimulationBehaviour
 {
     private NavigationAgent _agent = null!;
     private INavigable _navigable = null!;
 
-    /// <summary>Walks to a point.</summary>
+    /// <summary>Walks to a position.</summary>
     public void Move(Vector3 position) => _agent.SetDestination(position);
 
-    /// <summary>Ends the walk; false when there was none.</summary>
+    /// <summary>Stops walking. Returns false if the entity had no destination.</summary>
     public bool Stop()
     {
         if (!_agent.HasPath)

@@ -6,15 +6,16 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Lets a siege engine march until an enemy castle wall is near enough to batter it from afar.</summary>
+/// <summary>Makes a siege engine march until an enemy castle wall is near enough, and then attack the wall from afar.</summary>
 public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStateMachineBehaviour.States>
 {
     private const int MinNodeDistance = 3;
 
-    // Where roads are long, the land that one begins with lies no more terrains away than that. Engines have to march there, too.
+    // On maps with long roads, even the terrains that a side starts with can be this few nodes away. This distance makes siege
+    // engines march there, too.
     private const float MaxDistance = 16;
 
-    // A wall is shot at from another terrain, so distance never ends the attack.
+    // Siege engines shoot at walls from another terrain, so distance never ends the attack.
     private const float AnyDistance = 10000;
 
     private TroopEntity _entity = null!;
@@ -55,7 +56,7 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
     private CastleWallEntity? FindNearWall()
     {
         CastleWallEntity? nearest = null;
-        // Among many companions an engine stands far from the middle of the terrain on which it is.
+        // In a large garrison, a siege engine can stand far from the centre of its terrain.
         var position = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
         var minDistance = MinNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())

@@ -8,13 +8,13 @@ public interface IBehaviourState
 {
     void EnterState();
 
-    /// <summary>Does one turn of the work; a state entered in mid-turn may get one with a step of 0.</summary>
+    /// <summary>Updates the state. If the state was entered during this tick, the step can be 0.</summary>
     void UpdateState(float step);
 
     void ExitState();
 }
 
-/// <summary>Finite state machine: runs the one state an entity is in.</summary>
+/// <summary>Finite state machine: updates the current state of an entity.</summary>
 public abstract class StateMachineBehaviour<T> : SimulationBehaviour where T : struct, Enum
 {
     private const string LogTag = "StateMachineBehaviour";
@@ -24,15 +24,15 @@ public abstract class StateMachineBehaviour<T> : SimulationBehaviour where T : s
 
     public bool HasState(T key) => _states.ContainsKey(key);
 
-    /// <summary>The state under a key if it has that type, else null; the key must be registered.</summary>
+    /// <summary>Returns the state with the given key, or null if it has another type. Throws if there is no such state.</summary>
     public TState? GetState<TState>(T key) where TState : class, IBehaviourState => _states[key] as TState;
 
-    /// <summary>The first state of a type, or null.</summary>
+    /// <summary>Returns the first state of a type, or null if there is none.</summary>
     public TState? GetState<TState>() where TState : class, IBehaviourState => GetStates<TState>().FirstOrDefault();
 
     public IEnumerable<TState> GetStates<TState>() where TState : class, IBehaviourState => _states.Values.OfType<TState>();
 
-    /// <summary>Adds a state; the first one becomes the current one.</summary>
+    /// <summary>Adds a state. The first one becomes the current state.</summary>
     protected TState RegisterState<TState>(T key, TState state) where TState : IBehaviourState
     {
         _states[key] = state;
@@ -41,10 +41,10 @@ public abstract class StateMachineBehaviour<T> : SimulationBehaviour where T : s
         return state;
     }
 
-    /// <summary>Makes a state the current one without entering it.</summary>
+    /// <summary>Sets the current state without entering it.</summary>
     protected void RegisterDefaultState(T key) => _currentState = _states[key];
 
-    /// <summary>Moves to another state, which with <paramref name="update"/> takes its first turn at once.</summary>
+    /// <summary>Changes to another state. With <paramref name="update"/>, also updates it immediately.</summary>
     protected void ChangeState(T key, bool update)
     {
         if (!_states.TryGetValue(key, out var state))

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Lets a troop march with its group, close in on enemies and fight them.</summary>
+/// <summary>Lets a troop march with its group, approach enemies and fight them.</summary>
 public sealed class TroopStateMachineBehaviour : StateMachineBehaviour<TroopStateMachineBehaviour.States>
 {
     private TroopEntity _entity = null!;

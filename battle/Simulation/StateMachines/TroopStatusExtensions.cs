@@ -5,16 +5,16 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Shows what a troop is busy with: its status and where it looks.</summary>
+/// <summary>Sets a troop's status and direction, which players see.</summary>
 internal static class TroopStatusExtensions
 {
     private const float MovingThreshold = 0.001f;
 
-    // Dead band: the cosine of three degrees, which nobody sees. A walker's direction trembles by less in every tick,
-    // and each change is sent to the players.
+    // Dead band: the cosine of three degrees, which players do not notice. The direction of a walking troop changes by less than
+    // that in every tick, and each change is sent to the players.
     private const float SameDirection = 0.9986f;
 
-    /// <summary>Walking, ready to fight the enemy it has an eye on, or idle.</summary>
+    /// <summary>Shows a troop as moving, as ready to fight the given enemy, or as idle.</summary>
     public static void UpdateMovementStatus(this TroopEntity troop, ITarget? engaged)
     {
         if (troop.Moving(MovingThreshold))

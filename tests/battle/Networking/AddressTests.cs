@@ -7,13 +7,13 @@ namespace Taloran.Battle.Tests.Networking;
 
 public sealed class AddressTests
 {
-    // All of 127.0.0.0/8 belongs to the machine itself, but a Mac only takes the first.
+    // All addresses in 127.0.0.0/8 belong to the computer itself, but macOS only accepts the first one by default.
     private static readonly IPAddress[] Addresses = [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
 
     [Fact]
     public void A_machine_with_two_addresses_answers_from_the_one_that_a_player_has_called()
     {
-        // The last is what Debian makes of the machine's own name.
+        // The last one is Debian's address for the computer's own host name.
         string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
         var server = new UdpTransport(Addresses) { Listener = new TestTransportListener() };
         Assert.True(server.Listen(0, called.Length));
@@ -28,7 +28,7 @@ public sealed class AddressTests
         {
             foreach (var transport in all)
             {
-                // No time passes, so that nobody gives up.
+                // No time passes, so there are no timeouts.
                 transport.Update(0);
                 transport.Flush();
             }

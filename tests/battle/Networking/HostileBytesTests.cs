@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>Measures the memory of the whole process, which no other test may use meanwhile.</summary>
+/// <summary>Measures the memory of the whole process, so no other test may run at the same time.</summary>
 [CollectionDefinition("Memory", DisableParallelization = true)]
 [Collection("Memory")]
 public sealed class HostileBytesTests
@@ -40,7 +40,7 @@ public sealed class HostileBytesTests
         Assert.InRange(battle.Players[1].ShownTick, battle.Room.Simulation.Clock.Tick - 5, battle.Room.Simulation.Clock.Tick);
     }
 
-    /// <summary>Fuzzing: frames of all known types with random contents, sizes that lie, and plain noise.</summary>
+    /// <summary>Fuzzing: frames of all known types with random content, frames with wrong sizes, and random data.</summary>
     private static byte[] NextAttack(Random random)
     {
         var bytes = new byte[random.Next(1, 60)];

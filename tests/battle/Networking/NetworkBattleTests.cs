@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>Whole battles between programs that only know each other through the network.</summary>
+/// <summary>Whole battles between programs that are only connected through the network.</summary>
 public sealed class NetworkBattleTests
 {
     private static readonly GameData Game = NetworkBattle.Load();
@@ -90,10 +90,10 @@ public sealed class NetworkBattleTests
         relay.Cut();
         Run(battle, 10 * seconds);
         relay.Restore(withNewAddresses: movesOn);
-        // By the real clock, as the transport repeats what was lost.
+        // Waits in real time, because the transport retransmits what was lost.
         Poll.Until(() => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The line does not come back.");
 
-        // Whatever is still shown, the armies obey.
+        // Orders are carried out, even if the presentation is still behind.
         battle.Room.Simulation.ActionQueue.OnExecuted += order => executedTeams.AddRange(order is CancelRallyAction ? [order.Team] : []);
         foreach (var player in battle.Players)
         {
@@ -103,7 +103,7 @@ public sealed class NetworkBattleTests
         }
         Poll.Until(() => executedTeams.Count == 2, () => Run(battle, 1), "The armies obey nobody.");
 
-        // The picture runs three times as fast.
+        // Meanwhile, the presentation runs three times as fast.
         Poll.Until(() => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The picture does not catch up.");
 
         Play(battle);
@@ -141,7 +141,7 @@ public sealed class NetworkBattleTests
         battle.Start();
         Run(battle, 20);
         using var attacker = new UdpClient("127.0.0.1", server);
-        // The time is in the first datagram of a line, behind the version of the transport.
+        // The start time is in the first datagram of a connection, after the version of the transport.
         var startTime = BitConverter.ToInt64(relay.FirstDatagram!, 5);
         for (var guess = guesses; guess >= 0; guess--)
             attacker.Send([0x0f, .. BitConverter.GetBytes(startTime + guess), 0, 1, 0, 0, 0, 0]);
@@ -150,7 +150,7 @@ public sealed class NetworkBattleTests
         for (var tick = 0; tick < 50; tick++)
         {
             Run(battle, 1);
-            // Strangers hear in two bytes at most that nobody knows them.
+            // Unknown senders get a response of at most two bytes.
             attacker.Send([0x04, 1, 0]);
             while (attacker.Available > 0)
                 taken |= attacker.Receive(ref from).Length > 2;
@@ -208,7 +208,7 @@ public sealed class NetworkBattleTests
         var (client, answered) = (battle.Players[0].Client, new List<int>());
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, verdict => answered.Add(verdict.Id));
         client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, verdict => answered.Add(verdict.Id));
-        // Only developers cheat. Giving up comes last, since it ends the battle.
+        // Players cannot cheat. Giving up is last, because it ends the battle.
         var kinds = typeof(ActionMessage<>).Assembly.GetTypes().Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true } && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
             .Except([typeof(CheatActionMessage)]).OrderBy(static type => type == typeof(GiveUpActionMessage)).ToList();
         foreach (var (id, kind) in kinds.Index())
@@ -240,7 +240,7 @@ public sealed class NetworkBattleTests
                 flooder.Client.Send(NetworkMessageType.ActionBuild, new BuildActionMessage { Id = order, Tick = 10, Data = new BuildActionData($"castle {order}", "n1") });
         }
         Run(battle, 2);
-        // The first ten keys that nobody knows are named too.
+        // The first ten unknown keys are logged, too.
         Assert.Equal(12, lines.Count(static line => line.Contains("WARN")));
         var (attacker, listener) = (network.CreateTransport(), new TestTransportListener());
         attacker.Listener = listener;
@@ -252,7 +252,7 @@ public sealed class NetworkBattleTests
         attacker.Send(listener.Connection, orders.AsSpan(0, 16_000));
         Run(battle, 3);
 
-        // Nobody has looked into them.
+        // The server has disconnected the client without reading any of the orders.
         Assert.Contains("Shut out a player who sent 20000 bytes at once.", Assert.Single(lines.Where(static line => line.Contains("WARN")).Skip(12)));
         Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
     }
@@ -494,7 +494,7 @@ public sealed class NetworkBattleTests
     private static NetworkBattle Create(Func<ITransport> createTransport, Func<int, int>? reroute = null) => new(
         Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), createTransport, reroute);
 
-    /// <summary>Runs the battle to its end, and then as long as the players need to see it.</summary>
+    /// <summary>Runs the battle to its end, and a little longer until the players have seen it.</summary>
     private static void Play(NetworkBattle battle)
     {
         for (var ticks = 0; !battle.Finished; ticks++)
@@ -506,7 +506,7 @@ public sealed class NetworkBattleTests
             battle.Tick();
     }
 
-    /// <summary>Lets a player's clock run, except at some moments.</summary>
+    /// <summary>Lets a player's clock run, except at certain times.</summary>
     private sealed class PausingEstimator(PresentationClock clock, Func<bool> waits) : PresentationClock.IEstimator
     {
         public int EstimateTick(int minDelay, float tickSize) => waits() ? clock.Tick : clock.Tick + 1;

@@ -3,22 +3,22 @@ using System.Net.Sockets;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>A UDP relay between players and a server that carries datagrams when it is told to, and loses all while it is cut.</summary>
+/// <summary>A UDP relay between players and a server. Only forwards datagrams when it is told to, and drops them all while it is cut.</summary>
 internal sealed class UdpRelay(int serverPort) : IDisposable
 {
     private readonly UdpClient _front = new(new IPEndPoint(IPAddress.Loopback, 0));
     private readonly Dictionary<IPEndPoint, UdpClient> _players = [];
     private bool _isCut;
 
-    /// <summary>What the first player who came began with.</summary>
+    /// <summary>The first datagram from any player.</summary>
     public byte[]? FirstDatagram { get; private set; }
 
     public int Port => ((IPEndPoint)_front.Client.LocalEndPoint!).Port;
 
     public void Cut() => _isCut = true;
 
-    /// <summary>Carries again.</summary>
-    /// <param name="withNewAddresses">Whether the server sees the players at other addresses then, as behind a router that has started anew.</param>
+    /// <summary>Forwards datagrams again.</summary>
+    /// <param name="withNewAddresses">Whether the server then sees the players at new addresses, as after a restart of their router.</param>
     public void Restore(bool withNewAddresses)
     {
         _isCut = false;

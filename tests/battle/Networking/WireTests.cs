@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>Both ends of a line may be of different builds, so every byte counts.</summary>
+/// <summary>The two ends of a connection can be different builds, so every byte matters.</summary>
 public sealed class WireTests
 {
     private readonly NetworkWriter _writer = new();

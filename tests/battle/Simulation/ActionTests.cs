@@ -23,7 +23,7 @@ public sealed class ActionTests : IDisposable
 
     public void Dispose() => _battle.Dispose();
 
-    /// <summary>Actions as a tampered client could send them, past every check on the player's side.</summary>
+    /// <summary>Actions that a modified client could send, without the validation on the player's side.</summary>
     public static TheoryData<string, Func<ActionTests, IAction>> TamperedActions() => new()
     {
         { "BuildAction: SwordsmanBarrackData,n6 Invalid", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "n6")) },
@@ -55,7 +55,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n3")]
     [InlineData(false, "n2", "n3")]
     [InlineData(false, "n2", "n1", "n2", "n3")]
-    // A scout who is there already is ordered to go with the others.
+    // A scout is already there and gets the same order as the others.
     [InlineData(true, "n3")]
     public void Troops_stay_on_the_road_whatever_way_a_player_names(bool withScout, params string[] way)
     {
@@ -76,7 +76,7 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [InlineData("n1>n2 n2> n3> n7>", "n1 n2 n3 n7")]
-    // Turned round, or led on until it is a ring, it keeps the troops where it was told last.
+    // If a rally is reversed or extended to a loop, the troops stay at the end of the latest order.
     [InlineData("n1> n2> n3>n1 n7>n3", "n1 n3 n7", "n7 n3 n1")]
     [InlineData("n1>n3 n2> n3> n7>n3", "n1 n3 n7", "n7 n3")]
     [InlineData("n1> n2>n1 n3>n7 n7>n4 n4>n2", "n3 n7 n4", "n4 n2", "n1 n3", "n2 n1")]

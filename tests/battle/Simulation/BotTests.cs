@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Battle.Tests.Simulation;
 
-/// <summary>Battles that bots fight among themselves.</summary>
+/// <summary>Battles between bots.</summary>
 public class BotTests
 {
     [Fact]
@@ -139,7 +139,7 @@ public class BotTests
     [Fact]
     public void Most_ticks_of_a_battle_leave_no_garbage()
     {
-        // The first battle prepares what all share.
+        // The first battle allocates memory that all battles share.
         Start(1).Play().Dispose();
         var (ticksWithoutGarbage, ticks) = (0, 0);
         for (var seed = 1; seed <= 6; seed++)
@@ -211,7 +211,7 @@ public class BotTests
     private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
         TestBattle.Game, ChooseMap(seed), seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
 
-    /// <summary>A person on the Home side against a bot.</summary>
+    /// <summary>Starts a battle in which a scripted player on the Home side fights a bot.</summary>
     private static ComputerBattle StartAgainst(BotProfile.DifficultyLevel level, Script person, int seed, string field) =>
         new(TestBattle.Game, field, seed, new ComputerPlayer(level, person.Deck, person), new ComputerPlayer(level, seed % 3));
 

@@ -117,7 +117,7 @@ public class RoomTests
         Assert.Empty(host.MainScene.Roots);
         host.Advance(Clock.TickSize);
         GC.Collect();
-        // The loop's own lists may hold on to the last one until they are used again.
+        // The game loop's own lists may refer to the last world until they are used again.
         Assert.InRange(worlds.Count(world => world.IsAlive), 0, 1);
 
         WeakReference PlayAndShutDown(bool toTheEnd)
@@ -125,7 +125,7 @@ public class RoomTests
             var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
             room.OnStopped += () => stopped++;
             room.Start(TestBattle.CreateMatch("twin_fords"));
-            // Whoever hears that the battle is over may close the room at once, in the middle of its last tick.
+            // Listeners may close the room as soon as the battle is over, in the middle of its last tick.
             room.OnFinished += _ => room.Shutdown();
             if (toTheEnd)
                 room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateGiveUpAction(0, 0, Team.Home, default));

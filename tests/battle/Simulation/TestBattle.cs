@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Battle.Tests.Simulation;
 
-/// <summary>A battle on the shipped data in which nobody acts but the test.</summary>
+/// <summary>A battle with the game's real data, in which only the test gives orders.</summary>
 internal sealed class TestBattle : IDisposable
 {
     private readonly HostScope _hostScope;
@@ -45,17 +45,17 @@ internal sealed class TestBattle : IDisposable
 
     public PathFinder Finder { get; }
 
-    /// <summary>Whatever went wrong inside the battle.</summary>
+    /// <summary>All exceptions inside the battle.</summary>
     public List<Exception> Errors { get; } = [];
 
-    /// <summary>The winner, or null while the battle goes on.</summary>
+    /// <summary>The winner, or null while the battle continues.</summary>
     public Team? Winner { get; private set; }
 
-    /// <summary>The troops that joined last.</summary>
+    /// <summary>The troops that were added last.</summary>
     public List<TroopEntity> Troops { get; private set; } = [];
 
     /// <param name="map">The key of the map.</param>
-    /// <param name="cards">The deck of both sides; all cards when none is named.</param>
+    /// <param name="cards">The deck of both sides. By default, it contains all cards.</param>
     public static TestBattle On(string map, params string[] cards) => new(map, cards);
 
     public static Match CreateMatch(string map, params string[] cards)
@@ -77,7 +77,7 @@ internal sealed class TestBattle : IDisposable
 
     public TerrainEntity Terrain(string node) => Finder.GetTerrain(node)!;
 
-    /// <summary>What gives a side's orders, as its player would.</summary>
+    /// <summary>Returns the scheduler for a side's orders, which validates them like a player's.</summary>
     public LocalActionScheduler Orders(Team team)
     {
         if (!_orders.TryGetValue(team, out var orders))
@@ -85,7 +85,7 @@ internal sealed class TestBattle : IDisposable
         return orders;
     }
 
-    /// <summary>Puts a card's troops on a terrain, or on the one with the side's castle.</summary>
+    /// <summary>Puts a card's troops on a terrain. By default, this is the one with the side's castle.</summary>
     public TestBattle With(Team team, string card, int count = 1, string? at = null)
     {
         var known = State.Get<TroopEntity>().ToList();
@@ -98,7 +98,7 @@ internal sealed class TestBattle : IDisposable
         return this;
     }
 
-    /// <summary>Sends the troops that joined last to a terrain.</summary>
+    /// <summary>Sends the troops that were added last to a terrain.</summary>
     public TestBattle MarchingTo(string node)
     {
         var team = Troops[0].Team;
@@ -109,7 +109,7 @@ internal sealed class TestBattle : IDisposable
         return this;
     }
 
-    /// <summary>Gives a side the money for a building and has it built.</summary>
+    /// <summary>Gives a side the money for a building, and builds it.</summary>
     public BuildingEntity Build(Team team, string card, string node)
     {
         var data = ((BuildingCardData)Game.CardDataset.Find(card)!).Data;
@@ -131,7 +131,7 @@ internal sealed class TestBattle : IDisposable
 
     public TestBattle Run(float seconds) => Tick((int)MathF.Round(seconds / Clock.TickSize));
 
-    /// <summary>Runs until something is so and returns the seconds that this took; fails when they are more than allowed.</summary>
+    /// <summary>Runs until a condition is true, and returns how many seconds that took. Fails if it takes too long.</summary>
     public float RunUntil(Func<TestBattle, bool> condition, float within)
     {
         var start = Room.Simulation.Clock.CurrentTime;

@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>An action on its way to the battle: the sender's own number for it, the tick of its issue and what it wants.</summary>
+/// <summary>An action on its way to the simulation, with an id that the sender has chosen and the tick in which it was issued.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
-    // Input limit: several times what the largest map has. Each unknown node costs the battle a search through all terrains.
+    // Input limit: several times the number of nodes on the largest map. For each unknown node, the battle searches all terrains.
     private const int MaxNodes = 100;
 
     public int Id { get; set; }
@@ -135,7 +135,7 @@ public sealed class CheatActionMessage : ActionMessage<CheatActionData>
     protected override CheatActionData Read(NetworkReader reader) => new((CheatType)reader.ReadInt32());
 }
 
-/// <summary>The battle's verdict on an action, by the number that its sender gave it.</summary>
+/// <summary>The result of an action, with the id that its sender has chosen.</summary>
 public abstract class VerdictMessage : INetworkMessage
 {
     public int Id { get; set; }

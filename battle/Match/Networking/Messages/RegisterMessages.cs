@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Brings a player's deck to a battle that is set up over a local network.</summary>
+/// <summary>Registers a player and their deck for a battle over a local network.</summary>
 public sealed class RegisterRequestMessage : INetworkMessage
 {
     /// <summary>The deck as JSON.</summary>
@@ -21,7 +21,7 @@ public sealed class RegisterRequestMessage : INetworkMessage
     public void Deserialize(NetworkReader reader) => (SelectedDeck, SelectedTeam) = (reader.ReadString(), (Team)reader.ReadInt32());
 }
 
-/// <summary>Tells the players of a battle over a local network what they will play.</summary>
+/// <summary>Tells a player of a battle over a local network both decks, the map and the player's side.</summary>
 public sealed class RegisterResponseMessage : INetworkMessage
 {
     public string? HomeDeck { get; set; }
@@ -31,7 +31,7 @@ public sealed class RegisterResponseMessage : INetworkMessage
     /// <summary>The key of the map.</summary>
     public string? Map { get; set; }
 
-    /// <summary>The side of the player who gets the message.</summary>
+    /// <summary>The side of the player who receives the message.</summary>
     public Team SimulationTeam { get; set; }
 
     public void Serialize(NetworkWriter writer)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Ring buffer: keeps the newest values, up to a number of them; enumerating it gives the oldest first.</summary>
+/// <summary>Ring buffer: keeps the newest values, up to the given number. Enumerates them from oldest to newest.</summary>
 public sealed class CircularBuffer<T>(int size) : IReadOnlyCollection<T>
 {
     private readonly Queue<T> _buffer = new(size);
@@ -16,7 +16,7 @@ public sealed class CircularBuffer<T>(int size) : IReadOnlyCollection<T>
         _buffer.Enqueue(value);
     }
 
-    /// <summary>Adds one value until the buffer is full.</summary>
+    /// <summary>Fills the remaining space with the given value.</summary>
     public void Fill(T value)
     {
         while (_buffer.Count < size)

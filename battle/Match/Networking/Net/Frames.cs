@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Length-prefixed framing: each frame in one portion of data is a size, a message type and the message.</summary>
+/// <summary>Length-prefixed framing: reads the frames in a chunk of data. Each consists of a size, a message type and the message.</summary>
 internal ref struct Frames(ReadOnlySpan<byte> data)
 {
     private const int HeaderSize = 4;
@@ -13,7 +13,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
 
     public ReadOnlySpan<byte> Payload { get; private set; }
 
-    /// <summary>Goes on to the next frame; false at the end, which also a frame without its full length makes.</summary>
+    /// <summary>Moves to the next frame. Returns false at the end of the data, or if the next frame is incomplete.</summary>
     public bool MoveNext()
     {
         if (_remaining.Length < HeaderSize)
@@ -27,7 +27,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
         return true;
     }
 
-    /// <summary>Begins a frame; what is written until <see cref="Close"/> is its message.</summary>
+    /// <summary>Starts a frame. Everything written until <see cref="Close"/> is its message.</summary>
     public static int Open(NetworkWriter writer, ushort type)
     {
         var start = writer.ReserveLengthPrefix();
@@ -37,7 +37,10 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
 
     public static void Close(NetworkWriter writer, int start) => writer.FillLengthPrefix(start, excluded: 2);
 
-    /// <summary>Writes a message that may consist of its type alone; one that cannot be written leaves nothing behind.</summary>
+    /// <summary>
+    /// Writes a frame. Without a message, it only contains the type. If the message cannot be serialised, throws and leaves the
+    /// writer unchanged.
+    /// </summary>
     public static void Write(NetworkWriter writer, ushort type, INetworkMessage? message)
     {
         var before = writer.Length;
@@ -55,7 +58,7 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
     }
 }
 
-/// <summary>The messages of the connection itself, beside the numbered messages of the battle.</summary>
+/// <summary>The types of the messages that manage the connection and its replicated objects.</summary>
 internal static class ControlMessageType
 {
     public const ushort ObjectDestroy = 1;

@@ -3,7 +3,10 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Lingering close: keeps connections that players have left, and the program with them, until their last messages are acknowledged.</summary>
+/// <summary>
+/// Lingering close: keeps connections open after players have left, until their last messages are acknowledged or time out.
+/// Delays the exit of the program as well.
+/// </summary>
 internal sealed class LingeringClose : IDisposable
 {
     private readonly List<ITransport> _transports = [];
@@ -12,7 +15,7 @@ internal sealed class LingeringClose : IDisposable
     {
         var closed = new TaskCompletionSource();
         transport.Listener = new Closer(transport);
-        // At least one attempt, should the host be gone now.
+        // Sends the last messages at least once, in case the host is not updated any more.
         transport.Flush();
         host.Application.DelayExitUntil(closed.Task);
         host.Receiving += Update;
@@ -39,7 +42,7 @@ internal sealed class LingeringClose : IDisposable
 
     private sealed class Closer(ITransport transport) : ITransportListener
     {
-        // The player left while the connection was being made. Nobody else would end it.
+        // The player left while the connection was still being established, so nothing else would close it.
         public void OnConnected(int connectionId) => transport.Disconnect(connectionId);
 
         public void OnReceived(int connectionId, ReadOnlySpan<byte> data)

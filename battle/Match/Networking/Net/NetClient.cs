@@ -13,7 +13,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
-    // Heartbeat time-out: a line that is cut for some seconds, such as when a router starts anew, must not cost the battle.
+    // Heartbeat timeout: players must not lose the battle if the connection is interrupted for some seconds, for example because a router restarts.
     private const float TimeoutSeconds = 30;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -31,11 +31,11 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private bool _shutDown;
     private NetClock? _clock;
 
-    /// <param name="transport">Carries what is sent.</param>
+    /// <param name="transport">Sends and receives the data.</param>
     /// <param name="host">The name or address of the server.</param>
     /// <param name="port">The server's port.</param>
-    /// <param name="clockTemplate">Makes the clock that the server sends.</param>
-    /// <param name="worldFunc">Gives what shows the battle, which begins to run when the clock arrives.</param>
+    /// <param name="clockTemplate">The template of the clock that the server sends.</param>
+    /// <param name="worldFunc">Returns the world that displays the battle. It starts to run when the clock arrives.</param>
     public NetClient(ITransport transport, string host, int port, Template clockTemplate, Func<IPresentationWorld?> worldFunc)
     {
         (_transport, _serverName, _port) = (transport, host, port);
@@ -57,7 +57,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
 
     public event Action? OnError;
 
-    /// <summary>The bytes received, as compressed.</summary>
+    /// <summary>The number of bytes received, before decompression.</summary>
     public long ReceivedBytes { get; private set; }
 
     public INetworkClock? NetworkClock => _clock;
@@ -158,7 +158,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
         switch (type)
         {
             case ControlMessageType.ObjectUpdate:
-                // Objects that a custom handler declined are skipped.
+                // Skips objects that a custom handler has ignored.
                 if (_objects.TryGetValue(_reader.ReadPackedUInt32(), out var changed))
                     changed.State.Read(_reader);
                 break;
@@ -202,7 +202,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
             state.OnClientStart();
     }
 
-    /// <summary>The objects of a batch start together, once each can find the others.</summary>
+    /// <summary>The objects of a batch start together at its end, so that they can find each other.</summary>
     private void HandleBatchMarker(bool isStart)
     {
         _inBatch = isStart;

@@ -7,13 +7,13 @@ public sealed class NetEntitySync : NetworkState
 {
     private Entity _entity = null!;
 
-    /// <summary>Raised on a player's side when the entity has its first values.</summary>
+    /// <summary>Raised on the player's side when the entity has received its first values.</summary>
     public event Action? ClientStarted;
 
-    /// <summary>The side of the player who looks at the entity.</summary>
+    /// <summary>The side of the player who sees the entity.</summary>
     public Team SimulationTeam { get; set; }
 
-    /// <summary>The clock that dates the values which arrive.</summary>
+    /// <summary>The clock that says to which tick the received values belong.</summary>
     public INetworkClock? NetworkClock { get; set; }
 
     public override string AssetId => _entity.EntityData.Hash;

@@ -3,15 +3,14 @@ using System.Buffers.Binary;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Predictive compression of the frames of one connection: a byte that follows upon those before it as it did the
-/// last time takes one bit, and only mispredicted ones are written out. Both ends learn from everything that passes,
-/// so nothing may get lost or out of order.
+/// Predictive compression of the frames of a connection. A byte takes one bit if it is the one that followed the same context
+/// last time, and nine bits otherwise. Both ends learn from all data that is sent, so nothing may be lost or reordered.
 /// </summary>
 internal sealed class PredictiveCompression
 {
     private const int PredictionBits = 14;
 
-    // Size, type and the number of the object.
+    // Size, type and object id.
     private const int HeaderSize = 6;
 
     private readonly byte[] _predictions = new byte[1 << PredictionBits];
@@ -20,7 +19,7 @@ internal sealed class PredictiveCompression
     private int _nextFrameStart;
     private int _context;
 
-    /// <summary>Compresses frames; the result is valid until the next call.</summary>
+    /// <summary>Compresses frames. The result is valid until the next call.</summary>
     public ReadOnlySpan<byte> Compress(ReadOnlySpan<byte> frames)
     {
         Reset();
@@ -28,7 +27,7 @@ internal sealed class PredictiveCompression
         for (var i = 0; i < frames.Length;)
         {
             var (flags, count) = (0, 0);
-            // At the very end, flags of literals that do not follow any more.
+            // Fills up the last flags with bits for literals that do not follow. This is how the other end recognises the end.
             for (var bit = 0; bit < 8; bit++, i++)
             {
                 if (i == frames.Length)
@@ -36,7 +35,7 @@ internal sealed class PredictiveCompression
                     flags |= 0xFF << bit;
                     break;
                 }
-                // Branch-free: mispredicted bytes are as unpredictable for the processor.
+                // Branch-free, because the processor could not predict the branch.
                 ref var prediction = ref Predict(frames, i);
                 var missed = prediction == frames[i] ? 0 : 1;
                 literals[count] = prediction = frames[i];
@@ -49,7 +48,7 @@ internal sealed class PredictiveCompression
         return _result.Written;
     }
 
-    /// <summary>Decompresses frames; the result is valid until the next call.</summary>
+    /// <summary>Decompresses frames. The result is valid until the next call.</summary>
     public ReadOnlySpan<byte> Decompress(ReadOnlySpan<byte> data)
     {
         Reset();
@@ -76,13 +75,13 @@ internal sealed class PredictiveCompression
         (_frameStart, _nextFrameStart) = (0, 0);
     }
 
-    /// <summary>The predicted byte at a position, chosen by the hashed context before it.</summary>
+    /// <summary>Returns the predicted byte for a position, which is stored under a hash of the preceding data.</summary>
     private ref byte Predict(ReadOnlySpan<byte> frames, int position)
     {
         var offset = position - _frameStart;
         if (position == _nextFrameStart)
         {
-            // Objects are sent in the same order tick after tick, so the number of the last one predicts the next.
+            // Objects are sent in the same order in every tick, so the id of the previous one predicts the next.
             _context = offset >= HeaderSize ? BinaryPrimitives.ReadUInt16LittleEndian(frames[(_frameStart + HeaderSize - 2)..]) : 0;
             (_frameStart, _nextFrameStart, offset) = (position, int.MaxValue, 0);
         }
@@ -92,7 +91,7 @@ internal sealed class PredictiveCompression
         }
         else if (offset == HeaderSize)
         {
-            // Frames of one size mostly have the same content.
+            // Frames of the same size usually have the same kind of content.
             _context = frames[_frameStart];
         }
         var previous = offset == 0 ? 0 : frames[position - 1];

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Replicates all entities of a battle to its players, after every tick.</summary>
+/// <summary>Sends all entities of a battle to its players, and their changes after every tick.</summary>
 public sealed class RemoteSpawner(INetworkServer server, SimulationWorld simulation)
 {
     public void Listen()

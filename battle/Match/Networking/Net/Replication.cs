@@ -2,8 +2,8 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Replicates the battle to its players: what is there when they join, and what changes from then on.</summary>
-/// <param name="connections">All there are; only those with a side get the battle.</param>
+/// <summary>Replicates the battle to its players: everything that exists when they join, and all changes after that.</summary>
+/// <param name="connections">All connections. Only those with a side receive the battle.</param>
 internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection connections)
 {
     private readonly List<NetworkState> _objects = [];
@@ -33,11 +33,11 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
         }
     }
 
-    /// <summary>Delta compression: sends what is new, and of the rest only what has changed since the last call.</summary>
+    /// <summary>Delta compression: sends new objects completely, and only the changes of all others.</summary>
     public void SendStates()
     {
         _delta.Reset();
-        // In the order of creation: the clock comes first and dates all that follows.
+        // In the order of creation. The clock is first, because it dates everything after it.
         foreach (var state in _objects)
         {
             if (state.NetworkId > _lastSentId)
@@ -62,7 +62,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
         WriteBatchMarker(connection.Outbox, 0);
         foreach (var state in _objects)
         {
-            // Dying entities have left the battle already, and would come to life again for a moment.
+            // Dying entities have already left the battle. The new player would see them alive for a moment.
             if (state.NetworkId <= _lastSentId && state.Object.ActiveSelf)
                 WriteSpawn(connection.Outbox, state);
         }

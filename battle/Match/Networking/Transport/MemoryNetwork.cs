@@ -3,13 +3,13 @@ using System.Net;
 namespace Taloran.Shared.Game.Networking.Transport;
 
 /// <summary>
-/// Network simulation within the process, with latency, jitter and packet loss. A lost datagram delays itself and all
-/// after it by one retransmission; nothing gets lost for good or out of order.
+/// Simulates a network within the process, with latency, jitter and packet loss. A lost datagram is sent again, which delays it
+/// and all later ones. In the end, everything arrives in order.
 /// </summary>
-/// <param name="latency">Seconds that data takes one way.</param>
-/// <param name="jitter">Seconds by which that varies in either direction.</param>
-/// <param name="loss">The share of datagrams that have to be sent again.</param>
-/// <param name="seed">Makes the same accidents happen again.</param>
+/// <param name="latency">The latency in one direction, in seconds.</param>
+/// <param name="jitter">The most by which the latency varies up or down, in seconds.</param>
+/// <param name="loss">The fraction of datagrams that are lost and have to be sent again.</param>
+/// <param name="seed">The seed for the random delays, which makes them repeatable.</param>
 public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float loss = 0, int seed = 0)
 {
     private const int MaxWaitingPackets = 350;
@@ -19,7 +19,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private double _now;
     private int _endpointCount;
 
-    /// <summary>The transport of one program.</summary>
+    /// <summary>Creates the transport of one program.</summary>
     public ITransport CreateTransport() => new Endpoint(this);
 
     private double Delay()
@@ -74,7 +74,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         private int _maxConnections;
         private int? _port;
 
-        // Programs that join later continue the clock of the others.
+        // Programs that join later start at the current time of the network.
         private double _now = network._now;
 
         public ITransportListener Listener { private get; set; } = null!;
