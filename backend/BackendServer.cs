@@ -11,7 +11,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend;
 
-/// <summary>All servers that the game needs, in one process.</summary>
+/// <summary>The account server, with all services that the game needs online. By default, battles run in the same process.</summary>
 public sealed class BackendServer : IAsyncDisposable
 {
     private static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(5);
@@ -29,25 +29,25 @@ public sealed class BackendServer : IAsyncDisposable
         _sweepTimer = new Timer(_ => Sweep(limiter), null, SweepInterval, SweepInterval);
     }
 
-    /// <summary>Where players connect to.</summary>
+    /// <summary>The port for game connections.</summary>
     public int Port => _listener.PlayerPort;
 
     public int WebPort => _listener.WebPort;
 
-    /// <summary>For how long no player has been connected.</summary>
+    /// <summary>How long no player has been connected.</summary>
     public TimeSpan IdleTime => _connections.IdleTime;
 
     public static async Task<BackendServer> Start(BackendSettings settings, GameData game, TimeProvider? clock = null, Random? random = null)
     {
         clock ??= new SteadyClock();
         random ??= new Random();
-        // Beside the start, as the first sign-in needs it.
+        // Calculates the checksum in the background, because the first sign-in needs it.
         _ = Task.Run(() => game.Checksum);
         Directory.CreateDirectory(settings.Folder);
         var address = settings.AcceptsRemotePlayers ? IPAddress.Any : IPAddress.Loopback;
 
         var economy = new Economy(DocumentStore.Load(game));
-        // These servers have been at work once when there is a certificate, which is made after the players' file.
+        // The CA certificate is created after the database: if it exists, this is not the first start.
         var database = new PlayerDatabase(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.AuthorityFile)));
         OwnerOnlyPermissions.Apply(settings.Folder);
         var accounts = new AccountRepository(economy, random, clock);
@@ -81,13 +81,13 @@ public sealed class BackendServer : IAsyncDisposable
         return new BackendServer(listener, database, accounts, connections, limiter, battleServers);
     }
 
-    /// <summary>Makes a player who owns all that there is up to an arena, and the token that opens the account.</summary>
-    /// <param name="arena">Its number, or null for the last one.</param>
-    /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
+    /// <summary>Creates a player who owns everything up to an arena, and an access token for the account.</summary>
+    /// <param name="arena">The number of the arena, or null for the last one.</param>
+    /// <param name="chest">The type of the chests that can be opened, or null for all types that battles bring.</param>
     public Task<(string Id, string Token)> CreateUnlockedPlayer(int? arena, string? chest) => _database.RunTransaction(transaction =>
     {
         var (account, token) = _accounts.Create(transaction, "xx");
-        account.Collect(arena, chest);
+        account.UnlockEverything(arena, chest);
         return (account.Player.Id, token);
     });
 
@@ -99,7 +99,10 @@ public sealed class BackendServer : IAsyncDisposable
         await _database.DisposeAsync();
     }
 
-    /// <summary>Books a battle and tells its players. It answers at once, also that nothing can be saved now: battle servers keep a result until it is booked, or never will be.</summary>
+    /// <summary>
+    /// Books a battle and notifies its players. Errors are returned immediately, even if nothing can be saved now: battle servers
+    /// keep a result until it is booked or never will be.
+    /// </summary>
     private static async Task<SimpleResponse> BookBattle(EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)
     {
         try

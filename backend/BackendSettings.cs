@@ -4,50 +4,50 @@ using Taloran.Server;
 
 namespace Taloran.Backend;
 
-/// <summary>How the game's servers run; every value comes from the environment or has a sensible default.</summary>
+/// <summary>The settings of the account server, from environment variables or with a default.</summary>
 public sealed record BackendSettings
 {
     public const int DefaultPort = 3250;
 
-    // What is saved lies twice on the disk for a while, 40 MB at most.
+    // New data is on the disk twice for a while, which takes up to 40 MB.
     private const long DefaultReservedDiskBytes = 100_000_000;
 
     private readonly long? _reservedDiskBytes;
 
-    /// <summary>Where players and keys are kept.</summary>
+    /// <summary>The folder for players and keys.</summary>
     public required string Folder { get; init; }
 
-    /// <summary>Where games connect to. The web port is the next one.</summary>
+    /// <summary>The port for game connections. By default, the next one is the web port.</summary>
     public int Port { get; init; } = DefaultPort;
 
     public int WebPort { get; init; } = DefaultPort + 1;
 
-    /// <summary>Whether others in the network may connect too.</summary>
+    /// <summary>Whether other computers can connect, too.</summary>
     public bool AcceptsRemotePlayers { get; init; } = true;
 
-    /// <summary>How many bytes of the disk are for those who play already. Who plays alone may use all that there is.</summary>
+    /// <summary>The disk space that is reserved for existing players. By default, a server for this computer only reserves none.</summary>
     public long ReservedDiskBytes
     {
         get => _reservedDiskBytes ?? (AcceptsRemotePlayers ? DefaultReservedDiskBytes : 0);
         init => _reservedDiskBytes = value;
     }
 
-    /// <summary>Whether logins are accepted that nobody can check.</summary>
+    /// <summary>Whether to accept logins that cannot be verified.</summary>
     public bool Development { get; init; }
 
-    /// <summary>How many battles between players may take place here at once; all others fight bots.</summary>
+    /// <summary>How many battles between players can run in this process at once. All other players fight bots.</summary>
     public int MaxBattles { get; init; } = 400;
 
-    /// <summary>How to find battle servers on other machines; without it battles take place here.</summary>
+    /// <summary>How to find battle servers on other computers. If this is null, battles run in this process.</summary>
     public Defines? Cluster { get; init; }
 
-    /// <summary>Reads the settings from environment variables; fails when one makes no sense.</summary>
-    /// <param name="port">The port without a variable that names one; 0 for any.</param>
+    /// <summary>Reads the settings from environment variables. Throws if one of them is invalid.</summary>
+    /// <param name="port">The default port, or 0 for any free port.</param>
     public static BackendSettings Read(Func<string, string?> variables, int port = DefaultPort)
     {
         var defines = new Defines(variables);
         port = defines.GetInt("TALORAN_SERVER_PORT", port);
-        // The next one must be a port too.
+        // The next number must be a valid port, too.
         if (port is < 0 or >= IPEndPoint.MaxPort)
             throw new FormatException($"The variable TALORAN_SERVER_PORT must be a number from 0 to {IPEndPoint.MaxPort - 1}, not {port}.");
         return new BackendSettings
@@ -61,6 +61,6 @@ public sealed record BackendSettings
         };
     }
 
-    /// <summary>Reads where players and keys are kept.</summary>
+    /// <summary>Returns the folder for players and keys.</summary>
     public static string ReadFolder(Func<string, string?> variables) => variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");
 }

@@ -8,29 +8,32 @@ using Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>A certificate authority of its own, by which games recognise these servers.</summary>
+/// <summary>A private certificate authority (CA), by which clients recognise this server.</summary>
 internal static class Certificates
 {
-    /// <summary>The authority's certificate, which games must have to trust these servers.</summary>
+    /// <summary>The certificate of the CA, which clients need in order to trust this server.</summary>
     public const string AuthorityFile = "ca_root.crt";
 
     private const string AuthorityKeyFile = "ca_root.key";
 
-    // From 1970 until long after us: the authority is trusted for its key, and a clock that is wrong here or on a player's machine,
-    // even for a while, must lock nobody out. The beginning serves Macs as well: of servers whose certificate begins after
-    // June 2019 they accept none that lasts for more than 825 days.
+    // Certificates are valid from 1970 until long after our time. Clients trust the CA for its key, and a clock that is temporarily
+    // wrong on either side must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that
+    // starts after June 2019 and lasts for more than 825 days.
     private static readonly DateTimeOffset AuthorityExpiry = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    // Through these names games reach the services that these servers stand in for.
+    // Clients use these names for the services that this server simulates.
     private static readonly string[] ServiceHosts = ["*.orvalis.example", "*.qel.example"];
 
-    /// <summary>A certificate for all names of this machine, signed by an authority that is made at the first start. Dispose of it: Windows keeps its key in a file until then.</summary>
+    /// <summary>
+    /// Creates a certificate for all names of this computer. It is signed by the CA, which is created at the first start. Dispose
+    /// of the certificate: until then, Windows keeps its key in a file.
+    /// </summary>
     public static X509Certificate2 Create(string folder)
     {
         using var authority = LoadOrCreateAuthority(folder);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=Taloran server", key, HashAlgorithmName.SHA256);
-        // For browsers and other programs that ask for the name; the game only asks who has signed.
+        // Browsers and other programs check the names. The game only checks who has signed the certificate.
         var names = new SubjectAlternativeNameBuilder();
         foreach (var name in ServiceHosts.Append("localhost").Append(Environment.MachineName).Append(Environment.MachineName + ".local").Distinct())
             names.AddDnsName(name);
@@ -41,14 +44,14 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], true));
         using var withoutKey = request.Create(authority, authority.NotBefore, authority.NotAfter, RandomNumberGenerator.GetBytes(16));
         using var withKey = withoutKey.CopyWithPrivateKey(key);
-        // Some systems only serve keys that came from a file.
+        // Some systems can only serve keys that were loaded from a file.
         return X509CertificateLoader.LoadPkcs12(withKey.Export(X509ContentType.Pkcs12), null);
     }
 
     private static X509Certificate2 LoadOrCreateAuthority(string folder)
     {
         var (publicFile, keyFile) = (Path.Combine(folder, AuthorityFile), Path.Combine(folder, AuthorityKeyFile));
-        // Games know these servers, and the accounts that they have there, by this key: it outlives any certificate.
+        // Clients recognise this server, and the accounts that they have there, by this key. So the key stays when the certificate is replaced.
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         if (File.Exists(keyFile) || File.Exists(publicFile))
         {
@@ -62,7 +65,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
         request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
         var authority = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, AuthorityExpiry);
-        // Written last and atomically, so that no crash leaves an authority that no later start could use.
+        // Written last and atomically, so that a crash cannot leave a CA that is unusable at the next start.
         SafeFile.Write(keyFile, key.ExportPkcs8PrivateKeyPem());
         SafeFile.Write(publicFile, authority.ExportCertificatePem());
         return authority;
@@ -77,7 +80,7 @@ internal static class Certificates
         }
         catch (Exception error) when (error is ArgumentException or CryptographicException or FileNotFoundException)
         {
-            // One that is damaged or lost is replaced.
+            // A damaged or missing key is replaced.
             return false;
         }
     }
@@ -92,7 +95,7 @@ internal static class Certificates
         }
         catch (Exception error) when (error is ArgumentException or CryptographicException)
         {
-            // A damaged file, or one that belongs to another key, is replaced.
+            // A certificate is replaced if it is damaged or belongs to another key.
         }
         return null;
     }

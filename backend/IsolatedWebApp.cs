@@ -7,14 +7,14 @@ using Microsoft.Extensions.Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>Sets up web servers that obey their code alone.</summary>
+/// <summary>Creates web applications that ignore outside settings.</summary>
 internal static class IsolatedWebApp
 {
     /// <summary>
-    /// Begins without the usual defaults: they would take orders from any appsettings.json in the folder in which the
-    /// program was started, and watch (inotify) every folder below it.
+    /// Creates a builder without the usual defaults. They would apply any appsettings.json in the working directory, and watch
+    /// every folder below it (inotify).
     /// </summary>
-    /// <param name="log">Hears what goes wrong; unless told otherwise, that of the process.</param>
+    /// <param name="log">Receives warnings and errors. By default, this is the log of the process.</param>
     public static WebApplicationBuilder CreateBuilder(Action<KestrelServerOptions> listen, Log? log = null)
     {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ContentRootPath = AppContext.BaseDirectory });

@@ -2,7 +2,7 @@ using Engine.Services;
 
 namespace Taloran.Backend;
 
-/// <summary>Tells games on this machine the ports of the servers whose players are in a folder, for as long as the servers run.</summary>
+/// <summary>Tells local clients the ports of the server that uses a folder. The file exists while the server is running.</summary>
 internal sealed class PortsFile : IDisposable
 {
     private readonly string _file;

@@ -6,24 +6,25 @@ using Taloran.Shared.Util;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Tells games on this machine by which names they may know the servers whose players are in a folder. So a new key, which
-/// is a new name, costs nobody an account here; games on other machines have no proof that these are the same servers.
+/// Writes a file with the names under which local clients may know this server. The current name depends on the server's key. With
+/// this file, a new key does not cost players on this computer their accounts. Clients on other computers have no proof that it is
+/// the same server.
 /// </summary>
 internal static class ServerNamesFile
 {
-    // The likeliest stands last:
+    // The most likely name comes last:
     //
-    // | Players                                | Names                         |
-    // | -------------------------------------- | ----------------------------- |
-    // | new ones                               | that of the key               |
-    // | whose key was lost                     | the former, that of the key   |
-    // | put in the place of others by a backup | that of the key, their own    |
+    // | Database                              | Names                            |
+    // | ------------------------------------- | -------------------------------- |
+    // | new                                   | current key                      |
+    // | same, but with a new key              | old key, current key             |
+    // | restored from another server's backup | current key, key in the backup   |
     public static async Task Write(string folder, PlayerDatabase database)
     {
         using var authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(folder, Certificates.AuthorityFile));
         var (file, name) = (Path.Combine(folder, "names"), ServerName.Of(authority));
         var wasNameUsedHere = File.Exists(file) && (await File.ReadAllTextAsync(file)).Split('\n').Contains(name);
-        // Kept with the players, since whoever loses the key may have lost all other files, too.
+        // Stored in the database, because if the key was lost, all other files may have been lost, too.
         var names = await database.RunTransaction(transaction =>
         {
             var known = transaction.GetOrCreate<KeysRecord>(RecordKeys.ServerNames).Keys;

@@ -2,7 +2,7 @@ using Qel.Modules.Device;
 
 namespace Taloran.Backend;
 
-/// <summary>A monotonic clock that starts at the machine's time. Players who move the machine's clock later move no chest with it.</summary>
+/// <summary>A monotonic clock that starts at the computer's time. If players change that later, it does not affect their chests.</summary>
 internal sealed class SteadyClock : TimeProvider
 {
     private static readonly TimeSpan ResyncInterval = TimeSpan.FromSeconds(1);
@@ -19,8 +19,8 @@ internal sealed class SteadyClock : TimeProvider
         var passed = System.GetElapsedTime(last.Stamp);
         if (passed < ResyncInterval)
             return last.Time + passed;
-        // Resynchronised after sleep: a server on a laptop sleeps with it, and chests open meanwhile. Only the system
-        // knows for how long, and asking it costs more than a request.
+        // Resynchronised after sleep: a server on a laptop sleeps with it, and chests continue to unlock. Only the system knows how
+        // long the computer was asleep, and reading that costs more than a request.
         _last = last = new Reading(_start + Uptime.Read(System) - _startUptime, System.GetTimestamp());
         return last.Time;
     }

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>Leads what a web server reports to the log of this program.</summary>
-/// <param name="category">Within which events are numbered.</param>
+/// <summary>Forwards the warnings and errors of a web server to this program's log.</summary>
+/// <param name="category">The event ids are unique within this category.</param>
 internal sealed class WebLog(Log log, string category = "") : ILoggerProvider, ILogger
 {
     public ILogger CreateLogger(string categoryName) => new WebLog(log, categoryName);

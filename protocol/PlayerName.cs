@@ -3,28 +3,31 @@ using System.Text;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Validates the names that players give themselves.</summary>
+/// <summary>Validates the names that players choose.</summary>
 public static class PlayerName
 {
-    /// <summary>What everybody is called who has not chosen a name.</summary>
+    /// <summary>The name of players who have not chosen one.</summary>
     public const string Default = "Commander";
 
     private const int MinLength = 3;
     private const int MaxLength = 15;
 
-    // Scripts from here on may need joiners, invisible characters between their letters.
+    // From this code point on, scripts may need joiners: invisible characters between letters.
     private const int FirstScriptWithJoiners = 0x0600;
 
-    // Invisible letters: their Unicode category says letter, but no font shows them.
+    // Unicode classifies these characters as letters, but fonts do not show them.
     private static readonly int[] InvisibleLetters = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
-    /// <summary>Whether others can read a name, and nothing in it (such as bidirectional marks) changes how the text around it reads.</summary>
+    /// <summary>
+    /// Whether others can read a name, and nothing in it (such as bidirectional marks) changes how the surrounding text is
+    /// displayed.
+    /// </summary>
     public static bool IsValid(string? name) => GetError(name) == null;
 
-    /// <summary>Tells the player what is wrong with a name; null when nothing is.</summary>
+    /// <summary>Returns a message for the player about what is wrong with a name, or null if it is valid.</summary>
     public static string? GetError(string? name)
     {
-        // Spaces at the ends are not seen.
+        // Spaces at either end are invisible, so they do not count.
         if (name?.Trim() is not { Length: >= MinLength })
             return $"Too short: take at least {MinLength} characters.";
         if (name.Length > MaxLength)

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Protos;
 
-/// <summary>Converts cards between messages and matches.</summary>
+/// <summary>Converts cards between messages and battles.</summary>
 public static class ProtoExtensions
 {
     public static List<CardKey> AsKeys(this IEnumerable<Profile.Types.Card> cards) => [.. cards.Select(AsKey)];
@@ -12,7 +12,7 @@ public static class ProtoExtensions
 
     public static List<Profile.Types.Card> AsCards(this IEnumerable<CardKey> keys) => [.. keys.Select(AsCard)];
 
-    /// <summary>The cards of a deck at their levels in the player's collection, as all messages name them.</summary>
+    /// <summary>Returns the cards of a deck. Like all messages, it uses their levels in the player's collection.</summary>
     public static List<Profile.Types.Card> AsCards(this Deck deck) =>
         deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level))).AsCards();
 

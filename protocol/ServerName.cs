@@ -3,7 +3,10 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Names servers by the key of their authority, which stays when they move to another machine.</summary>
+/// <summary>
+/// Derives the name of a server from the key of its certificate authority (CA), which stays the same if the server moves to another
+/// computer.
+/// </summary>
 public static class ServerName
 {
     private const int Length = 32;

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Taloran.Server;
 
-/// <summary>The server's settings, read once from environment variables; a value that cannot be read stops the start.</summary>
+/// <summary>The server's settings, read once from environment variables. Throws if a value is invalid.</summary>
 public sealed class Defines
 {
     private readonly Func<string, string?> _variables;
 
-    /// <param name="variables">Gives the value of a variable, or null when it is not set.</param>
+    /// <param name="variables">Returns the value of a variable, or null if it is not set.</param>
     public Defines(Func<string, string?> variables)
     {
         _variables = variables;
@@ -37,7 +37,7 @@ public sealed class Defines
 
     public string ServerId { get; }
 
-    /// <summary>Where the other services are unless their own addresses say otherwise.</summary>
+    /// <summary>The host of all other services that have no address of their own here.</summary>
     public string DefaultHost { get; }
 
     public bool UseCorvane { get; }
@@ -52,15 +52,15 @@ public sealed class Defines
 
     public string NatsUrl { get; }
 
-    /// <summary>The host name under which players reach this server.</summary>
+    /// <summary>The host name that players use to connect to this server.</summary>
     public string RoomHost { get; }
 
     public int RoomPort { get; }
 
-    /// <summary>Milliseconds that the players have to join.</summary>
+    /// <summary>How long players have to join, in milliseconds.</summary>
     public int JoinTimeout { get; }
 
-    /// <summary>Milliseconds between the end of a battle and that of its connections.</summary>
+    /// <summary>The time from the end of a battle until its connections are closed, in milliseconds.</summary>
     public int ShutdownDelay { get; }
 
     public int PingInterval { get; }
@@ -73,7 +73,7 @@ public sealed class Defines
 
     public string StatsdPrefix { get; }
 
-    /// <summary>Whether developers may end battles as they wish.</summary>
+    /// <summary>Whether developers can end battles as they like.</summary>
     public bool CheatsEnabled { get; }
 
     public string GetString(string variable, string defaultValue) => _variables(variable) ?? defaultValue;

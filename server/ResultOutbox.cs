@@ -8,15 +8,15 @@ using Taloran.Shared.Protos;
 namespace Taloran.Server;
 
 /// <summary>
-/// Outbox with at-least-once delivery: keeps the results of battles and sends them until an account server has answered
-/// that they are booked, or never will be.
+/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server responds that they are
+/// booked or never will be.
 /// </summary>
 internal sealed class ResultOutbox(QuendaServer quenda)
 {
     private const string LogTag = "ResultOutbox";
     private const double SecondsBetweenTries = 4;
 
-    // For the account server that knows the players to come back. They may also be gone for good, with their folder.
+    // How long to wait for the account server that knows the players. It may also be gone forever, together with its folder.
     private const double MisdirectedTimeoutSeconds = 3600;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
@@ -24,13 +24,13 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     private int _pending;
     private int _retryRequests;
 
-    /// <summary>Whether everything has been answered.</summary>
+    /// <summary>Whether there is nothing left to deliver.</summary>
     public bool IsEmpty => _pending == 0;
 
-    /// <summary>Sends all that waits at once, since somebody may be there to take it.</summary>
+    /// <summary>Sends all pending results immediately, because there may be an account server for them again.</summary>
     public void RetryNow() => _retryRequests++;
 
-    /// <summary>Sends a result until it is answered. Account servers book each only once.</summary>
+    /// <summary>Sends a result until there is a final response. Account servers book each result only once.</summary>
     public async Task Deliver(EndMatchRequest result)
     {
         var host = EngineHost.Current!;
@@ -40,7 +40,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
         {
             var (sent, retryRequests) = (host.Time, _retryRequests);
             Send().Detach();
-            // Goes on while a call is still under way: it may have gone to a server that never answers.
+            // Sends again even if a call is still pending: its server may never respond.
             await host.Until(() => isDone || retryRequests != _retryRequests || host.Time >= sent + SecondsBetweenTries);
         }
         _pending--;
@@ -60,7 +60,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
             {
                 reason = error.Message;
             }
-            // Log limit: once for each battle, as the account servers may be away for hours.
+            // Log limit: once for each battle, because the account servers may be down for hours.
             if (!isLogged)
                 Logger.LogWarn(LogTag, $"The result of {result.MatchId} {(isDone ? "is refused" : "waits for an account server")}: {reason}");
             isLogged = true;

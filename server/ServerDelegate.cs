@@ -22,11 +22,11 @@ using Result = Taloran.Server.Model.Result;
 namespace Taloran.Server;
 
 /// <summary>Serves one battle after another until it is asked to end.</summary>
-/// <param name="gameData">What battles are made of.</param>
+/// <param name="gameData">The content for battles.</param>
 /// <param name="defines">The server's settings.</param>
-/// <param name="quenda">Brings the battles, and takes their results.</param>
-/// <param name="statusForwarder">Hears whether the server can take a battle.</param>
-/// <param name="createTransport">Makes what carries the messages; UDP unless told otherwise.</param>
+/// <param name="quenda">Receives battles, and sends their results.</param>
+/// <param name="statusForwarder">Reports whether the server is ready for a battle.</param>
+/// <param name="createTransport">Creates the transport for connections with players. By default, this is UDP.</param>
 public sealed class ServerDelegate(
     GameData gameData, Defines defines, QuendaServer quenda, IStatusForwarder statusForwarder, Func<ITransport>? createTransport = null) : Component
 {
@@ -43,10 +43,10 @@ public sealed class ServerDelegate(
     private bool _waiting;
     private bool _shouldTerminate;
 
-    // Whether a firewall may keep players out without those who run the server knowing it.
+    // Whether a firewall may block players without anyone having noticed.
     private bool _isPortUnverified = true;
 
-    /// <summary>Ends the program at once when it is idle, else after the current battle and as soon as all results have arrived.</summary>
+    /// <summary>Ends the program after the current battle, if there is one, and as soon as all results have been delivered.</summary>
     public void Terminate()
     {
         Logger.LogInfo(LogTag, "Terminate signal received.");
@@ -59,12 +59,12 @@ public sealed class ServerDelegate(
         quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async request =>
         {
             await Host.SwitchToMainThread();
-            // Nobody would serve it, and its players would stand before a closed port.
+            // A battle accepted now would never start, and its players could not connect.
             if (_shouldTerminate)
                 throw new InvalidOperationException("This server is about to end.");
             return await remote.CreateMatch(request);
         });
-        // A peer that has restarted does not know yet that this server waits for a battle, or how the last ones ended.
+        // An account server that has restarted does not know yet that this server is ready, or how the last battles ended.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
             _outbox.RetryNow();
@@ -80,12 +80,12 @@ public sealed class ServerDelegate(
         Logger.LogInfo(LogTag, "Terminating.");
         _shouldTerminate = true;
         _waiting = false;
-        // Tells players at once instead of leaving them with a silent connection.
+        // Notifies players immediately instead of leaving them with a silent connection.
         _netServer?.Stop();
         statusForwarder.SendTerminated();
         if (_outbox.IsEmpty)
             return;
-        // Graceful shutdown: results that nobody has taken yet are known only here.
+        // Graceful shutdown: results that have not been delivered only exist here.
         var deadline = Host.Time + MaxShutdownSeconds;
         Host.Application.DelayExitUntil(Host.Until(() => _outbox.IsEmpty || Host.Time >= deadline));
     }
@@ -112,17 +112,17 @@ public sealed class ServerDelegate(
         var server = _netServer = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
         server.TokenValidator = session.Expects;
-        // Before the server starts, as the clock that it sends belongs to the room's simulation.
+        // Created before the server starts, because the server sends the clock of the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         room.Simulation.ActionQueue.OnCanceled += (order, _) =>
         {
-            // Nobody can give up a battle that has not begun.
+            // Players cannot give up a battle that has not started, so this one leaves.
             if (order is GiveUpAction)
                 session.Leave(order.Team);
         };
         session.OnTimeout += () =>
         {
-            // First, as who is told to leave looks for the next opponent at once.
+            // Reports this first, because players who are told to leave immediately search for the next opponent.
             ReportNoShows(session).Detach();
             if (server.Running)
                 WarnOfClosedPort();
@@ -151,7 +151,7 @@ public sealed class ServerDelegate(
             Logger.LogError(LogTag, $"Unable to start server on port {defines.RoomPort}.");
             session.Timeout();
         }
-        // Players see the end of the battle before the connection closes.
+        // Lets players see the end of the battle before the connection closes.
         await Host.Delay(defines.ShutdownDelay);
         server.Stop();
         room.Shutdown();
@@ -167,7 +167,7 @@ public sealed class ServerDelegate(
         Logger.LogInfo(LogTag, "Started session.");
         room.OnFinished += session.End;
         room.Start(session.Match);
-        // A race: they left when everybody had just come.
+        // Race condition: these players left just after the last one had joined.
         foreach (var player in session.Absent)
             room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateGiveUpAction(0, 0, player.Team, default));
         var results = await session.Ended();
@@ -186,7 +186,6 @@ public sealed class ServerDelegate(
 
     private void Admit(Session session, INetworkConnection connection, JoinMessage message)
     {
-        // Too late: the battle is over.
         if (session.State == Session.Phase.Ended)
             throw new InvalidOperationException("The battle is over.");
         var rejoins = session.State == Session.Phase.Started;
@@ -194,7 +193,7 @@ public sealed class ServerDelegate(
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
         _isPortUnverified &= IPAddress.IsLoopback(connection.Address);
-        // The other players were told when the last of them joined.
+        // The message is sent to all players when the last of them joins. This one has missed it.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
     }
@@ -226,7 +225,7 @@ public sealed class ServerDelegate(
         }
         catch (Exception error)
         {
-            // Not sent again: it only matters to who looks for the next battle now.
+            // Not sent again: the report only matters while the players search for their next battle.
             Logger.LogWarn(LogTag, $"No account server hears who stayed away: {error.Message}");
         }
     }

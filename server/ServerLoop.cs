@@ -6,24 +6,24 @@ namespace Taloran.Server;
 /// <summary>Main loop for hosts without a window: runs hundreds of them on a few threads.</summary>
 public sealed class ServerLoop
 {
-    // Thirty frames a second. Everything happens in steps; the frames between two of them only serve the connections.
+    // Thirty frames per second. Battles only change in steps, and the frames between them only serve the connections.
     private const int FramesPerStep = 3;
 
     private const int MaxHostsPerThread = 50;
 
-    // Timer coalescing: a thread that is woken for each host alone spends much of its time on waking.
+    // Timer coalescing: a thread that wakes up for each host separately spends much of its time on that.
     private const int MinSleepMilliseconds = 4;
 
     private readonly Lock _lock = new();
     private readonly List<Group> _groups = [];
     private int _count;
 
-    /// <summary>Runs a host at the pace of the clock until its program has ended.</summary>
+    /// <summary>Runs a host in real time until its program has ended.</summary>
     public Task Run(EngineHost host)
     {
         lock (_lock)
         {
-            // Golden-ratio sequence: spreads the hosts evenly over the time of a step, however many there are.
+            // Golden-ratio sequence: spreads the hosts evenly over the length of a step, however many there are.
             var entry = new Entry(host, _count++ * 0.618034 % 1);
             if (_groups.Find(static group => group.Entries.Length < MaxHostsPerThread) is { } available)
             {
@@ -75,7 +75,7 @@ public sealed class ServerLoop
         public Entry[] Entries { get => _entries; set => _entries = value; }
     }
 
-    /// <summary>A host with a fixed schedule, which delays do not shift.</summary>
+    /// <summary>A host with a fixed schedule, which does not shift after a delay.</summary>
     private sealed class Entry
     {
         private readonly EngineHost _host;
@@ -83,7 +83,7 @@ public sealed class ServerLoop
         private readonly long _start;
         private long _frames;
 
-        /// <param name="phase">The share of a step by which the host begins later.</param>
+        /// <param name="phase">How much later than others the host starts, as a fraction of a step.</param>
         public Entry(EngineHost host, double phase)
         {
             _host = host;
@@ -93,7 +93,7 @@ public sealed class ServerLoop
 
         public TaskCompletionSource Ended { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-        /// <summary>Runs a frame if one is due, as long as the time that has passed; gives the time until the next one.</summary>
+        /// <summary>If a frame is due, advances the host by the time that has passed. Returns the time until the next frame.</summary>
         public TimeSpan Advance()
         {
             var due = (long)Math.Floor(Stopwatch.GetElapsedTime(_start).TotalSeconds / _frame);
@@ -115,7 +115,7 @@ public sealed class ServerLoop
             }
             catch (Exception error)
             {
-                // Error isolation: what a host cannot deal with itself must not end the others.
+                // Error isolation: an error that a host cannot handle must not end the others.
                 Ended.TrySetException(error);
             }
         }

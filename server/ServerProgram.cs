@@ -10,12 +10,12 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
-/// <summary>The program that runs battles for others: it needs no display and no graphics library.</summary>
+/// <summary>The program of a separate battle server. It needs neither a display nor a graphics library.</summary>
 public static class ServerProgram
 {
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
 
-    /// <summary>Serves battles until the system asks it to end.</summary>
+    /// <summary>Serves battles until the operating system asks the program to end. Returns its exit code.</summary>
     public static int Run()
     {
         Defines defines;

@@ -12,7 +12,7 @@ public sealed partial class Account
 
     private long Age => _now + ClockTolerance - Player.CreatedAt;
 
-    /// <summary>Adds a chest, unless all places for won chests are taken.</summary>
+    /// <summary>Adds a chest. Has no effect if the slots for won chests are full or the arena has no such chest.</summary>
     public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);
 
     void IAccount.AddChest(string category, string type)
@@ -21,7 +21,7 @@ public sealed partial class Account
             throw ApiException.Conflict($"no chest {type} in this arena");
     }
 
-    /// <summary>Starts the time that a chest needs, and answers its end.</summary>
+    /// <summary>Starts to unlock a chest if necessary, and returns when it can be opened.</summary>
     public long UnlockChest(string category, int id)
     {
         var chest = FindChest(category, id);
@@ -40,8 +40,8 @@ public sealed partial class Account
         return OpenNow(chest);
     }
 
-    /// <summary>Opens a chest before its time, for gems.</summary>
-    /// <param name="shownPrice">What the player was told, which falls while the request is under way; 0 when the device does not say.</param>
+    /// <summary>Opens a chest early, for gems.</summary>
+    /// <param name="shownPrice">The price that the player saw, or 0 if the client does not send it. The price falls while the request is on its way.</param>
     public OpenChestResponse HurryOpenChest(string category, int id, int shownPrice = 0)
     {
         var chest = FindChest(category, id);
@@ -51,7 +51,7 @@ public sealed partial class Account
         return OpenNow(chest);
     }
 
-    /// <summary>Notes the chest that a league season brought; idempotent, as clients say it more than once.</summary>
+    /// <summary>Stores which chest the player won in a league season. Idempotent, because clients may report it more than once.</summary>
     public void ClaimPrize(string type)
     {
         if (!LeagueRules.IsPrize(type))
@@ -60,11 +60,11 @@ public sealed partial class Account
             _record.Prize = type;
     }
 
-    /// <summary>Opens the chest of a league season.</summary>
-    /// <param name="season">Its end, which names it; 0 when the device does not say.</param>
+    /// <summary>Opens the chest that the player won in a league season.</summary>
+    /// <param name="season">When the season ended, which identifies it. 0 if the client does not send it.</param>
     public OpenChestResponse OpenPrize(long season = 0)
     {
-        // An idempotency key: whose game was closed at that moment asks once more.
+        // Idempotency key: a client that was closed before the response arrived asks for the same season again.
         if (AvailablePrizes <= 0 || (season != 0 && season == State.OpenedSeason))
             throw ApiException.Conflict("no season has ended since the last prize");
         var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);
@@ -92,7 +92,7 @@ public sealed partial class Account
 
     private Chest FindChest(string category, int id) =>
         _chests.Find(category, id)
-        // Free chests are alike, and one that came here a moment earlier than on the device may have got another slot.
+        // Free chests are interchangeable, and one that arrived here slightly earlier than on the client may have a different slot.
         ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategories.Free)
         ?? throw ApiException.NotFound("no such chest");
 

@@ -9,10 +9,10 @@ public sealed partial class Account
     private const int DaySeconds = 24 * 60 * 60;
     private const int ArenaPackSeconds = 3 * DaySeconds;
 
-    // Clients ask anew as soon as an offer ends, and must not find the old one again.
+    // In seconds. Clients request new offers as soon as one expires, and must not get the old one again.
     private const int ExpiryMargin = 60;
 
-    /// <summary>Buys what the store always sells.</summary>
+    /// <summary>Buys an order that the store always sells.</summary>
     public void Purchase(string orderId)
     {
         var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw ApiException.NotFound("not on sale");
@@ -20,7 +20,10 @@ public sealed partial class Account
         this.Grant(order.Items);
     }
 
-    /// <summary>Everything that is on offer now; what has ended is replaced, and so is what the documents no longer sell since the day began.</summary>
+    /// <summary>
+    /// Returns the current offers. First removes expired ones, and daily offers that have changed in the economy documents, and
+    /// then adds new daily offers if there are none.
+    /// </summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {
         var bundles = ReadBundles();
@@ -36,7 +39,7 @@ public sealed partial class Account
         return bundles;
     }
 
-    /// <summary>Buys an offer for the game's own currencies; each further one costs more.</summary>
+    /// <summary>Buys an offer for coins or gems. The price rises with each purchase.</summary>
     public void PurchaseOffer(string offerId)
     {
         var bundles = ReadBundles();
@@ -48,7 +51,7 @@ public sealed partial class Account
         SaveBundles(bundles);
     }
 
-    /// <summary>Hands out what was paid for with money.</summary>
+    /// <summary>Delivers an in-app purchase.</summary>
     public void DeliverProduct(string productId)
     {
         if (_economy.Config.StoreConfig.GetIap(productId) is { } product)

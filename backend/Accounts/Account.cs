@@ -5,10 +5,10 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>A player's account while a request works with it.</summary>
+/// <summary>A player's account during a request.</summary>
 public sealed partial class Account : IAccount
 {
-    // Clients judge by their own clocks, which may run a little ahead.
+    // In seconds. Clients use their own clocks, which may run slightly ahead.
     private const int ClockTolerance = 30;
     private const int InitialSoft = 100;
     private const int InitialHard = 50;
@@ -33,16 +33,16 @@ public sealed partial class Account : IAccount
 
     public PlayerStats Stats => State.Stats;
 
-    /// <summary>What the player's device reads at every load.</summary>
+    /// <summary>The part of the account that the client loads when it signs in.</summary>
     public AuthenticateResponse State => _record.State;
 
-    /// <summary>The cards that the player's game could not show, and that nothing brings as long as it is played.</summary>
+    /// <summary>Cards that the player's client cannot show. Rewards and offers leave them out.</summary>
     public IReadOnlySet<string> UnsupportedCards { get; set; } = FrozenSet<string>.Empty;
 
-    /// <summary>The number of the arena that the player's score opens.</summary>
+    /// <summary>The number of the arena for the player's score.</summary>
     public int Arena => _economy.GetArena(Player.Score);
 
-    /// <summary>The player as battles and other players see them.</summary>
+    /// <summary>The player's data for battles and for other players.</summary>
     public Profile Profile => new()
     {
         Id = Player.Id,
@@ -57,7 +57,10 @@ public sealed partial class Account : IAccount
 
     private int Level => _economy.Config.PlayerConfig.GetPlayerLevel(Player.Experience).CurrentLevel;
 
-    /// <summary>The account in a record, with everything done that its time has come for.</summary>
+    /// <summary>
+    /// Opens the account in a record. Replaces removed content, corrects waiting times, and applies what has become due, such as
+    /// new free chests.
+    /// </summary>
     public static Account Open(AccountRecord record, Economy economy, Random random, long now)
     {
         var account = new Account(record, economy, random, now);
@@ -70,8 +73,8 @@ public sealed partial class Account : IAccount
         return account;
     }
 
-    /// <summary>Fills an empty record with what every player begins with.</summary>
-    /// <param name="unsupportedCards">The cards that the player's game could not show.</param>
+    /// <summary>Fills an empty record with the account of a new player.</summary>
+    /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public static Account Create(AccountRecord record, string id, string locale, Economy economy, Random random, long now, IReadOnlySet<string>? unsupportedCards = null)
     {
         record.State = new AuthenticateResponse
@@ -96,7 +99,7 @@ public sealed partial class Account : IAccount
         return Open(record, economy, random, now);
     }
 
-    /// <summary>Takes a price, or refuses when the player has not enough.</summary>
+    /// <summary>Deducts a price. Throws if the player does not have enough.</summary>
     public void Pay(string currency, int amount)
     {
         if (amount < 0 || amount > (currency == Currencies.Soft ? Player.Soft : Player.Hard))
@@ -118,7 +121,7 @@ public sealed partial class Account : IAccount
 
     public void LevelUpCard(string cardId) => CreateCardModel(cardId).LevelUp();
 
-    /// <summary>Puts an owned card into a place of the deck, unless it has one already.</summary>
+    /// <summary>Puts an owned card into a slot of the deck. Has no effect if the deck already contains the card.</summary>
     public void UpdateDeck(long slotId, string cardId)
     {
         GetOwnedCard(cardId);
@@ -127,7 +130,7 @@ public sealed partial class Account : IAccount
         _cards.PutInDeck(slotId, cardId);
     }
 
-    /// <summary>Raises a card's level. Gems stand in for missing coins, all of which are then taken.</summary>
+    /// <summary>Raises a card's level. If the player has too few coins, takes all of them, and gems for the rest.</summary>
     public void UpgradeCard(string cardId)
     {
         var card = CreateCardModel(cardId);
@@ -142,13 +145,13 @@ public sealed partial class Account : IAccount
 
     private Card GetOwnedCard(string cardId) => _cards.Find(cardId) ?? throw ApiException.NotFound("card not owned");
 
-    // Authors take cards, chests and arenas out again, and players go back to an older version: what is gone must block no place.
+    // Cards, chests and arenas can disappear: authors remove them, or players return to an older version. They must not keep occupying slots.
     private void ReplaceRemovedContent()
     {
         var (cards, chests) = (_economy.Config.CardCollectionConfig, _economy.Config.ChestConfig);
         foreach (var slot in State.Deck.Where(slot => !cards.Contains(slot.CardId)).ToList())
         {
-            // The card itself stays the player's, should it come back.
+            // The player keeps the card itself, in case it returns.
             if (State.Collection.FirstOrDefault(card => cards.Contains(card.Id) && State.Deck.All(other => other.CardId != card.Id)) is { } spare)
                 slot.CardId = spare.Id;
             else
@@ -164,7 +167,7 @@ public sealed partial class Account : IAccount
             _record.NextVictory = null;
     }
 
-    // The machine's clock may have been ahead for a while.
+    // The computer's clock may have been ahead for a while.
     private void LimitWaits()
     {
         _chests.LimitWaits(_now + ClockTolerance);

@@ -2,10 +2,13 @@ using Google.Protobuf;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>A record that a request has changed. It was null if it is new, and is null if it was removed.</summary>
+/// <summary>
+/// A record that a transaction has changed. The old version is null if the record is new, and the new version is null if it was
+/// removed.
+/// </summary>
 internal sealed class Change(string key, IMessage? before, IMessage? after)
 {
-    // A page of the database, which is the least that a save writes.
+    // The page size of the database, which is the smallest amount that it writes.
     private const int BlockSize = 4096;
 
     public string Key => key;
@@ -14,10 +17,10 @@ internal sealed class Change(string key, IMessage? before, IMessage? after)
 
     public int Bytes { get; } = Measure(key, after);
 
-    /// <summary>How many blocks of the disk the record takes.</summary>
+    /// <summary>How many disk blocks the record takes up.</summary>
     public int Blocks => CountBlocks(Bytes);
 
-    /// <summary>By how much the record has grown.</summary>
+    /// <summary>How much the record has grown.</summary>
     public (int Bytes, int Blocks) Growth
     {
         get

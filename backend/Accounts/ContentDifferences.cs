@@ -4,12 +4,12 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>How the game on a device differs from the content of these servers, as its host may have added to that.</summary>
-/// <param name="HasSameBattles">Whether the player sees a battle as others fight it.</param>
-/// <param name="Missing">The cards that the game could not show, and so shall not get.</param>
-public sealed record ContentDifferences(bool HasSameBattles, IReadOnlySet<string> Missing)
+/// <summary>How a client's content differs from the server's, which its operator may have extended.</summary>
+/// <param name="HasSameBattles">Whether battles look the same to this player as to others.</param>
+/// <param name="UnsupportedCards">Cards that the client cannot show, so the player must not get them.</param>
+public sealed record ContentDifferences(bool HasSameBattles, IReadOnlySet<string> UnsupportedCards)
 {
-    /// <summary>A game with the same content; one that does not tell passes for it.</summary>
+    /// <summary>No differences. Also used for clients that do not report their content.</summary>
     public static ContentDifferences None { get; } = new(true, FrozenSet<string>.Empty);
 
     public static ContentDifferences Compare(KnownContent? clientContent, GameData game) => clientContent == null || clientContent.Battles == game.Checksum

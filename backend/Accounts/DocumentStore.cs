@@ -8,7 +8,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Content-addressed store of the economy's documents: clients find them by the hashes of their texts.</summary>
+/// <summary>Content-addressed store of the economy documents: clients download them by the hash of their text.</summary>
 public sealed class DocumentStore
 {
     private readonly Dictionary<string, (string Hash, byte[] Text)> _byName;
@@ -23,9 +23,9 @@ public sealed class DocumentStore
 
     public JObject Read(string name) => Encoding.UTF8.GetString(_byName[name].Text).ToJson() ?? throw new FormatException($"The document {name} is no JSON object.");
 
-    /// <summary>The hash of a document, or null when there is none with that name.</summary>
+    /// <summary>Returns the hash of a document, or null if there is no document with that name.</summary>
     public string? FindHash(string name) => _byName.TryGetValue(name, out var document) ? document.Hash : null;
 
-    /// <summary>The text with a hash, or null.</summary>
+    /// <summary>Returns the document with a hash, or null.</summary>
     public byte[]? FindText(string hash) => _byName.Values.FirstOrDefault(document => document.Hash == hash).Text;
 }

@@ -9,7 +9,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>The documents of the economy, with what only servers read in them.</summary>
+/// <summary>The economy documents, including the values that only servers use.</summary>
 public sealed class Economy
 {
     private readonly Offer[] _deals;
@@ -42,16 +42,16 @@ public sealed class Economy
 
     public ConfigCollection Config { get; } = new();
 
-    /// <summary>All that can be the deal of a day.</summary>
+    /// <summary>All offers that can be the deal of the day.</summary>
     public IEnumerable<Offer> Deals => _deals.Select(static deal => deal.Clone());
 
     public IEnumerable<string> BattleChestTypes => _chestWeights.Select(static chest => chest.Key);
 
-    /// <summary>The arena that a score opens, at least the first.</summary>
+    /// <summary>Returns the number of the arena for a score, which is at least 1.</summary>
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
-    /// <summary>What a victory brings: some score and coins, and a chest.</summary>
-    /// <param name="victories">How many came before it that brought a chest.</param>
+    /// <summary>Returns the reward for a victory: random amounts of score and coins, and a chest.</summary>
+    /// <param name="victories">The number of earlier victories that brought a chest.</param>
     public Shared.Protos.Reward RollVictoryReward(Random random, int victories) => new()
     {
         ScoreWon = Roll(random, _scoreWon),
@@ -59,12 +59,15 @@ public sealed class Economy
         Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = GetChestType(victories) },
     };
 
-    /// <summary>By how much a defeat changes a score.</summary>
+    /// <summary>Returns the change of a score after a defeat, which is negative or 0.</summary>
     public int GetDefeatScoreChange(int score) => -Math.Min(score, _scoreLost);
 
-    /// <summary>What is in a chest: as many cards of each rarity as it promises and now and then one more, the rest common.</summary>
-    /// <param name="ownedCards">The cards of the player who opens it.</param>
-    /// <param name="unsupportedCards">The cards that the player's game could not show.</param>
+    /// <summary>
+    /// Returns random contents for a chest: the guaranteed number of cards of each rarity, sometimes one more, and common cards for
+    /// the rest.
+    /// </summary>
+    /// <param name="ownedCards">The cards of the player who opens the chest.</param>
+    /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public OpenChestResponse RollLoot(Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, string type, int arena)
     {
         var chest = Config.ChestConfig.GetChest(type, arena) ?? Config.ChestConfig.GetChest(type, 1) ?? throw ApiException.NotFound($"There is no chest {type}.");
@@ -83,10 +86,11 @@ public sealed class Economy
         return loot;
     }
 
-    /// <summary>Cards of one rarity, in as many different stacks as there can be.</summary>
+    /// <summary>Returns copies of random cards of one rarity.</summary>
+    /// <param name="stacks">The minimum number of different cards, if there are enough.</param>
     public IReadOnlyList<OpenChestResponse.Types.Card> RollCards(Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, int arena, CardRarity rarity, int count, int stacks)
     {
-        // Falls back to the next arena that has such a card: what a screen has promised must be there.
+        // If the arena has no such card, uses the next one that does, because the player must get what a screen has promised.
         var cards = Enumerable.Range(arena, Math.Max(1, Config.PlayerConfig.NumberOfArenas - arena + 1))
             .Select(next => GetCards(next, unsupportedCards).Where(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity).ToArray())
             .FirstOrDefault(static found => found.Length > 0, []);
@@ -95,13 +99,13 @@ public sealed class Economy
         return ownedCards.Distribute(cards, count, stacks);
     }
 
-    /// <summary>The cards that chests hold in an arena.</summary>
+    /// <summary>Returns the cards that chests can contain in an arena.</summary>
     /// <param name="unsupportedCards">Cards to leave out.</param>
     public IEnumerable<string> GetCards(int arena, IReadOnlySet<string>? unsupportedCards = null) =>
         Config.PlayerConfig.GetCards(arena).Where(card => unsupportedCards?.Contains(card) != true);
 
-    /// <summary>Today's cards, one for each stall and no card twice.</summary>
-    /// <param name="isComplete">Whether a player has no use for further copies of a card. Those only fill stalls that would be empty.</param>
+    /// <summary>Returns card offers for one day, each for a different card.</summary>
+    /// <param name="isComplete">Returns whether the player has no use for more copies of a card. Such cards are only offered if there are too few others.</param>
     public IEnumerable<Offer> RollCardOffers(Random random, int arena, IReadOnlySet<string> unsupportedCards, Func<string, bool> isComplete)
     {
         var cards = GetCards(arena, unsupportedCards).Where(CanOfferCard).ToArray();
@@ -111,7 +115,7 @@ public sealed class Economy
 
     public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
 
-    /// <summary>Whether a card or deal of the day is still sold, at the price at which it was offered.</summary>
+    /// <summary>Whether the store still has a daily card or deal at the price for which it was offered.</summary>
     public bool IsStillSold(Offer offer)
     {
         var original = offer.Clone();
@@ -126,7 +130,7 @@ public sealed class Economy
         return pack;
     }
 
-    /// <summary>The pack that is sold as a product, also when its offer has ended while it was being paid; null for other products.</summary>
+    /// <summary>Returns the arena pack if it is sold as this product, otherwise null. Its offer may have expired during the payment.</summary>
     public Offer? FindArenaPack(string productId, int arena) => _arenaPack.Payment.Iap.ProductId == productId ? CreateArenaPack(arena) : null;
 
     private bool CanOfferCard(string card) => Config.CardCollectionConfig.GetCardRarityById(card) is >= 0 and var rarity && (int)rarity < _cardStocks.Length;
@@ -149,8 +153,8 @@ public sealed class Economy
     private static Offer ReadOffer(JObject json) => JsonParser.Default.Parse<Offer>(json.ToString());
 
     /// <summary>
-    /// Low-discrepancy sequence: kinds of chests come as often as their weights say, but evenly spread, so that nobody
-    /// wins ten wooden ones in a row. A new player's third victory brings the first better one.
+    /// Low-discrepancy sequence: chest types are as frequent as their weights specify, but evenly spread, so that nobody wins ten
+    /// wooden chests in a row. New players win their first better chest with their third victory.
     /// </summary>
     private string GetChestType(int victories)
     {

@@ -5,26 +5,26 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Procedural players who only stand on the leaderboards, so that nobody ranks alone. Each can be made again from the id alone.</summary>
+/// <summary>Made-up players who only appear on the leaderboards, so that nobody is alone there. Each can be recreated from the id.</summary>
 public sealed class LeaderboardBots(Economy economy)
 {
-    /// <summary>How many of them live in each country.</summary>
+    /// <summary>The number of bots in each country.</summary>
     public const int PerCountry = 100;
 
-    // What a year brings somebody who fights 15 battles a day, by "benchmarks -- career 5500".
+    // The score after a year with 15 battles a day, according to "benchmarks -- career 5500".
     private const double BestScore = 72_000;
     private const double WorstScore = 150;
 
-    // Players have this many trophies at their second level, four times as many at the third, nine times at the fourth.
+    // Players have about this score at level 2, four times as much at level 3, and nine times as much at level 4.
     private const double SecondLevelScore = 60;
     private const int DeckSize = 6;
 
     private static readonly byte[] IdPrefix = [0x72, 0x69, 0x76, 0x61, 0x6c, 0x73, 0x40, 0x00];
 
-    /// <summary>The rivals of a country, the best first.</summary>
+    /// <summary>Returns the bots of a country, best first.</summary>
     public IEnumerable<Profile> GetByCountry(string locale) => Enumerable.Range(0, PerCountry).Select(place => Create(locale, place));
 
-    /// <summary>The rival with an id, or null when it belongs to none.</summary>
+    /// <summary>Returns the bot with an id, or null if the id does not belong to a bot.</summary>
     public Profile? Find(Guid id)
     {
         var bytes = id.ToByteArray();
@@ -41,7 +41,7 @@ public sealed class LeaderboardBots(Economy economy)
         name.AsSpan(0, Math.Min(7, name.Length)).CopyTo(bytes.AsSpan(IdPrefix.Length));
         bytes[^1] = (byte)place;
         var random = new Random(name.Aggregate(place, static (seed, letter) => unchecked(seed * 31 + letter)));
-        // Each has a few percent more than the next, so that there is always somebody to overtake.
+        // Each bot has a few percent more than the next one, so that players always have someone to overtake.
         var score = (int)(WorstScore * Math.Pow(BestScore / WorstScore, (PerCountry - place - random.NextDouble()) / PerCountry));
         var level = Math.Min(1 + (int)Math.Sqrt(score / SecondLevelScore), economy.Config.PlayerConfig.GetPlayerLevel(int.MaxValue).CurrentLevel);
         var cards = economy.GetCards(economy.GetArena(score)).ToArray();

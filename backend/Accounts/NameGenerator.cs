@@ -1,6 +1,6 @@
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Generates names, always the same for the same numbers.</summary>
+/// <summary>Generates names and countries. The same random numbers always lead to the same result.</summary>
 public static class NameGenerator
 {
     /// <summary>The countries that have a flag.</summary>

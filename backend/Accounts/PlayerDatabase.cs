@@ -6,8 +6,8 @@ using Microsoft.Data.Sqlite;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// Transactions with a group commit: keeps records and changes them one request after another. What a request changes is kept whole or not at all, and nobody hears of it
-/// before it is on the disk; requests that arrive together share one save.
+/// The database of player records. Runs transactions one after another, and saves those that arrive together at once (a group
+/// commit). The changes of a transaction are saved completely or not at all, and only reported afterwards.
 /// </summary>
 public sealed class PlayerDatabase : IAsyncDisposable
 {
@@ -18,16 +18,16 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private const int MaxKeyLength = 500;
     private const int ResponsesPerWorkItem = 16;
 
-    // What SQLite says of damaged files.
+    // SQLite result codes for a damaged file.
     private const int SqliteCorrupt = 11;
     private const int SqliteNotADatabase = 26;
 
-    // Whoever comes next waits for a whole batch: until it has been worked at, and saved.
+    // Limits for a batch. The next request has to wait until the whole batch has been processed and saved.
     private const int MaxBatchBlocks = 256;
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
-    // Hysteresis: an almost full disk takes some records and refuses others. Logs keep the same error to themselves for a minute, so
-    // that a sooner "saved again" could be the last word while nothing is saved.
+    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. So if it
+    // reported sooner that saving works again, that could be the last message while nothing is saved.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -42,23 +42,26 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private bool _isFailing;
     private long _lastFailure;
 
-    /// <summary>Opens a file, which is made when there is none. A damaged one stays as it is, for those who can rescue what is in it.</summary>
-    /// <param name="wasInUse">Whether an empty file is one that has lost its players, and not what a first start left that failed.</param>
-    /// <param name="time">Tells how long ago the disk has failed.</param>
+    /// <summary>
+    /// Opens a database file, or creates it if there is none. Throws if the file is damaged, but does not change it, so that its
+    /// data can still be rescued.
+    /// </summary>
+    /// <param name="wasInUse">Whether the server has run before. An empty file then means that players were lost, not that the first start failed.</param>
+    /// <param name="time">Measures how long ago the disk has failed.</param>
     public PlayerDatabase(string file, bool wasInUse = false, TimeProvider? time = null)
     {
         (_file, _time) = (file, time ?? TimeProvider.System);
         if (new FileInfo(file) is { Exists: true } found && (found.Length > 0 || wasInUse))
             CheckIntegrity(found);
-        // Without its database SQLite would delete the write-ahead log, which may hold all that there is of the players.
+        // Without the database file, SQLite would delete the write-ahead log, which may contain all that is left of the players.
         else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
             throw CreateError("It is empty or gone, but its newest changes are still in the -wal file beside it.");
         try
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
-            // Write-ahead log, synced on every save, so that even a power cut takes nothing that was confirmed.
-            // Checkpoints, which move what was saved into the file itself, block everybody: so they are rare. One by
-            // one, since of several statements only the first one tells that it failed.
+            // Write-ahead log, synced on every save, so that even a power cut loses no confirmed changes. Checkpoints, which move
+            // the changes into the database file, block all requests and are therefore rare. The statements run separately, because
+            // only the first one in a command reports its errors.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
             Execute("PRAGMA wal_autocheckpoint = 10000");
@@ -74,18 +77,18 @@ public sealed class PlayerDatabase : IAsyncDisposable
         _worker = Task.Factory.StartNew(ProcessRequests, TaskCreationOptions.LongRunning);
     }
 
-    /// <summary>Hears of every record that was saved, before those who asked for it.</summary>
+    /// <summary>Raised for each record that was saved, before its request completes.</summary>
     public event Action<string, IMessage>? Saved;
 
-    /// <summary>Runs a request after all earlier ones of the same share. When it throws, nothing has changed.</summary>
-    /// <param name="share">At whose cost; null for what the servers do by themselves, which comes first.</param>
+    /// <summary>Runs a transaction after all earlier ones with the same share. If it throws, nothing changes.</summary>
+    /// <param name="share">Pays for the transaction. Null for the server's internal transactions, which run first.</param>
     public Task<T> RunTransaction<T>(Func<Transaction, T> request, DatabaseShare? share = null)
     {
         var entry = new Entry<T>(request, share);
         return _queue.TryAdd(entry) ? entry.Completion : Task.FromException<T>(new ObjectDisposedException(nameof(PlayerDatabase)));
     }
 
-    /// <summary>Reads all records whose keys begin alike.</summary>
+    /// <summary>Reads all records whose keys start with a prefix.</summary>
     public IEnumerable<T> ReadAll<T>(string prefix) where T : IMessage<T>, new()
     {
         using var command = _connection.CreateCommand();
@@ -107,7 +110,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         await _connection.DisposeAsync();
     }
 
-    /// <summary>The saved record with a key, or null. Nobody may change it.</summary>
+    /// <summary>Returns the current record with a key, or null. Do not modify it.</summary>
     internal T? Load<T>(string key) where T : class, IMessage<T>, new()
     {
         if (_cache.TryGet(key, out var known))
@@ -154,10 +157,10 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return connection;
     }
 
-    // Read-only, since closing a writable connection already writes (a checkpoint).
+    // Opens the file read-only, because closing a writable connection already changes it (a checkpoint).
     private void CheckIntegrity(FileInfo file)
     {
-        // SQLite would take it for a new one.
+        // SQLite would treat it as a new database.
         if (file.Length == 0)
             throw CreateError("It is empty.");
         try
@@ -177,7 +180,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private IOException CreateError(string details) =>
         new($"{_file}, which keeps the players, is damaged. Put a backup in its place and the -wal and -shm files aside, or the whole folder to begin anew. {details.ReplaceLineEndings(" ")}");
 
-    // What a full disk or a missing right keeps from being read is not damaged.
+    // A file that cannot be read because of a full disk or missing permissions is not damaged.
     private IOException CreateError(SqliteException error) => error.SqliteErrorCode is SqliteCorrupt or SqliteNotADatabase
         ? CreateError(error.Message)
         : new IOException($"{_file}, which keeps the players, cannot be used; is the disk full, or does the file belong to somebody else? {error.Message}");
@@ -203,8 +206,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
             var saveTime = Stopwatch.GetTimestamp() - now;
             foreach (var entry in batch.Where(static entry => entry.Blocks > 0))
                 _queue.Charge(entry, saveTime * entry.Blocks / blocks);
-            // Answers run on other threads, so that the next requests do not wait for them; a few share a thread,
-            // since waking one costs more than an answer.
+            // Completes requests on other threads, so that the next ones do not have to wait. Several share a work item, because
+            // waking a thread costs more than completing a request.
             foreach (var group in batch.Chunk(ResponsesPerWorkItem))
             {
                 ThreadPool.QueueUserWorkItem(_ =>
@@ -250,11 +253,11 @@ public sealed class PlayerDatabase : IAsyncDisposable
             _cache.Clear();
             return HandleDiskError(error);
         }
-        // Error isolation: whatever it is, the next requests must still be served.
+        // Error isolation: the next requests must still be served, whatever the error is.
         catch (Exception error)
         {
             Logger.LogError(LogTag, $"{changes.Count} records could not be saved.", error);
-            // Rollback: what was not saved has never happened.
+            // Rollback: the cache contains changes that were not saved.
             _cache.Clear();
             return error;
         }
@@ -266,10 +269,10 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return null;
     }
 
-    /// <summary>What devices are told while the disk fails: they keep what they have to report, and ask again.</summary>
+    /// <summary>Returns the error for clients while the disk fails. They keep what they have to report, and retry.</summary>
     private ApiException HandleDiskError(SqliteException error)
     {
-        // Log limit: once, not for every request, as the disk may be full for hours.
+        // Log limit: logs this once instead of for every request, because the disk may be full for hours.
         if (!_isFailing)
             Logger.LogError(LogTag, $"{CreateError(error).Message} Until that is mended players see a maintenance break. What they have just won against each other can be lost if the servers stop before.");
         (_isFailing, _lastFailure) = (true, _time.GetTimestamp());
@@ -308,12 +311,12 @@ public sealed class PlayerDatabase : IAsyncDisposable
     {
         public DatabaseShare? Share => share;
 
-        /// <summary>How much there is to save.</summary>
+        /// <summary>The number of disk blocks to save.</summary>
         public int Blocks { get; protected set; }
 
         public abstract void Run(Transaction transaction, Dictionary<string, IMessage?> changes, RecordCache records);
 
-        /// <summary>Answers the one who asked, once it is known whether the changes were saved.</summary>
+        /// <summary>Completes the caller's task, once it is known whether the changes were saved.</summary>
         public abstract void Complete(Exception? error);
     }
 

@@ -3,16 +3,16 @@ using Google.Protobuf;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>A cache of records, and of the absence of others (negative caching), that is emptied when they take too much memory together.</summary>
-/// <param name="maxBytes">How many bytes they may have on the disk. In memory they take several times as much.</param>
+/// <summary>Caches records, and which records do not exist (negative caching). Cleared when the cache becomes too large.</summary>
+/// <param name="maxBytes">The maximum size of the records on the disk. In memory, they take up several times as much.</param>
 internal sealed class RecordCache(long maxBytes)
 {
-    // A small record costs more than what is in it.
+    // The overhead of each record, which is more than a small record contains.
     private const int OverheadBytes = 300;
 
     private readonly Dictionary<string, (IMessage? Record, int Bytes)> _records = [];
 
-    /// <summary>How many bytes are remembered.</summary>
+    /// <summary>The size of the cached records, including their overhead.</summary>
     public long Bytes { get; private set; }
 
     public bool TryGet(string key, out IMessage? record)
@@ -30,7 +30,7 @@ internal sealed class RecordCache(long maxBytes)
         entry = (record, bytes);
     }
 
-    /// <summary>Begins anew when it has grown too large.</summary>
+    /// <summary>Clears the cache if it has become too large.</summary>
     public void Trim()
     {
         if (Bytes > maxBytes)

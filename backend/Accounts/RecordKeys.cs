@@ -3,21 +3,21 @@ using System.Text;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>The keys of records. Tokens are only kept as hashes.</summary>
+/// <summary>Creates the keys of records. They contain tokens only as hashes.</summary>
 internal static class RecordKeys
 {
     public const string AccountPrefix = "account/";
 
-    /// <summary>By what games may know these servers, the likeliest last.</summary>
+    /// <summary>The key of the names under which clients may know this server, most likely one last.</summary>
     public const string ServerNames = "names";
 
-    // Grows by what players do, and never beyond what is remembered of each.
+    // These records grow while players play, but there is a limit for each player.
     private static readonly string[] ExemptTypes = ["account", "battles", "order", "orders"];
 
-    /// <summary>What a record is, by the beginning of its key.</summary>
+    /// <summary>Returns the type of a record, which is the first part of its key.</summary>
     public static string GetRecordType(string key) => key.Split('/', 2)[0];
 
-    /// <summary>Whether a record belongs to a player of the game, of whom only so much is kept.</summary>
+    /// <summary>Whether a record does not count towards the storage quota of an address, because there is already a limit for each player.</summary>
     public static bool IsExemptFromQuota(string key) => ExemptTypes.Contains(GetRecordType(key));
 
     public static string Account(string id) => AccountPrefix + id;
@@ -58,6 +58,6 @@ internal static class RecordKeys
 
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
-    // Escapes separators, so that what others write cannot reach into a neighbour's key.
+    // Escapes separators, so that clients cannot choose names that lead to another record.
     private static string Join(params string[] parts) => string.Join('/', parts.Select(Uri.EscapeDataString));
 }

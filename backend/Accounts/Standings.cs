@@ -4,7 +4,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Leaderboards of the world and of each country. Those who have not fought yet stand nowhere.</summary>
+/// <summary>The leaderboards of the world and of each country. Players appear there after their first battle.</summary>
 public sealed class Standings
 {
     private const int MaxPageSize = 100;
@@ -20,12 +20,12 @@ public sealed class Standings
         database.Saved += OnRecordSaved;
     }
 
-    /// <summary>The best of a board and the player's own place on it.</summary>
+    /// <summary>Returns the best players of a leaderboard, and the given player's own rank.</summary>
     public Ranking GetTop(string name, int size, Player self)
     {
         if (!_boards.TryGetValue(name, out var board))
         {
-            // Whoever can name a country adds nobody to the board of the world.
+            // The world's leaderboard has the bots of a fixed list of countries. Clients cannot add any by requesting the leaderboard of another one.
             board = _boards[name] = name == Leaderboards.Global
                 ? new Board(_players.Values.Concat(NameGenerator.Locales.SelectMany(GetBots)))
                 : new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetBots(name)));
@@ -49,7 +49,7 @@ public sealed class Standings
         if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
             return;
         _players[player.Id] = player;
-        // Whoever has moved to another country leaves the board of the old one, which is made anew when somebody asks.
+        // A player who has moved leaves the leaderboard of the old country. It is created again when a client next requests it.
         if (before != null && before.Locale != player.Locale)
             _boards.Remove(before.Locale);
         foreach (var name in (string[])[Leaderboards.Global, player.Locale])
@@ -84,7 +84,7 @@ public sealed class Standings
                 _top = null;
         }
 
-        // A score that is only about to be saved has its place too.
+        // The player may have a new score that has not been saved yet. It has a rank, too.
         public Ranking.Types.Member Find(Player player)
         {
             var place = _players.BinarySearch(player, ByScore);

@@ -3,8 +3,8 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// Unit of work: the records that one request works with, as its own copies, of which the ledger keeps those that
-/// differ in the end.
+/// Unit of work: contains copies of the records that a request uses. If the request succeeds, the database saves those that have
+/// changed.
 /// </summary>
 public sealed class Transaction
 {
@@ -14,16 +14,16 @@ public sealed class Transaction
 
     internal Transaction(PlayerDatabase database) => _database = database;
 
-    /// <summary>What differs from before.</summary>
+    /// <summary>The records that differ from their previous version.</summary>
     internal IEnumerable<Change> Changes =>
         from record in _records
         where !Equals(record.Value.Now, record.Value.Before)
         select new Change(record.Key, record.Value.Before, record.Value.Now);
 
-    /// <summary>The record with a key, or null, read-only: that spares the copy.</summary>
+    /// <summary>Returns a record for reading, or null if there is none. Do not modify it. This avoids a copy.</summary>
     public T? Read<T>(string key) where T : class, IMessage<T>, new() => _records.TryGetValue(key, out var record) ? (T?)record.Now : _database.Load<T>(key);
 
-    /// <summary>The record with a key, or null. Whatever the request changes in it is kept.</summary>
+    /// <summary>Returns a record, or null if there is none. Changes to the record are saved.</summary>
     public T? FindForUpdate<T>(string key) where T : class, IMessage<T>, new()
     {
         if (_records.TryGetValue(key, out var record))
@@ -34,7 +34,7 @@ public sealed class Transaction
         return now;
     }
 
-    /// <summary>The record with a key, made when there is none.</summary>
+    /// <summary>Returns a record, and creates it if there is none. Changes to the record are saved.</summary>
     public T GetOrCreate<T>(string key) where T : class, IMessage<T>, new()
     {
         if (FindForUpdate<T>(key) is { } found)
@@ -44,15 +44,15 @@ public sealed class Transaction
         return created;
     }
 
-    /// <summary>Removes the record with a key, if there is one.</summary>
+    /// <summary>Removes a record, if there is one.</summary>
     public void Remove<T>(string key) where T : class, IMessage<T>, new()
     {
         FindForUpdate<T>(key);
         _records[key] = (_records[key].Before, null);
     }
 
-    /// <summary>Notes that a player has made one more of something, and removes the oldest when there are too many.</summary>
-    /// <param name="listKey">Where the player's own are noted.</param>
+    /// <summary>Adds the key of a new record to a player's list. If the list becomes too long, removes the oldest records.</summary>
+    /// <param name="listKey">The key of the list.</param>
     public void AddLimited<T>(string listKey, string key, int limit) where T : class, IMessage<T>, new()
     {
         var keys = GetOrCreate<KeysRecord>(listKey).Keys;
@@ -64,7 +64,10 @@ public sealed class Transaction
         }
     }
 
-    /// <summary>Changes something beside the records, once it is certain that the request is not refused: what it makes is only charged after its work.</summary>
+    /// <summary>
+    /// Runs an action once the request can no longer be rejected. Use this for all changes outside the records: disk space is only
+    /// charged after the request has done its work.
+    /// </summary>
     public void OnAccepted(Action action) => _accepted += action;
 
     internal void RunAcceptedActions() => _accepted?.Invoke();

@@ -1,11 +1,11 @@
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Ids that others make up.</summary>
+/// <summary>Parses ids that clients have chosen.</summary>
 internal static class Uuid
 {
     private const int Length = 36;
 
-    /// <summary>Reads an id in the usual form. Others can be as long as somebody likes, such as with spaces around them.</summary>
+    /// <summary>Parses an id in the usual format. Other formats allow texts of any length, for example with spaces around the id.</summary>
     public static bool TryParse(string text, out Guid id)
     {
         id = default;

@@ -1,35 +1,35 @@
 namespace Taloran.Backend.Battles;
 
-/// <summary>The pool of battle servers that wait for a battle, as they report it themselves, and who fights on the others.</summary>
+/// <summary>The pool of battle servers that are ready for a battle, according to their own reports. Also knows who fights on the others.</summary>
 /// <param name="clock">Measures how long battles wait for a server.</param>
 public sealed class BattleServerPool(TimeProvider? clock = null)
 {
     private const int MaxTries = 20;
 
-    // On a slow machine a new server takes its time, and two people who have met would rather wait than fight bots.
+    // A new server takes a while to start on a slow computer, and two matched players would rather wait than fight bots.
     private const int MaxTriesDuringStart = 100;
 
     private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(0.1);
 
-    // In milliseconds. Nobody may have heard that a server was lost.
+    // Battles stop counting after this time, because a server may have been lost without notice.
     private const long MaxBattleMilliseconds = 5 * 60_000;
 
     private readonly Lock _lock = new();
     private readonly List<Server> _readyServers = [];
     private readonly List<Assignment> _assignments = [];
 
-    // Servers that are being asked to take a battle, and what they have reported meanwhile.
+    // Servers that are reserved for a battle, and the report that each has sent since then, if any.
     private readonly Dictionary<string, Server?> _reservations = [];
 
-    /// <summary>Begins another server, asked on any thread whenever a battle finds none; answers whether one is starting.</summary>
+    /// <summary>Starts another server, and returns whether one is starting. Called on any thread while there is no server for a battle.</summary>
     public Func<bool>? StartServer { private get; set; }
 
-    /// <summary>Notes that a server waits for a battle.</summary>
+    /// <summary>Adds a server that is ready for a battle.</summary>
     public void AddReady(Server server)
     {
         lock (_lock)
         {
-            // A stale report: the server may have sent it before it heard of its battle.
+            // This report may be out of date: the server may have sent it before it received its battle.
             if (_reservations.ContainsKey(server.Id))
             {
                 _reservations[server.Id] = server;
@@ -40,8 +40,8 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Notes what a server that was taken has answered.</summary>
-    /// <param name="battle">The id of the battle that it has accepted, or null.</param>
+    /// <summary>Ends a reservation once the server has responded.</summary>
+    /// <param name="battle">The id of the battle that the server has accepted, or null.</param>
     public void CompleteReservation(string id, string? battle)
     {
         lock (_lock)
@@ -49,7 +49,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
             _reservations.Remove(id, out var report);
             if (battle != null)
             {
-                foreach (var assignment in _assignments.Where(assignment => assignment.Room == id))
+                foreach (var assignment in _assignments.Where(assignment => assignment.ServerId == id))
                     assignment.BattleId = battle;
                 return;
             }
@@ -59,17 +59,17 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Notes that a server still waits that was asked in vain, unless more is known of it by now.</summary>
+    /// <summary>Returns a server to the pool that could not be reached, unless there is newer information about it.</summary>
     public void Return(Server server)
     {
         lock (_lock)
         {
-            if (!_reservations.ContainsKey(server.Id) && !_readyServers.Exists(known => known.Id == server.Id) && !_assignments.Exists(assignment => assignment.Room == server.Id))
+            if (!_reservations.ContainsKey(server.Id) && !_readyServers.Exists(known => known.Id == server.Id) && !_assignments.Exists(assignment => assignment.ServerId == server.Id))
                 _readyServers.Add(server);
         }
     }
 
-    /// <summary>Notes that a server is gone.</summary>
+    /// <summary>Removes a server that no longer exists.</summary>
     public void Remove(string id)
     {
         lock (_lock)
@@ -79,28 +79,31 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Notes that a server's battle is over or lost.</summary>
+    /// <summary>Releases all players of a server whose battle is over or lost.</summary>
     public void Release(string id)
     {
         lock (_lock)
-            _assignments.RemoveAll(assignment => assignment.Room == id);
+            _assignments.RemoveAll(assignment => assignment.ServerId == id);
     }
 
-    /// <summary>Notes that a server has got a battle.</summary>
+    /// <summary>Removes a server from the pool that has received a battle.</summary>
     public void MarkOccupied(string id)
     {
         lock (_lock)
             _readyServers.RemoveAll(server => server.Id == id);
     }
 
-    /// <summary>Notes that a battle is over for some of its players. Those who fight in another one by now stay there: results come again, also hours later.</summary>
+    /// <summary>
+    /// Releases players whose battle is over. Has no effect on players who are already in another battle, because a result can
+    /// arrive again hours later.
+    /// </summary>
     public void Release(string battle, IEnumerable<string> players)
     {
         lock (_lock)
             _assignments.RemoveAll(assignment => assignment.BattleId == battle && players.Contains(assignment.Player));
     }
 
-    /// <summary>How many servers were taken for a player and are not free again.</summary>
+    /// <summary>Returns how many servers are reserved for a player or in use by them.</summary>
     public int CountBattles(string player)
     {
         lock (_lock)
@@ -111,9 +114,10 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Reserves the server that has waited longest; null when none gets free soon. Every reservation has to be settled.
+    /// Reserves the server that has been ready for longest. Returns null if there is none for a while. The caller must complete
+    /// each reservation.
     /// </summary>
-    /// <param name="players">Who will fight there.</param>
+    /// <param name="players">The players who will fight there.</param>
     public async Task<Server?> Reserve(params string[] players)
     {
         for (var (tries, isStarting) = (0, false); tries < (isStarting ? MaxTriesDuringStart : MaxTries); tries++)
@@ -134,7 +138,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         return null;
     }
 
-    /// <summary>Reserves all servers that wait.</summary>
+    /// <summary>Removes all servers from the pool, and returns them.</summary>
     public Server[] RemoveAll()
     {
         lock (_lock)
@@ -145,11 +149,11 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <param name="Id">The server's name among the others.</param>
-    /// <param name="Host">Where players connect to, as a name and a port; without a name it is the machine that they already know.</param>
+    /// <param name="Id">The server's id in the cluster.</param>
+    /// <param name="Host">The host name and port for players. Without a host name, it is the computer to which they are already connected.</param>
     public sealed record Server(string Id, string Host);
 
-    private sealed record Assignment(string Player, string Room, long Since)
+    private sealed record Assignment(string Player, string ServerId, long Since)
     {
         public string? BattleId { get; set; }
     }

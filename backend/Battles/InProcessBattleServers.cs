@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Backend.Battles;
 
-/// <summary>A pool of battle servers inside this process; another one begins when a battle finds none.</summary>
+/// <summary>Runs battle servers in this process. Starts another one when there is none for a battle.</summary>
 internal sealed class InProcessBattleServers : IAsyncDisposable
 {
     private const int FirstPort = 7788;
@@ -32,8 +32,8 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
     private int _lastPort = FirstPort - 1;
     private bool _isStarting;
 
-    /// <param name="maxServers">How many there may be.</param>
-    /// <param name="address">Where players reach them.</param>
+    /// <param name="maxServers">The maximum number of servers.</param>
+    /// <param name="address">The IP address on which the servers listen.</param>
     public InProcessBattleServers(GameData game, LocalCluster cluster, BattleServerPool pool, int maxServers, IPAddress address)
     {
         (_game, _cluster, _pool, _maxServers, _address) = (game, cluster, pool, maxServers, address);
@@ -50,7 +50,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         await Task.WhenAll(servers.Select(static server => server.Work));
     }
 
-    /// <summary>Ends idle servers, which wake the machine many times a second, as soon as their last results are booked.</summary>
+    /// <summary>Stops idle servers once their last results are booked. Even idle servers wake the computer many times per second.</summary>
     public void StopIdleServers()
     {
         foreach (var idleServer in _pool.RemoveAll())
@@ -90,7 +90,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         }
         finally
         {
-            // Otherwise no other server would be started after one that never got ready.
+            // Otherwise, a server that never became ready would prevent all others from starting.
             lock (_lock)
             {
                 _isStarting = false;
@@ -128,7 +128,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         return _lastPort;
     }
 
-    // Reserves a port by listening on it over TCP, which nothing else needs, since the UDP port itself is only open during battles.
+    // Reserves a port by listening on it over TCP, which nothing else needs. The UDP port itself is only open during battles.
     private bool TryReservePort(int port)
     {
         var reservation = new TcpListener(IPAddress.Loopback, port) { ExclusiveAddressUse = true };

@@ -3,12 +3,12 @@ using Microsoft.AspNetCore.Http;
 
 namespace Taloran.Backend.Battles;
 
-/// <summary>Hears from battle servers on other machines whether they can take a battle.</summary>
+/// <summary>Receives reports from battle servers on other computers about whether they are ready for a battle.</summary>
 internal static class ServerStatusEndpoint
 {
     private const int MaxBodySize = 4096;
 
-    /// <summary>Listens on a port of its own, which only battle servers need to reach.</summary>
+    /// <summary>Starts listening on a separate port, which only battle servers need to reach.</summary>
     public static async Task<WebApplication> Start(BattleServerPool pool, int port)
     {
         var app = IsolatedWebApp.CreateBuilder(kestrel =>

@@ -3,7 +3,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>What players own and buy: cards, chests, the store and its offers.</summary>
+/// <summary>Requests about what players own and buy: cards, chests, the store and its offers.</summary>
 internal static class InventoryRoutes
 {
     public static void AddTo(RouteTable routes)

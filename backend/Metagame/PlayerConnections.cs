@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>All connections to players' devices. Silent ones are closed.</summary>
+/// <summary>All game connections. Closes those that have timed out.</summary>
 internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
 {
     private const int SignInTimeoutMilliseconds = 15_000;
@@ -14,16 +14,16 @@ internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
     private readonly ConcurrentDictionary<PlayerConnection, bool> _connections = [];
     private long _lastDisconnect = Environment.TickCount64;
 
-    /// <summary>Raised with a connection that has ended.</summary>
+    /// <summary>Raised when a connection has ended.</summary>
     public event Action<IPlayerConnection>? Disconnected;
 
-    /// <summary>For how long nobody has been connected.</summary>
+    /// <summary>How long no client has been connected.</summary>
     public TimeSpan IdleTime => _connections.IsEmpty ? TimeSpan.FromMilliseconds(Environment.TickCount64 - _lastDisconnect) : TimeSpan.Zero;
 
-    /// <summary>Whether somebody else has signed in than the player of an account.</summary>
+    /// <summary>Whether any player except the given one has signed in.</summary>
     public bool AreOthersOnline(string account) => _connections.Keys.Any(connection => connection.Account is { } other && other != account);
 
-    /// <summary>Tells a player something on all devices that are connected.</summary>
+    /// <summary>Sends a message to all connected clients of a player.</summary>
     public void Push<T>(string account, MetagamePush<T> push, T message) where T : IMessage<T>, new()
     {
         foreach (var connection in _connections.Keys.Where(connection => connection.Account == account))

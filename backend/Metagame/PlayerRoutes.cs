@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>Who plays: signing in, linked logins, names, profiles and rankings.</summary>
+/// <summary>Requests about players: signing in, linked logins, names, profiles and leaderboards.</summary>
 internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore documents, GameData game, Standings standings, LeaderboardBots bots, LoginVerifier loginVerifier)
 {
     private const int MaxDocuments = 100;
@@ -20,7 +20,7 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
         {
             RequireSignedOut(context);
             var differences = ContentDifferences.Compare(request.Content, game);
-            var (account, token) = accounts.Create(context.Transaction, ReadLocale(request.Locale), differences.Missing);
+            var (account, token) = accounts.Create(context.Transaction, ReadLocale(request.Locale), differences.UnsupportedCards);
             return SignIn(context, account, token, differences);
         });
         routes.AddWithContext(Routes.Authenticate, (context, request) =>
@@ -29,13 +29,14 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
             var account = accounts.FindByToken(context.Transaction, request.AccessToken);
             if (account == null)
             {
-                // A device never gives its token up. If the players were lost, it goes on with a new one under the id that it knows.
+                // Clients never discard their token. If the database was lost, the player continues with a new account, whose id
+                // follows from the token.
                 RequireSignedOut(context);
-                account = accounts.Create(context.Transaction, ReadLocale(request.Locale), request.AccessToken, differences.Missing);
+                account = accounts.Create(context.Transaction, ReadLocale(request.Locale), request.AccessToken, differences.UnsupportedCards);
             }
             else if (account.Player.Locale == Leaderboards.UnknownCountry)
             {
-                // The device did not know it yet when the account was made.
+                // The client did not know the country yet when the account was created.
                 account.Player.Locale = ReadLocale(request.Locale);
             }
             return SignIn(context, account, request.AccessToken, differences);
@@ -58,7 +59,7 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
 
     private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
 
-    // One new player for each connection at most, or a single one could fill the disk with them.
+    // Each connection can create only one player. Otherwise, a single one could fill the disk.
     private static void RequireSignedOut(RequestContext context)
     {
         if (context.Connection.Account != null)

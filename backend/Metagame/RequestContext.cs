@@ -3,7 +3,7 @@ using Taloran.Backend.Matchmaking;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>A request while it is being answered.</summary>
+/// <summary>The context of a request while it is handled.</summary>
 public sealed class RequestContext(AccountRepository accounts, Transaction transaction, IPlayerConnection connection)
 {
     private Account? _account;
@@ -12,7 +12,7 @@ public sealed class RequestContext(AccountRepository accounts, Transaction trans
 
     public IPlayerConnection Connection => connection;
 
-    /// <summary>The id of the player who asks; refuses those who did not sign in.</summary>
+    /// <summary>The player who sent the request. Throws if the client has not signed in.</summary>
     public string PlayerId => connection.Account ?? throw ApiException.Unauthorized("not signed in");
 
     public Account Account
@@ -22,7 +22,7 @@ public sealed class RequestContext(AccountRepository accounts, Transaction trans
             if (_account == null)
             {
                 _account = accounts.Open(transaction, PlayerId);
-                _account.UnsupportedCards = connection.ContentDifferences.Missing;
+                _account.UnsupportedCards = connection.ContentDifferences.UnsupportedCards;
             }
             return _account;
         }

@@ -6,7 +6,7 @@ using Member = Taloran.Backend.Accounts.ClanRecord.Types.Member;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Answers for the platform's clans: players found them, look at them, join and leave.</summary>
+/// <summary>Simulates the platform's clan service. Players can create, view, join and leave clans.</summary>
 internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoints platform)
 {
     private const int MaxClans = 3;
@@ -14,7 +14,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
     private const int MaxApplicants = 50;
     private const int MaxMessageLength = 500;
 
-    /// <summary>The titles that members can have, lowest first.</summary>
+    /// <summary>The ranks that members can have, lowest first.</summary>
     private static readonly Dictionary<string, int> Levels = new() { ["Member"] = 1, ["Elder"] = 2 };
 
     public void AddTo(WebApplication app)
@@ -24,7 +24,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (_, sender) => sender == id ? new { success = true } : throw ApiException.Unauthorized("that is somebody else")));
         game.MapGet("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribePlayer(transaction, game, id)));
         game.MapPost("/clans", (string game, NewClan body, HttpRequest request) => Handle(game, request, (transaction, sender) => CreateClan(transaction, game, sender, body)));
-        // Else it would look for a clan of that name.
+        // Without this route, the next one would look for a clan with the id "search".
         game.MapGet("/clans/search", WebServices.NotImplemented);
         game.MapGet("/clans/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribeClan(id, Read(transaction, game, id))));
         game.MapPost("/clans/{id}/memberships/application", (string game, string id, Application body, HttpRequest request) => Handle(game, request, (transaction, sender) => Apply(transaction, game, id, sender, body)));
@@ -58,7 +58,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
             throw ApiException.Invalid("A clan needs a name, a UUID and metadata without gaps");
         if (transaction.Read<ClanRecord>(RecordKeys.Clan(game, body.PublicID)) is { } known)
         {
-            // Idempotent: a client that did not get the answer asks again.
+            // Idempotent: a client that did not receive the response sends the request again.
             return known.Owner == sender ? new { success = true } : throw ApiException.Conflict("The clan exists");
         }
         GetClansIfBelowLimit(transaction, game, sender).Add(body.PublicID);
@@ -81,7 +81,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
             throw ApiException.Conflict("Clan reached max members");
         GetClansIfBelowLimit(transaction, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = body.Level, Message = body.Message ?? "", Approved = clan.Open });
-        // Eviction: the oldest application gives way, so that nobody closes a clan by sending many.
+        // Eviction: removes the oldest application, so that nobody can block a clan by sending many.
         if (clan.Members.Count(static member => !member.Approved) > MaxApplicants)
             RemoveMember(transaction, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };
@@ -102,7 +102,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         if (clan.Owner != sender)
             throw ApiException.Conflict("Player doesn't own clan");
         RemoveFromPlayer(transaction, game, id, sender);
-        // The oldest member takes over; a clan without one ends, and so do the applications to it.
+        // The oldest member becomes the owner. A clan without members ends, and so do the applications to it.
         var heir = clan.Members.FirstOrDefault(static member => member.Approved);
         clan.Owner = heir?.Player ?? "";
         foreach (var removed in heir != null ? [heir] : clan.Members.ToArray())

@@ -4,20 +4,20 @@ using Taloran.Backend.Accounts;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Cloud save: documents that a player's game keeps with the platform, for that player alone or for everybody to read.</summary>
+/// <summary>Cloud saves: documents that clients store on the platform, either privately or for everyone to read.</summary>
 internal static class CloudDocuments
 {
-    /// <summary>How many bytes a game may send for one document.</summary>
+    /// <summary>The maximum size of a request with a document, in bytes.</summary>
     public const int MaxSize = 128 * 1024;
 
-    /// <summary>Of how many players one request may read what they have published.</summary>
+    /// <summary>The maximum number of players whose public documents a single request can read.</summary>
     public const int MaxAccountsPerRequest = 100;
 
-    // Many of these go into one answer.
+    // A response can contain many public documents.
     private const int MaxPublicLength = 4000;
     private const int MaxDocuments = 50;
 
-    // The JSON parser's limit of 64 levels, minus those of the answer around a document.
+    // The JSON parser's limit of 64 levels, minus those of the response around a document.
     private const int MaxDepth = 61;
 
     public static object Fetch(Transaction transaction, string id, (string Tenant, string Id) sender)
@@ -56,7 +56,7 @@ internal static class CloudDocuments
         return new { documents = found.ToArray() };
     }
 
-    // Round trip: what can be parsed but not written again, such as an unpaired surrogate, would spoil every answer that it is part of.
+    // Round trip: some JSON can be parsed but not written again, such as an unpaired surrogate. It would break every response that contains it.
     private static void CheckWritable(JsonElement document)
     {
         try
@@ -74,7 +74,7 @@ internal static class CloudDocuments
 
     internal sealed record PublicDocumentsRequest([property: JsonPropertyName("public_account_ids")] IReadOnlyList<string> Accounts);
 
-    /// <summary>JSON that was checked when it was published, and is sent as it is.</summary>
+    /// <summary>JSON that was validated when it was saved, and is sent unchanged.</summary>
     [JsonConverter(typeof(ValidatedJsonConverter))]
     private readonly record struct ValidatedJson(string Text);
 

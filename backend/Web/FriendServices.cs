@@ -8,7 +8,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Answers for the platform's links, for the friends who find each other through them, and for the rankings they compare.</summary>
+/// <summary>Simulates the platform's services for links, for friends who find each other through them, and for leaderboards.</summary>
 internal sealed class FriendServices(WebTransactions transactions, PlatformEndpoints platform, Standings standings, TimeProvider clock)
 {
     private const int IdBytes = 12;
@@ -20,7 +20,7 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
     public void AddTo(WebApplication app)
     {
         app.MapPost("/deeplink", (NewLink body, HttpRequest request) => Handle(request, transaction => CreateLink(transaction, request, body)));
-        // A link can start the game, which then has no account yet.
+        // Does not require an account: a link can start the game, which has not signed in yet.
         app.MapGet("/deeplink/{id}", (string id, HttpRequest request) => Handle(request, transaction => DescribeLink(id, transaction.Read<LinkRecord>(RecordKeys.Link(id)))));
         app.MapPost("/api/v1/invites/token", (HttpRequest request) => Handle(request, transaction => CreateInvitation(transaction, request)));
         app.MapPost("/api/v1/invites/token/claim", (Invitation body, HttpRequest request) => Handle(request, transaction => AcceptInvitation(transaction, platform.AuthenticateSender(transaction, request), body)));
@@ -77,7 +77,7 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
             throw ApiException.NotFound("no such invitation");
         if (inviter == sender.Id)
             throw ApiException.Invalid("nobody can invite themselves");
-        // Idempotent: a client that did not get the answer asks again.
+        // Idempotent: a client that did not receive the response sends the request again.
         if (transaction.Read<FriendsRecord>(RecordKeys.Friends(sender.Tenant, sender.Id))?.Friends.ContainsKey(inviter) == true)
             return new { firstTime = false };
         foreach (var (player, friend) in new[] { (sender.Id, inviter), (inviter, sender.Id) })

@@ -6,12 +6,12 @@ using Taloran.Backend.Limits;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Request and response buffering: counts what is asked and answered over HTTP for as long as it takes up memory.</summary>
+/// <summary>Request and response buffering: counts the memory that HTTP requests and responses take up.</summary>
 internal static class HttpBodyBuffering
 {
     private const int ChunkSize = 16 * 1024;
 
-    /// <summary>Lets a request be answered, then sends the answer piece by piece as it is taken.</summary>
+    /// <summary>Handles a request, then sends the response in chunks, as fast as the client reads it.</summary>
     public static async Task Serve(HttpContext context, RequestDelegate next)
     {
         var connection = context.Features.GetRequiredFeature<ClientConnection>();
@@ -37,7 +37,7 @@ internal static class HttpBodyBuffering
         connection.IsIdle = true;
     }
 
-    // Whoever does not say how long a request is may fill all that is allowed.
+    // A request that does not specify its length may use up the whole limit.
     private static int GetRequestBytes(HttpContext context)
     {
         var limit = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true ? context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize : 0;

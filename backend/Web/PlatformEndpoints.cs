@@ -12,8 +12,8 @@ using Login = Taloran.Backend.Accounts.PlatformAccountRecord.Types.Login;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Answers for the platform's services: accounts with their logins, configurations, and collectors that throw away what they get.</summary>
-/// <param name="acceptsUnverifiedLogins">Whether logins count that nobody can check; only developers want that.</param>
+/// <summary>Simulates the platform's services: accounts with their logins, documents, configurations, and metrics, which are discarded.</summary>
+/// <param name="acceptsUnverifiedLogins">Whether to accept logins that cannot be verified. Only developers need that.</param>
 internal sealed class PlatformEndpoints(WebTransactions transactions, string folder, bool acceptsUnverifiedLogins)
 {
     private const int MaxUnusedTokens = 1000;
@@ -25,7 +25,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
 
     private static readonly TimeSpan RetryPeriod = TimeSpan.FromMinutes(1);
 
-    // Idempotency keys: a client that did not get the answer asks again, and gets the same token until that is used for the first time.
+    // Idempotency keys: a client that did not receive the response sends the request again. It gets the same token until that is
+    // used for the first time.
     private readonly ConcurrentDictionary<(string Tenant, string Id), (string Token, IPAddress? Address, long Since)> _unusedTokens = [];
 
     public void AddTo(WebApplication app)
@@ -46,7 +47,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(MaxReportSize));
     }
 
-    /// <summary>The player who sent a request, known by the token that came with it.</summary>
+    /// <summary>Returns the player who sent a request. Throws if the token in the request is wrong.</summary>
     public (string Tenant, string Id) AuthenticateSender(Transaction transaction, HttpRequest request)
     {
         var sender = new AccountReference(request.Headers[TenantHeader].ToString(), request.Headers[IdHeader].ToString());
@@ -63,7 +64,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         ? OpenAccount(transaction, body, request.Headers[TokenHeader].ToString())
         : throw ApiException.Unauthorized("wrong token");
 
-    /// <summary>The account that a token opens. Whoever has it need not ask for it again, and others no longer can.</summary>
+    /// <summary>Returns the account that a token opens. Its owner has the token now, so a repeated sign-up no longer returns it.</summary>
     private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference body, string token)
     {
         var account = Find(transaction, body.TenantId, body.AccountId);
@@ -75,7 +76,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
 
     private async Task<IResult> FetchPublic(string id, CloudDocuments.PublicDocumentsRequest body, HttpContext context)
     {
-        // Each document is looked up by itself, and all players wait meanwhile.
+        // Each document needs a separate lookup, and all other players have to wait for it.
         await ClientAddress.Of(context).ThrottleLookups(Math.Min(body.Accounts.Count, CloudDocuments.MaxAccountsPerRequest), context.RequestAborted);
         return await Handle(context, transaction => CloudDocuments.FetchPublic(transaction, id, body, AuthenticateSender(transaction, context.Request)));
     }
@@ -154,7 +155,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             throw ApiException.Unauthorized("nobody here can check this login");
     }
 
-    // Games name what they want either one by one or with commas between.
+    // Clients send the names separately or joined by commas.
     private IResult GetConfigurations(string[] configurationScopes)
     {
         var scopes = from name in string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Distinct()
@@ -165,7 +166,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         return WebServices.Json(new JObject { ["configurations"] = new JObject(scopes) }.ToString(Formatting.None));
     }
 
-    // Somebody may be writing it at this moment; games then keep what they have.
+    // The file may be incomplete because somebody is writing it. Clients then keep their current configuration.
     private static JObject? ReadScope(string file)
     {
         try

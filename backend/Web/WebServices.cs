@@ -6,10 +6,10 @@ using Taloran.Backend.Accounts;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>What games ask over HTTP: documents, the time, and services that have little to say here.</summary>
+/// <summary>HTTP endpoints for documents, the time, purchases, and services that hardly do anything here.</summary>
 internal sealed class WebServices(DocumentStore documents, WebTransactions transactions, AccountRepository accounts, TimeProvider clock)
 {
-    // Idempotency keys: games repeat an order until its goods have come, hardly ever after so many others.
+    // Idempotency keys: clients repeat an order until it has been delivered, but hardly ever after this many others.
     private const int MaxOrders = 100;
 
     public void AddTo(WebApplication app)
@@ -17,14 +17,14 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
         app.MapGet("/", GetTime);
         app.MapGet("/time", GetTime);
         app.MapGet("/configurations/{hash}", (string hash) => documents.FindText(hash) is { } text ? Results.Bytes(text, "application/json") : Results.NotFound());
-        // No remote settings: an empty document.
+        // There are no remote settings, so the document is empty.
         app.MapGet("/config", static () => Json("{}"));
         app.MapGet("/pricing/exchange_rate/rates.json", () => Json($$"""{"timestamp":{{accounts.Now}},"rates":[{"currencyCode":"USD","rate":1.0}]}"""));
         app.MapPost("/purchases", DeliverPurchase);
         app.MapFallback(NotImplemented);
     }
 
-    /// <summary>Clans read the reason, all others the message.</summary>
+    /// <summary>Reports that a service does not exist here. The clan service's client reads the reason, and all others read the message.</summary>
     internal static IResult NotImplemented()
     {
         const string Reason = "this server does not offer that; docs/servers.md lists what it does";
@@ -37,7 +37,7 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
 
     private async Task<IResult> DeliverPurchase(Purchase purchase, HttpContext context)
     {
-        // No bank stands behind these purchases, so only players on this machine can make them.
+        // Nobody pays real money for these purchases, so only players on this computer can make them.
         if (context.Connection.RemoteIpAddress is not { } address || !IPAddress.IsLoopback(address))
             return Results.Text("only for players on this machine", statusCode: StatusCodes.Status409Conflict);
         try

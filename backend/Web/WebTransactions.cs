@@ -4,13 +4,13 @@ using Taloran.Backend.Limits;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>The ledger as requests over HTTPS reach it: each at the cost of the address from which it comes.</summary>
+/// <summary>Runs transactions for HTTPS requests, and charges them to the client's address.</summary>
 internal sealed class WebTransactions(PlayerDatabase database)
 {
     public Task<T> Run<T>(HttpContext context, Func<Transaction, T> request) => database.RunTransaction(request, ClientAddress.Of(context).Share);
 
-    /// <summary>Answers a request in JSON.</summary>
-    /// <param name="describeError">Says a refusal in the words of the service that was asked.</param>
+    /// <summary>Runs a transaction, and returns its result as JSON.</summary>
+    /// <param name="describeError">Converts an error to the format of the requested service.</param>
     public async Task<IResult> Respond(HttpContext context, Func<Transaction, object> request, Func<ApiException, object> describeError)
     {
         try

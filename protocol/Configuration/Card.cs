@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A card as its owner has it: a view of the message that both the game and its servers keep.</summary>
+/// <summary>A player's card: a view of the message that both clients and servers store.</summary>
 public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
 {
     public Card(string cardId, CardRarity rarity, int level, int amount, bool newCard, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
@@ -17,34 +17,34 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
 
     public int Level { get => owned.Level; set => owned.Level = value; }
 
-    /// <summary>The level that players read.</summary>
+    /// <summary>The level that players see.</summary>
     public int DisplayableLevel { get; set; } = displayableLevel == -1 ? owned.Level : displayableLevel;
 
-    /// <summary>The copies owned and not yet spent.</summary>
+    /// <summary>The copies that the player owns and has not spent yet.</summary>
     public int Amount { get => owned.Copies; set => owned.Copies = value; }
 
-    /// <summary>Whether its owner has not looked at it yet.</summary>
+    /// <summary>Whether the player has not looked at the card yet.</summary>
     public bool NewCard { get => owned.IsNew; set => owned.IsNew = value; }
 
-    /// <summary>The upgrades from level 1 on.</summary>
+    /// <summary>The upgrades, starting from level 1.</summary>
     public UpgradeData[] UpgradeDataByLevels { get; } = upgradeData ?? [];
 
     public int MaxLevel => UpgradeDataByLevels.Length;
 
     public bool IsAtLevelMax => Level >= MaxLevel;
 
-    /// <summary>What the next level costs, or null beyond the last one.</summary>
+    /// <summary>The cost of the next level. Null if the level is above the last one.</summary>
     public UpgradeData? UpgradeData => UpgradeDataByLevels.ElementAtOrDefault(Level - 1);
 
-    /// <summary>Whether the card is shown without being owned.</summary>
+    /// <summary>Whether the card is shown although the player does not own it.</summary>
     public bool IsLocked => Level == 1 && Amount == 0;
 
-    /// <summary>How many further copies its owner can use: what all levels above still take.</summary>
+    /// <summary>How many more copies the player can use: those for all further levels, except the ones already owned.</summary>
     public int MissingCopies => Math.Max(0, UpgradeDataByLevels.Take(MaxLevel - 1).Skip(Level - 1).Sum(static upgrade => upgrade.Copies) - Amount);
 
     public bool CanUpgrade => !IsAtLevelMax && UpgradeData is { } upgrade && Amount >= upgrade.Copies;
 
-    /// <summary>Raises it by a level for the copies that it takes; what else it costs is for the caller to settle.</summary>
+    /// <summary>Raises the card by one level, and spends the copies for that. The caller must deduct all other costs.</summary>
     public void LevelUp()
     {
         Amount -= UpgradeData?.Copies ?? 0;

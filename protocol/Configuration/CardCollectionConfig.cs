@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>How rare cards are and what it takes to upgrade them.</summary>
+/// <summary>The rarity of each card, and the cost of upgrades.</summary>
 public sealed class CardCollectionConfig
 {
     private Dictionary<string, CardRarity> _cardRarities = [];
@@ -26,7 +26,7 @@ public sealed class CardCollectionConfig
 
     public IEnumerable<string> GetAllCardIds() => _cardRarities.Keys;
 
-    /// <summary>Whether there is such a card. Accounts may have others: of newer servers, or taken out since.</summary>
+    /// <summary>Whether the card exists. Accounts may contain other cards, which come from a newer server or have been removed.</summary>
     public bool Contains(string cardId) => GetCardRarityById(cardId) != CardRarity.None;
 
     public CardRarity GetCardRarityById(string cardId) => _cardRarities.GetValueOrDefault(cardId, CardRarity.None);
@@ -35,32 +35,32 @@ public sealed class CardCollectionConfig
 
     public static string RarityToString(CardRarity rarity) => Enum.GetName(rarity) ?? "";
 
-    /// <summary>The level that players read: rarer cards start higher.</summary>
+    /// <summary>Returns the level that players see. Rarer cards start at a higher one.</summary>
     public int GetDisplayableLevel(string cardId, int level) => level + GetCardRarityById(cardId).BaseLevel();
 
-    /// <summary>The upgrades from level 1 on, or null for a rarity that has none.</summary>
+    /// <summary>Returns the upgrades for a rarity, starting from level 1, or null if it has none.</summary>
     public UpgradeData[]? GetUpgradeDataByRarity(CardRarity rarity) => _upgradeDataByRarity.GetValueOrDefault(rarity);
 
     public UpgradeData[]? GetUpgradeDataByCardKey(string cardId) => GetUpgradeDataByRarity(GetCardRarityById(cardId));
 
-    /// <summary>A card of a player with all that the documents say of it.</summary>
+    /// <summary>Returns a player's card with everything that the documents specify for it.</summary>
     public Card CreateCard(Shared.Protos.Card owned) =>
         new(owned, GetCardRarityById(owned.Id), GetDisplayableLevel(owned.Id, owned.Level), GetUpgradeDataByCardKey(owned.Id));
 
-    /// <summary>The gems that stand in for missing coins.</summary>
+    /// <summary>Returns how many gems replace the given number of missing coins.</summary>
     public int ConvertSoftToHard(int soft) => _converter.Evaluate(soft);
 
-    /// <summary>The gems that an upgrade costs somebody with so many coins; 0 when they suffice.</summary>
+    /// <summary>Returns how many gems an upgrade costs a player with the given number of coins, or 0 if these are enough.</summary>
     public int GetHardCost(UpgradeData upgrade, int soft) => soft >= upgrade.SoftCost ? 0 : ConvertSoftToHard(upgrade.SoftCost - soft);
 
     private static UpgradeData[] ReadUpgrades(JObject rarity) =>
         [.. rarity.Get<JObject[]>("upgrades")!.Select(static step => new UpgradeData(step.Get<int>("copies"), step.Get<int>("soft"), step.Get<int>("experience")))];
 }
 
-/// <summary>What the next level of a card costs, and the experience that it gives.</summary>
+/// <summary>The cost of a card's next level, and the experience that it gives.</summary>
 public sealed record UpgradeData(int Copies, int SoftCost, int GivenExperience);
 
-/// <summary>Prices coins in gems: the more at once, the cheaper each.</summary>
+/// <summary>Converts coins to gems. The more coins at once, the cheaper each of them.</summary>
 public readonly record struct SoftToHardConverter(int MinValue, float Multiplier, float ExpMultiplier)
 {
     public int Evaluate(int soft) => Math.Max(MinValue, (int)MathF.Ceiling((float)(Math.Exp(Math.Log10(soft) * ExpMultiplier) * Multiplier)));

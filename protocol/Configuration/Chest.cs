@@ -3,13 +3,13 @@ using Taloran.Client.Metagame.Config;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A kind of chest as one arena gives it.</summary>
-/// <param name="ChestId">The kind, such as "gold".</param>
+/// <summary>A type of chest in one arena.</summary>
+/// <param name="ChestId">The type, such as "gold".</param>
 /// <param name="DelayToOpen">The time from unlocking to opening.</param>
-/// <param name="RarityProbabilities">For each rarity, among how many cards one of it is certain; 0 promises none.</param>
+/// <param name="RarityProbabilities">For each rarity, the number of cards in the chest that guarantee one of it, or 0 for no guarantee.</param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {
-    /// <summary>How many cards of a rarity are certain to be in the chest.</summary>
+    /// <summary>Returns how many cards of a rarity the chest contains at least.</summary>
     public int GetGuaranteedCards(int rarity) => RarityProbabilities?.ElementAtOrDefault(rarity) is > 0 and var chance ? TotalCards / chance : 0;
 }
 

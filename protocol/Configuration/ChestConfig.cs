@@ -4,10 +4,10 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>What chests hold in each arena, how many of them a player can keep, and what it costs not to wait.</summary>
+/// <summary>The contents of chests in each arena, how many of them players can keep, and the price of opening one early.</summary>
 public sealed class ChestConfig
 {
-    /// <summary>How many chests won in battle have a place to lie in.</summary>
+    /// <summary>The highest possible number of slots for chests won in battle.</summary>
     public const int MaxMatchSlots = 4;
 
     private TimeToHardConverter _converter;
@@ -31,7 +31,7 @@ public sealed class ChestConfig
         (MatchChestSlotsData, VictoryChestSlotsData, FreeChestSlotsData, _converter) = (match, victory, free, converter);
     }
 
-    /// <summary>A kind of chest as an arena gives it, or null; the first arena is 1.</summary>
+    /// <summary>Returns a type of chest in an arena, or null. The first arena is 1.</summary>
     public Chest? GetChest(string chestId, int arena) =>
         arena >= 1 && arena <= _chestsByArena.Length ? _chestsByArena[arena - 1].GetValueOrDefault(chestId) : null;
 
@@ -39,10 +39,10 @@ public sealed class ChestConfig
 
     public Chest? GetFreeChest(int arena) => GetChest("free", arena);
 
-    /// <summary>The time from unlocking a chest to opening it. A kind takes as long in all arenas as in the first.</summary>
+    /// <summary>Returns the time from unlocking a chest to opening it, which is the same in all arenas.</summary>
     public TimeSpan GetDelayToOpen(string chestId) => GetChest(chestId, 1)?.DelayToOpen ?? TimeSpan.Zero;
 
-    /// <summary>The gems that open a chest so many seconds early.</summary>
+    /// <summary>Returns the price in gems for opening a chest early by the given number of seconds.</summary>
     public int ConvertTimeToHard(int seconds) => _converter.Evaluate(seconds);
 
     private static ChestSlotData ReadSlots(JObject slots, string category)
@@ -61,8 +61,8 @@ public sealed class ChestConfig
     }
 }
 
-/// <summary>How chests of one category come.</summary>
-/// <param name="Cost">The victories that open one.</param>
+/// <summary>How players get chests of one category.</summary>
+/// <param name="Cost">How many victories it takes to open one.</param>
 /// <param name="PeriodInSeconds">The time from one to the next.</param>
 /// <param name="Slots">How many a player can keep.</param>
 public readonly record struct ChestSlotData(int Cost, int PeriodInSeconds, int Slots)
@@ -70,12 +70,12 @@ public readonly record struct ChestSlotData(int Cost, int PeriodInSeconds, int S
     public TimeSpan Period => TimeSpan.FromSeconds(PeriodInSeconds);
 }
 
-/// <summary>Prices waiting time in gems: linear, with a minimum.</summary>
+/// <summary>Converts waiting time to gems. The price is linear, with a minimum.</summary>
 public readonly record struct TimeToHardConverter(int MinValue, float LinearCoef, float SlopeDividend, float SlopeDivisor)
 {
     public int Evaluate(int seconds)
     {
-        // Step by step in single precision, so that clients and servers round alike.
+        // Calculated in separate steps with single precision, so that clients and servers round in the same way.
         var slope = SlopeDividend / SlopeDivisor;
         var price = slope * seconds;
         return Math.Max(MinValue, (int)MathF.Ceiling(LinearCoef + price));

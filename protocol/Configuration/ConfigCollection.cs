@@ -3,10 +3,13 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>What the servers say about prices, rewards and progress. Holders may keep the objects, which every load fills anew.</summary>
+/// <summary>
+/// The server's configuration of prices, rewards and progress. Updates change the existing objects, so references to them stay
+/// valid.
+/// </summary>
 public sealed class ConfigCollection
 {
-    /// <summary>The names of the documents that clients ask for, in this order.</summary>
+    /// <summary>The names of the documents that clients request, in this order.</summary>
     public static IReadOnlyList<string> DocumentNames { get; } = ["player", "collection", "reward", "match", "store", "piggy_bank"];
 
     public PlayerConfig PlayerConfig { get; } = new();
@@ -19,7 +22,7 @@ public sealed class ConfigCollection
 
     public PiggyBankConfig PiggyBankConfig { get; } = new();
 
-    /// <summary>Reads all documents but "match", which only the servers use.</summary>
+    /// <summary>Reads all documents except "match", which only servers use.</summary>
     public void Update(Func<string, JObject> document)
     {
         var reward = document("reward");

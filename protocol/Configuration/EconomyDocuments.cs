@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>The documents as games read them: what authors wrote, and all that follows from what they wrote elsewhere.</summary>
+/// <summary>Creates the economy documents that clients read: the authored files, and what follows from other content.</summary>
 public static class EconomyDocuments
 {
     private static readonly string[] Selectors = ["chest", "currency", "direct", "iap"];
@@ -29,7 +29,7 @@ public static class EconomyDocuments
     private static JObject DescribeCards(GameData game) =>
         new(game.CardDataset.Where(CanBeOwned).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
 
-    /// <summary>Offers say beside what they sell, and how it is paid for, under which key that stands.</summary>
+    /// <summary>Adds a "selector" to each item and payment of an offer, which names the key with its details.</summary>
     private static void AddSelectors(JObject offers)
     {
         foreach (var offer in ((JArray)offers["deals"]!).Append(offers["arena"]!))
@@ -39,7 +39,7 @@ public static class EconomyDocuments
         }
     }
 
-    /// <summary>A kind of chest takes as long in all arenas as in the first.</summary>
+    /// <summary>Copies the delay of each type of chest from the first arena to all others.</summary>
     private static void CopyDelays(JArray arenas)
     {
         foreach (var chest in arenas.Skip(1).SelectMany(static arena => ((JObject)arena["chests"]!).Properties()))

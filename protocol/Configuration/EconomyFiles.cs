@@ -4,23 +4,23 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>What all numbers of the economy keep to.</summary>
+/// <summary>Limits for the values in economy files.</summary>
 internal static class EconomyLimits
 {
-    /// <summary>A purse holds hundreds of such amounts before it overflows.</summary>
+    /// <summary>Players can own hundreds of times this amount before their balance overflows.</summary>
     public const int MaxAmount = 10_000_000;
 
-    /// <summary>What lists with a value for each rarity hold.</summary>
+    /// <summary>The contents of lists that have a value for each rarity.</summary>
     public const string RarityNames = "common, rare, epic and legendary";
 }
 
-/// <summary>What authors can write into "player".</summary>
+/// <summary>The format of metagame/player.json.</summary>
 public sealed record PlayerFile([AuthoredRange(1, 6)] int MaxDeckSize, [AuthoredRange(0, EconomyLimits.MaxAmount)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }
 
-/// <summary>What authors can write into "collection".</summary>
+/// <summary>The format of metagame/collection.json.</summary>
 public sealed record CollectionFile([AuthoredCount(4, 4, EconomyLimits.RarityNames)] CollectionFile.Steps[] Rarities, CollectionFile.Price SoftToHard)
 {
     public sealed record Steps([AuthoredCount(1)] Upgrade[] Upgrades);
@@ -30,7 +30,7 @@ public sealed record CollectionFile([AuthoredCount(4, 4, EconomyLimits.RarityNam
     public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, [AuthoredRange(0, EconomyLimits.MaxAmount)] float Multiplier, [AuthoredRange(0, EconomyLimits.MaxAmount)] float ExpMultiplier);
 }
 
-/// <summary>What authors can write into "reward".</summary>
+/// <summary>The format of metagame/reward.json.</summary>
 public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price TimeToHard, RewardFile.Arena[] Arenas)
 {
     public sealed record Categories([AuthoredRange(1, ChestConfig.MaxMatchSlots, Property = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
@@ -50,10 +50,10 @@ public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price T
         [AuthoredRange(0, EconomyLimits.MaxAmount)] int Stacks = 0);
 }
 
-/// <summary>What authors can write into "match".</summary>
+/// <summary>The format of metagame/match.json.</summary>
 public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, EconomyLimits.MaxAmount)] int ScoreLost, MinMax Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests);
 
-/// <summary>What authors can write into "store".</summary>
+/// <summary>The format of metagame/store.json.</summary>
 public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Item[]> Iap, StoreFile.DailyOffers Offers)
 {
     public sealed record Order(Item[] Items, [AuthoredCount(1)] Price[] Prices);
@@ -66,7 +66,7 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     public sealed record DailyOffers(DailyCards Cards, [AuthoredCount(1, meaning: "one of them is drawn each day")] Offer[] Deals, Offer Arena);
 
-    // Piggy banks pay by these prices, too.
+    // Piggy banks also use these prices, to replace cards of a rarity that an arena does not have yet.
     public sealed record DailyCards(
         [AuthoredRange(0, EconomyLimits.MaxAmount)] int Count, [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Prices, [AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Stocks);
 
@@ -79,7 +79,7 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
     public sealed record Product(string ProductId);
 }
 
-/// <summary>What authors can write into "piggy_bank".</summary>
+/// <summary>The format of metagame/piggy_bank.json.</summary>
 public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests, [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(

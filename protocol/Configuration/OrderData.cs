@@ -1,17 +1,17 @@
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>Something on sale for the game's own currencies.</summary>
-/// <param name="Prices">The prices by arena, arena 1 first.</param>
+/// <summary>An order that players can buy for coins or gems.</summary>
+/// <param name="Prices">The price in each arena, starting from arena 1.</param>
 public sealed record OrderData(string OrderId, IReadOnlyList<OrderPrice> Prices, IReadOnlyList<OrderItem> Items)
 {
-    /// <summary>The price in an arena; the last one holds for all beyond.</summary>
+    /// <summary>Returns the price in an arena. The last price also applies to all arenas after it.</summary>
     public OrderPrice GetPrice(int arena) => Prices[Math.Clamp(arena, 1, Prices.Count) - 1];
 }
 
-/// <summary>Something on sale for money.</summary>
+/// <summary>An in-app purchase.</summary>
 public sealed record IapData(string ProductId, IReadOnlyList<OrderItem> Items);
 
-/// <summary>A price that grows with every unit that was bought.</summary>
+/// <summary>A price that rises with each unit that was bought.</summary>
 public readonly record struct OrderPrice(int Soft, int Hard, int Stock = 0, int MaxStock = 0)
 {
     public int SoftPrice => (MaxStock - Stock + 1) * Soft;

@@ -9,14 +9,14 @@ public enum OrderItemType
     Card = 2,
 }
 
-/// <summary>One of the goods of an order.</summary>
-/// <param name="ItemId">The kind of chest, the currency or the card.</param>
+/// <summary>An item of an order.</summary>
+/// <param name="ItemId">The type of chest, the currency or the card.</param>
 public sealed record OrderItem(OrderItemType OrderItemType, string ItemId, int Amount)
 {
-    /// <summary>Whether goods are of a kind that this program knows, and say which one of that kind they are.</summary>
+    /// <summary>Whether this program supports the type of an item, and the details for that type are present.</summary>
     public static bool IsKnown(Item item) => item is { Selector: "card", Card: not null } or { Selector: "chest", Chest: not null } or { Selector: "currency", Currency: not null };
 
-    /// <summary>The goods of an offer, without those that this program does not know.</summary>
+    /// <summary>Returns the items of an offer, except those that this program does not support.</summary>
     public static OrderItem[] CreateItems(Offer offer) => [.. offer.Items.Where(IsKnown).Select(static item => item.Selector switch
     {
         "card" => new OrderItem(OrderItemType.Card, item.Card.Id, item.Quantity),

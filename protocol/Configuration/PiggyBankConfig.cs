@@ -4,16 +4,16 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>How the piggy bank fills and what it pays.</summary>
+/// <summary>How the piggy bank fills up, and what it then contains.</summary>
 public sealed class PiggyBankConfig
 {
-    /// <summary>The part of its points from which on a piggy bank can be opened.</summary>
+    /// <summary>The fraction of its points that a piggy bank needs before players can open it.</summary>
     public float MinimumFactorToOpen { get; private set; }
 
-    /// <summary>The points that opening a chest of each kind brings.</summary>
+    /// <summary>The number of points for opening each type of chest.</summary>
     public IReadOnlyDictionary<string, int> ChestPoints { get; private set; } = new Dictionary<string, int>();
 
-    /// <summary>The piggy banks by their levels, from 1 on.</summary>
+    /// <summary>The piggy banks by level, starting from 1.</summary>
     public IReadOnlyDictionary<int, PiggyConfig> PiggyConfigs { get; private set; } = new Dictionary<int, PiggyConfig>();
 
     public void UpdateConfig(JObject document)
@@ -30,11 +30,11 @@ public sealed class PiggyBankConfig
 }
 
 /// <summary>One level of the piggy bank.</summary>
-/// <param name="Rewards">What it pays when it is full: "soft", "hard", "common", "rare" and "epic".</param>
+/// <param name="Rewards">The contents of the full piggy bank: "soft", "hard", "common", "rare" and "epic".</param>
 public sealed record PiggyConfig(int Level, int CostInHard, int ExpirationTimeInSeconds, int MaxPoints, IReadOnlyDictionary<string, int> Rewards)
 {
     public float Progress(int points) => (float)points / MaxPoints;
 
-    /// <summary>What it pays of one reward with so many points in it.</summary>
+    /// <summary>Returns the amount of one reward in a piggy bank with the given number of points.</summary>
     public int GetReward(string key, int points) => (int)MathF.Floor(Rewards.GetValueOrDefault(key) * Progress(points));
 }

@@ -3,12 +3,12 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>Progress of players: arenas by score, levels by experience.</summary>
+/// <summary>The progress of players: arenas by score, and levels by experience.</summary>
 public sealed class PlayerConfig
 {
     private int[] _xpToReachLevel = [];
 
-    /// <summary>The arenas, number 1 first.</summary>
+    /// <summary>The arenas, starting from number 1.</summary>
     public IReadOnlyList<ArenaData> Arenas { get; private set; } = [];
 
     public int NumberOfArenas => Arenas.Count;
@@ -26,16 +26,16 @@ public sealed class PlayerConfig
         (MaxNameChanges, MaxDeckSize, _xpToReachLevel) = (maxNameChanges, maxDeckSize, levels);
     }
 
-    /// <summary>The arena with a number, the first one being 1, or null.</summary>
+    /// <summary>Returns the arena with a number, or null. The first arena is 1.</summary>
     public ArenaData? GetArenaData(int arena) => arena >= 1 && arena <= Arenas.Count ? Arenas[arena - 1] : null;
 
-    /// <summary>The cards that chests hold in an arena.</summary>
+    /// <summary>Returns the cards that chests can contain in an arena.</summary>
     public IEnumerable<string> GetCards(int arena) => Arenas.Take(arena).SelectMany(static data => data.CardsUnlocked);
 
-    /// <summary>The number of the highest arena that a score opens, or -1.</summary>
+    /// <summary>Returns the number of the highest arena for a score, or -1 if there is none.</summary>
     public int GetArenaByScore(int score) => Arenas.LastOrDefault(arena => arena.MinScore <= score)?.Number ?? -1;
 
-    /// <summary>The level that somebody has reached with all their experience. Beyond the last level nothing is left to reach.</summary>
+    /// <summary>Returns the level for a player's total experience. After the last level, no more experience is needed.</summary>
     public PlayerLevelStatus GetPlayerLevel(int totalExperience)
     {
         var left = totalExperience;
@@ -49,8 +49,8 @@ public sealed class PlayerConfig
     }
 }
 
-/// <summary>What an arena asks for and brings.</summary>
-/// <param name="CardsUnlocked">The cards that chests hold from this arena on.</param>
+/// <summary>The requirements of an arena, and what it unlocks.</summary>
+/// <param name="CardsUnlocked">The cards that chests can contain from this arena on.</param>
 public sealed record ArenaData(int Number, int MinScore, IReadOnlyList<string> CardsUnlocked);
 
 public readonly record struct PlayerLevelStatus(int CurrentLevel, int XpRemaining, int XpToNextLevel);

@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>What the store always sells, for the game's own currencies and for money.</summary>
+/// <summary>Everything that the store always sells, for coins or gems and for money.</summary>
 public sealed class StoreConfig
 {
     private OrderData[] _ordersAvailable = [];
@@ -19,7 +19,7 @@ public sealed class StoreConfig
     public IEnumerable<IapData> HardCurrencyOnSale =>
         _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currencies.Hard }]);
 
-    /// <summary>What the first copy of a common, a rare and an epic card costs as a deal of the day, in coins.</summary>
+    /// <summary>The price in coins for the first copy of a common, a rare and an epic card in the offers of the day.</summary>
     public IReadOnlyList<int> CardPrices { get; private set; } = [];
 
     public void UpdateConfig(JObject store)
@@ -30,10 +30,10 @@ public sealed class StoreConfig
         (_ordersAvailable, CardPrices) = (orders, prices);
     }
 
-    /// <summary>The order with an id, or null.</summary>
+    /// <summary>Returns the order with an id, or null.</summary>
     public OrderData? GetOrder(string orderId) => _ordersAvailable.FirstOrDefault(order => order.OrderId == orderId);
 
-    /// <summary>The product with an id, or null.</summary>
+    /// <summary>Returns the product with an id, or null.</summary>
     public IapData? GetIap(string productId) => _iapsAvailable.FirstOrDefault(product => product.ProductId == productId);
 
     private static OrderData ReadOrder(string id, JObject order) => new(

@@ -6,7 +6,10 @@ namespace NQuenda.Protos;
 
 public sealed partial class Frame
 {
-    /// <summary>Takes the next frame off received data; false when more must come first. Fails when it is longer than allowed, or unreadable.</summary>
+    /// <summary>
+    /// Removes the next frame from received data. Returns false if it is incomplete. Throws if it is invalid or longer than
+    /// allowed.
+    /// </summary>
     public static bool TryRead(ref ReadOnlySequence<byte> data, int longest, [NotNullWhen(true)] out Frame? frame)
     {
         frame = null;
@@ -31,7 +34,7 @@ public sealed partial class Frame
         return true;
     }
 
-    /// <summary>Writes the frame with its length before it.</summary>
+    /// <summary>Writes the frame, preceded by its length.</summary>
     public void WriteDelimitedTo(IBufferWriter<byte> output)
     {
         var size = CalculateSize();

@@ -5,9 +5,9 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// Idempotent retry: the number of the request that this one repeats because no answer came in time, or 0. Servers give
-    /// a repeat the answer to its first try and do nothing twice. Only the very message that is sent again repeats itself:
-    /// a player who asks for the same once more, as for an opponent, wants it done once more.
+    /// Idempotent retry: the id of the request that this one repeats because there was no response in time, or 0. Servers then send
+    /// the response to the first attempt, and do nothing twice. Only the same message can repeat itself. If players request the
+    /// same thing again, such as another opponent, it must happen again.
     /// </summary>
     public ulong Repeats
     {

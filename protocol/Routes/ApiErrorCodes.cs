@@ -1,11 +1,11 @@
 namespace Taloran.Shared.Protos;
 
-/// <summary>What the code of a refusal tells the one who asked.</summary>
+/// <summary>What the code of an error means for the caller.</summary>
 public static class ApiErrorCodes
 {
-    /// <summary>Another server may know what this one does not.</summary>
+    /// <summary>Another server may be able to handle the request.</summary>
     public const string Misdirected = "TVR-421";
 
-    /// <summary>Whether the answer stays the same however often one asks.</summary>
+    /// <summary>Whether a retry would lead to the same error.</summary>
     public static bool IsFinal(string code) => code.Contains("KAR", StringComparison.Ordinal);
 }

@@ -4,7 +4,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>The rules of buying, opening and upgrading, for servers and devices alike.</summary>
+/// <summary>The rules for buying, opening and upgrading, on servers and clients alike.</summary>
 public static class AccountRules
 {
     extension(IAccount account)
@@ -15,10 +15,10 @@ public static class AccountRules
             account.Pay(Currencies.Hard, price.HardPrice);
         }
 
-        /// <summary>Hands out goods. Of a chest there is one, whatever its amount.</summary>
-        public void Grant(IEnumerable<OrderItem> goods)
+        /// <summary>Adds items to the account. An item with a chest always adds one, whatever its amount.</summary>
+        public void Grant(IEnumerable<OrderItem> items)
         {
-            foreach (var item in goods)
+            foreach (var item in items)
             {
                 switch (item.OrderItemType)
                 {
@@ -35,8 +35,8 @@ public static class AccountRules
             }
         }
 
-        /// <summary>Raises a card by a level.</summary>
-        /// <param name="hardCost">The gems that stand in for missing coins; all coins go too then.</param>
+        /// <summary>Raises a card by one level.</summary>
+        /// <param name="hardCost">The gems that replace missing coins. If there are any, all coins are spent, too.</param>
         public void Upgrade(Card card, int hardCost)
         {
             var upgrade = card.UpgradeData ?? throw new ArgumentException($"{card.CardId} has reached its last level.", nameof(card));
@@ -46,20 +46,20 @@ public static class AccountRules
             account.LevelUpCard(card.CardId);
         }
 
-        /// <summary>Takes a chest away that was opened.</summary>
+        /// <summary>Removes a chest that was opened, and adds its points to the piggy bank.</summary>
         public void Empty(string category, int id, string type)
         {
             account.AddPoints(type);
             account.RemoveChest(category, id);
         }
 
-        /// <summary>Takes what was in a chest or a piggy bank; answers for each card whether it is new to the player.</summary>
+        /// <summary>Adds the contents of a chest or a piggy bank to the account. Returns for each card whether it is new to the player.</summary>
         public IReadOnlyList<bool> Collect(OpenChestResponse loot)
         {
-            var news = loot.Cards.Select(card => account.AddCard(card.Id, card.Copies)).ToArray();
+            var areNew = loot.Cards.Select(card => account.AddCard(card.Id, card.Copies)).ToArray();
             account.Earn(Currencies.Soft, loot.Soft);
             account.Earn(Currencies.Hard, loot.Hard);
-            return news;
+            return areNew;
         }
     }
 }

@@ -3,20 +3,20 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>The rules of a player's collection and deck, for servers and devices alike.</summary>
+/// <summary>The rules for a player's collection and deck, on servers and clients alike.</summary>
 public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, IList<Card> collection, IList<Slot> deck)
 {
     public Card? Find(string cardId) => collection.FirstOrDefault(card => card.Id == cardId);
 
-    /// <summary>Whether the player has no use for further copies of a card.</summary>
+    /// <summary>Whether the player has no use for more copies of a card.</summary>
     public bool IsComplete(string cardId) => CountUsefulCopies(cardId) == 0;
 
     /// <summary>
-    /// Distributes copies as evenly as the player has use for them. Complete cards come last, and one that becomes complete
-    /// leaves the rest to others, which may be more different cards than asked for.
+    /// Distributes copies as evenly as the player can use them. Complete cards come last. If a card becomes complete, the others
+    /// get the rest, which can lead to more different cards than requested.
     /// </summary>
-    /// <param name="candidates">The cards that there are, in the order in which they are taken.</param>
-    /// <param name="minDifferent">How many different cards there shall be, if there are enough.</param>
+    /// <param name="candidates">The available cards, in the order in which they are used.</param>
+    /// <param name="minDifferent">The requested number of different cards, if there are enough.</param>
     public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> candidates, int copies, int minDifferent)
     {
         var waiting = new Queue<string>(candidates.OrderBy(IsComplete));
@@ -33,7 +33,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
             var receivers = incomplete.Count > 0 ? incomplete : dealt;
             foreach (var (i, card) in receivers.Index())
             {
-                // Rounded up, so that the first ones get what is over.
+                // Rounds up, so that the first cards get the remainder.
                 var share = (copies + receivers.Count - i - 1) / (receivers.Count - i);
                 if (incomplete.Count > 0)
                     share = Math.Min(share, CountUsefulCopies(card.Id) - card.Copies);
@@ -44,7 +44,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
         return dealt;
     }
 
-    /// <summary>Adds copies; answers whether the card is new to the player, who then has it in the deck if there is room.</summary>
+    /// <summary>Adds copies of a card, and returns whether it is new to the player. A new card joins the deck if there is room.</summary>
     public bool Add(string cardId, int copies)
     {
         if (Find(cardId) is { } owned)
@@ -58,7 +58,10 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
         return true;
     }
 
-    /// <summary>Puts an owned card into a place of the deck, unless it is in the deck already; answers whether it did.</summary>
+    /// <summary>
+    /// Puts an owned card into a slot of the deck. Returns false if there is no such card or slot, or if the deck already contains
+    /// the card.
+    /// </summary>
     public bool PutInDeck(long slotId, string cardId)
     {
         if (Find(cardId) == null || deck.Any(slot => slot.CardId == cardId) || deck.FirstOrDefault(slot => slot.Id == slotId) is not { } target)
@@ -67,7 +70,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
         return true;
     }
 
-    // The first copy of a card is always of use.
+    // A player can always use the first copy of a card.
     private int CountUsefulCopies(string cardId) =>
         Find(cardId) is { } owned ? cards.CreateCard(owned).MissingCopies : Math.Max(1, cards.CreateCard(new Card { Id = cardId, Level = 1 }).MissingCopies);
 }

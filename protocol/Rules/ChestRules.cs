@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>Where chests come from, by the names that messages use.</summary>
+/// <summary>Where chests come from. Messages use these names.</summary>
 public static class ChestCategories
 {
     public const string Free = "free";
@@ -12,18 +12,24 @@ public static class ChestCategories
     public const string Store = "store";
 }
 
-/// <summary>The rules by which chests come, unlock and go, for servers and devices alike. Times are seconds since 1970; 0 means none.</summary>
+/// <summary>
+/// The rules for receiving, unlocking and removing chests, on servers and clients alike. Times are in seconds since 1970; 0 means
+/// none.
+/// </summary>
 public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<ChestHelper> timers)
 {
-    // How many of the chests won in battle can be unlocking at the same time.
+    // How many chests won in battle can unlock at the same time.
     private const int MaxUnlocking = 1;
 
-    /// <summary>Whether no further chest can be won in battle.</summary>
+    /// <summary>Whether players have no room for more chests from battles.</summary>
     public bool AreMatchSlotsFull => Count(ChestCategories.Match) >= config.MatchChestSlotsData.Slots;
 
     public Chest? Find(string category, int id) => chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id);
 
-    /// <summary>Adds a locked chest in the first free place; answers null when there is no room for it or its arena does not know the kind.</summary>
+    /// <summary>
+    /// Adds a locked chest to the first free slot. Returns null if there is no room for it, or if the arena has no such type of
+    /// chest.
+    /// </summary>
     public Chest? Add(string category, string type, int arena)
     {
         arena = Math.Max(1, arena);
@@ -34,7 +40,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return chest;
     }
 
-    /// <summary>Limits waits that a wrong clock has put off.</summary>
+    /// <summary>Shortens waiting times that are too long because a clock was wrong.</summary>
     public void LimitWaits(long now)
     {
         foreach (var chest in chests)
@@ -43,11 +49,11 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = Waits.Limit(timer.ReceiveAt, now, FindTimedSlots(timer.Category)?.PeriodInSeconds ?? 0);
     }
 
-    /// <summary>Whether a chest won in battle has to wait for others before it can be unlocked.</summary>
+    /// <summary>Whether a chest won in battle can only start to unlock after another one.</summary>
     public bool MustWait(int id, long now)
     {
         var unlocking = 0;
-        // Loops without allocations here and below, as screens ask in every frame.
+        // Uses loops without allocations here and below, because screens call these methods in every frame.
         for (var i = 0; i < chests.Count; i++)
         {
             if (chests[i] is { Category: ChestCategories.Match } chest && chest.Id != id && chest.UnlocksAt > now)
@@ -56,14 +62,17 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return unlocking >= MaxUnlocking;
     }
 
-    /// <summary>When a chest can be opened that somebody begins to unlock now.</summary>
+    /// <summary>Returns when a chest can be opened if it starts to unlock now.</summary>
     public static long GetUnlockTime(ChestConfig config, string type, long now) => now + (long)config.GetDelayToOpen(type).TotalSeconds;
 
-    /// <summary>The seconds until a chest can be opened; while nobody has begun to unlock it, all that its kind takes.</summary>
+    /// <summary>
+    /// Returns the number of seconds until a chest can be opened. If it has not started to unlock, this is the full time for its
+    /// type.
+    /// </summary>
     public int GetSecondsToUnlock(Chest chest, long now) =>
         chest.UnlocksAt == 0 ? (int)config.GetDelayToOpen(chest.Type).TotalSeconds : (int)Math.Max(0, chest.UnlocksAt - now);
 
-    /// <summary>Whether a chest can be opened without paying: one won in battle when its time has come, the one for victories when there were enough.</summary>
+    /// <summary>Whether a chest can be opened without paying. Chests won in battle need time, and victory chests need victories.</summary>
     public bool CanOpen(Chest chest, long now) => chest.Category switch
     {
         ChestCategories.Match => chest.UnlocksAt > 0 && chest.UnlocksAt <= now,
@@ -71,7 +80,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         _ => true,
     };
 
-    /// <summary>Takes away a chest that was opened, and begins the wait for the next one of its kind.</summary>
+    /// <summary>Removes a chest that was opened. Starts the wait for the next one of its category, if these arrive after a certain time.</summary>
     public void Remove(string category, int id, long now)
     {
         if (Find(category, id) is { } chest)
@@ -83,7 +92,10 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = now + slots.PeriodInSeconds;
     }
 
-    /// <summary>Counts a victory towards the chest for victories; answers false while the next chest is still to come, when none counts.</summary>
+    /// <summary>
+    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest: victories do not
+    /// count then.
+    /// </summary>
     public bool CountVictory(long now)
     {
         if (FindTimer(ChestCategories.Victory) is not { } timer || (Count(ChestCategories.Victory) == 0 && !IsDue(timer, now)))
@@ -93,8 +105,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>
-    /// Brings the chest whose time has come, if there is room for it, and answers whether it was time. The next one is due a
-    /// period after this one was, however long the player was away.
+    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. While there is room for more,
+    /// the next one is due one period after this one was, however long the player was away.
     /// </summary>
     public bool Receive(string category, int arena, long now)
     {

@@ -1,21 +1,24 @@
 namespace Taloran.Shared.Rules;
 
-/// <summary>A player's account for the rules that change several parts of it: the servers' record, or what a device shows.</summary>
+/// <summary>
+/// A player's account, for rules that change several parts of it. Servers implement this with their records, and clients with their
+/// caches.
+/// </summary>
 public interface IAccount
 {
-    /// <summary>The arena that the player has reached, which prices depend on.</summary>
+    /// <summary>The player's current arena, on which prices depend.</summary>
     int Arena { get; }
 
     int Soft { get; }
 
-    /// <summary>Takes a price. Servers refuse it when the player has not enough; devices ask before.</summary>
+    /// <summary>Deducts a price. Servers throw if the player does not have enough, while clients check that before.</summary>
     void Pay(string currency, int amount);
 
     void Earn(string currency, int amount);
 
     void AddExperience(int amount);
 
-    /// <summary>Adds copies of a card; answers whether it is new to the player.</summary>
+    /// <summary>Adds copies of a card, and returns whether it is new to the player.</summary>
     bool AddCard(string cardId, int copies);
 
     void LevelUpCard(string cardId);
@@ -24,6 +27,6 @@ public interface IAccount
 
     void RemoveChest(string category, int id);
 
-    /// <summary>Fills the piggy bank by what a chest of a kind is worth.</summary>
+    /// <summary>Adds the points for a type of chest to the piggy bank.</summary>
     void AddPoints(string chestType);
 }

@@ -4,10 +4,10 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>How a piggy bank fills, breaks and runs out. Times are seconds since 1970.</summary>
+/// <summary>How a piggy bank fills up, is opened and expires. Times are in seconds since 1970.</summary>
 public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 {
-    /// <summary>The time at which a piggy bank ends that is not full.</summary>
+    /// <summary>The expiry time of a piggy bank that is not full.</summary>
     private const long NoExpiry = long.MinValue;
 
     public PiggyConfig Level => config.PiggyBankConfig.PiggyConfigs[bank.Level];
@@ -18,15 +18,16 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 
     public bool CanBeOpened => config.PiggyBankConfig.MinimumFactorToOpen <= Progress;
 
-    /// <summary>What it would pay now of one reward.</summary>
+    /// <summary>Returns the current amount of one reward.</summary>
     public int GetReward(string key) => Level.GetReward(key, bank.Points);
 
-    /// <summary>The cards that it would pay now in an arena: common, rare and epic ones.</summary>
-    /// <param name="unsupportedCards">Cards that it cannot pay, as the player's game could not show them.</param>
+    /// <summary>Returns the current number of common, rare and epic cards for a player in an arena.</summary>
+    /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? unsupportedCards = null)
     {
         int[] counts = [GetReward("common"), GetReward("rare"), GetReward("epic")];
-        // No card comes before its arena: a rarity that has none yet is paid in the one below, by their prices.
+        // Players get no cards before the arena that unlocks them. If an arena has none of a rarity yet, they get cards of the one
+        // below instead, at the rate of their prices.
         for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, unsupportedCards, rarity); rarity--)
         {
             counts[(int)rarity - 1] += counts[(int)rarity] * GetExchangeRate(rarity);
@@ -37,11 +38,11 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
-    /// <summary>Mends its end if a wrong clock has put it off, or before its beginning.</summary>
+    /// <summary>Corrects the expiry time if a wrong clock has set it too late, or before the start.</summary>
     public void LimitWait(long now) =>
         bank.ExpiresAt = Waits.Limit(bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
 
-    /// <summary>Adds what opening a chest of a kind is worth. Once it is full, it does not last for ever.</summary>
+    /// <summary>Adds the points for opening a type of chest. A full piggy bank expires after a while.</summary>
     public void AddPoints(string chestType, long now)
     {
         var wasFull = IsFull;
@@ -50,7 +51,7 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
             bank.ExpiresAt = now + Level.ExpirationTimeInSeconds;
     }
 
-    /// <summary>Begins the next level after it was opened; the last one is begun anew.</summary>
+    /// <summary>Starts the next level after the piggy bank was opened. The last level starts again.</summary>
     public void LevelUp(long now)
     {
         bank.Level = Math.Min(bank.Level + 1, config.PiggyBankConfig.PiggyConfigs.Count);
@@ -62,6 +63,6 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     private bool HasCards(int arena, IReadOnlySet<string>? unsupportedCards, CardRarity rarity) =>
         config.PlayerConfig.GetCards(arena).Any(card => unsupportedCards?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
 
-    // How many cards of the rarity below one costs in the store.
+    // Returns how many cards of the rarity below cost as much as one of this rarity.
     private int GetExchangeRate(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];
 }

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>A room's side of the room scheduler: it reports how the room is and hears when it shall end.</summary>
+/// <summary>The client of the room scheduler: reports the state of a room, and is notified when the room should end.</summary>
 public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 {
     private const string LogTag = "Corvane";
@@ -27,15 +27,15 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>The room's address as the scheduler knows it, or null.</summary>
+    /// <summary>The room's address according to the scheduler, or null.</summary>
     public string? Address => CheckInitialized() ? native.Address : null;
 
-    /// <summary>Registers the room, once; what fails then may work later.</summary>
-    /// <param name="onTerminating">Called in a frame of the host when the scheduler wants the room to end.</param>
-    /// <param name="autoPing">Whether the room reports by itself that it is alive.</param>
-    /// <param name="pingInterval">The seconds between such reports; a fraction does not count.</param>
-    /// <param name="metadata">A JSON object that goes with every ping.</param>
-    /// <param name="scheduler">Which scheduler the room belongs to, and <paramref name="id"/> its name there; without both, the scheduler finds out by itself.</param>
+    /// <summary>Registers the room. Only the first call has an effect. If it fails, later reports may still work.</summary>
+    /// <param name="onTerminating">Called on the host's main thread when the scheduler wants the room to end.</param>
+    /// <param name="autoPing">Whether to send pings automatically, which show that the room is alive.</param>
+    /// <param name="pingInterval">The number of seconds between these pings, rounded down.</param>
+    /// <param name="metadata">A JSON object to send with pings.</param>
+    /// <param name="scheduler">The room's scheduler, which knows it as <paramref name="id"/>. If either is missing, the scheduler chooses them.</param>
     public async Task Initialize(
         Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}", string? scheduler = null, string? id = null)
     {
@@ -55,11 +55,11 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 
     public Task UpdateStatus(Status status, string? metadata = null) => Report($"room_{status.ToString().ToLowerInvariant()}", metadata);
 
-    /// <summary>Reports that a player came or left, and gives the scheduler's answer.</summary>
+    /// <summary>Reports that a player has joined or left, and returns the scheduler's response.</summary>
     public Task<string> PlayerEvent(Event playerEvent, string? metadata = null) =>
         Enum.IsDefined(playerEvent) ? Report($"player_{playerEvent.ToString().ToLowerInvariant()}", metadata) : Task.FromResult("");
 
-    /// <summary>Reports anything else, and gives the scheduler's answer.</summary>
+    /// <summary>Reports any other event, and returns the scheduler's response.</summary>
     public Task<string> RoomEvent(string roomEvent, string? metadata = null) => Report("room_event", metadata, roomEvent);
 
     private async Task<string> Report(string operation, string? metadata, string? roomEvent = null)

@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Tells the room scheduler, which may also ask this server to end.</summary>
+/// <summary>Reports to the room scheduler, which can also ask this server to end.</summary>
 public sealed class CorvaneForwarder : IStatusForwarder
 {
     private readonly EngineHost _host;
@@ -36,7 +36,7 @@ public sealed class CorvaneForwarder : IStatusForwarder
 
     private void Terminate()
     {
-        // Idempotent: the scheduler may repeat its wish with every answer.
+        // Idempotent: the scheduler may repeat this in every response.
         if (_terminating)
             return;
         _terminating = true;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Reaches the room scheduler through its own native library, on machines that have one.</summary>
+/// <summary>Connects to the room scheduler through its native library, on computers that have it.</summary>
 public sealed class CorvaneLibrary : ICorvaneNative
 {
     private const string Name = "libcorvane";
@@ -11,12 +11,12 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private readonly Func<string, nint> _findEntryPoint;
     private readonly nint _client;
 
-    // Kept in fields so that the garbage collector spares them: the library calls them at any time.
+    // Fields protect these callbacks from the garbage collector, because the library can call them at any time.
     private readonly LogCallback _onLog = static _ => { };
     private readonly Action _onTerminating;
 
-    /// <param name="find">Gives the address of an entry point.</param>
-    /// <param name="apiUrl">Where the scheduler is.</param>
+    /// <param name="find">Returns the address of an entry point.</param>
+    /// <param name="apiUrl">The URL of the scheduler.</param>
     public CorvaneLibrary(Func<string, nint> find, string apiUrl)
     {
         (_findEntryPoint, ApiUrl) = (find, apiUrl);
@@ -59,7 +59,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
 
     public string? Address => Marshal.PtrToStringUTF8(GetFunction<TextFunction>("internal_get_address")(_client));
 
-    /// <summary>The library of this machine, or null when there is none.</summary>
+    /// <summary>Loads the library, or returns null if this computer does not have it.</summary>
     public static CorvaneLibrary? Load(string apiUrl) =>
         NativeLibrary.TryLoad(Name, typeof(CorvaneLibrary).Assembly, null, out var library) && NativeLibrary.TryGetExport(library, CreateClient, out _)
             ? new CorvaneLibrary(name => NativeLibrary.GetExport(library, name), apiUrl)
@@ -72,7 +72,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
     public Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
         var entry = $"internal_{operation}{(metadata == null ? "" : "_with_metadata")}";
-        // Events are answered with a text, all else only with success.
+        // Functions for events return a text. All others only return whether they succeeded.
         if (roomEvent != null)
             return Read(metadata == null ? GetFunction<TextFunctionWithText>(entry)(_client, roomEvent) : GetFunction<TextFunctionWithTwoTexts>(entry)(_client, roomEvent, metadata));
         if (operation.StartsWith("player_", StringComparison.Ordinal))

@@ -5,7 +5,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Reaches the room scheduler over HTTP. Its answers may hold an "address", a "text" and the wish to "terminate" the room.</summary>
+/// <summary>
+/// Connects to the room scheduler over HTTP. Its responses can contain an "address" and a "text", and "terminate" if the room
+/// should end.
+/// </summary>
 public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room) : ICorvaneNative
 {
     public event Action? OnTerminating;

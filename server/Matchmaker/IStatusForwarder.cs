@@ -1,6 +1,6 @@
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Reports to the matchmaker or scheduler whether this server can take a battle.</summary>
+/// <summary>Reports to the matchmaker or scheduler whether this server is ready for a battle.</summary>
 public interface IStatusForwarder
 {
     void SendReady();

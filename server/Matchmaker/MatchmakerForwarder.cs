@@ -7,7 +7,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Tells the matchmaker over HTTP. Nothing depends on its answer.</summary>
+/// <summary>Reports to the matchmaker over HTTP. Ignores the content of its responses.</summary>
 public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : IStatusForwarder
 {
     private const string LogTag = "MatchmakerForwarder";
@@ -22,7 +22,8 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
 
     public void SendTerminated() => ReportChange("deregisterRoom");
 
-    // Soft state: a matchmaker that missed the report, or gave up a server while it was out of reach, would never use it again.
+    // Soft state: repeats the report. A matchmaker that missed it, or that removed the server while it was unreachable, would
+    // otherwise never use it again.
     private async Task KeepReportingReady()
     {
         for (var status = ++_statusVersion; status == _statusVersion; await host.Delay(MillisecondsBetweenReports))
@@ -43,7 +44,7 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
             Headers = { ["Content-Type"] = "application/json" },
             Body = Encoding.UTF8.GetBytes(BuildPayload()),
         });
-        // Log limit: the matchmaker may be away for hours.
+        // Log limit: does not repeat the same error, because the matchmaker may be down for hours.
         if (response.Error != null && response.Error != _lastError)
             Logger.LogError(LogTag, response.Error);
         _lastError = response.Error;

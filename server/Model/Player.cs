@@ -4,10 +4,10 @@ using Reward = Taloran.Shared.Protos.Reward;
 
 namespace Taloran.Server.Model;
 
-/// <summary>A player who may take part in a battle, with the token that admits them.</summary>
+/// <summary>A player who may join a battle, and the token for that.</summary>
 public sealed record Player
 {
-    /// <summary>Proves who joins; it never belongs into a log.</summary>
+    /// <summary>Proves the player's identity. Do not log it.</summary>
     public string MatchToken { get; } = Guid.NewGuid().ToString();
 
     public required string Id { get; init; }
@@ -24,12 +24,12 @@ public sealed record Player
 
     public required Team Team { get; init; }
 
-    /// <summary>What each outcome brings the player.</summary>
+    /// <summary>What the player gets for each outcome.</summary>
     public required Reward? Reward { get; init; }
 
-    /// <summary>What a quick victory brings instead.</summary>
+    /// <summary>What the player gets instead for a quick victory.</summary>
     public required Reward? QuickReward { get; init; }
 
-    // Hides the token, which a record would print with everything else.
+    // Hides the token, which a record would print together with everything else.
     public override string ToString() => $"{Name} ({Team})";
 }

@@ -3,15 +3,15 @@ using Reward = Taloran.Shared.Protos.Reward;
 
 namespace Taloran.Server.Model;
 
-/// <summary>What a battle ended with for one player.</summary>
+/// <summary>The result of a battle for one player.</summary>
 /// <param name="Score">The change of the player's score.</param>
-/// <param name="IsQuick">Whether this is a victory that two players who both fight would hardly have come to.</param>
+/// <param name="IsQuick">Whether this is a victory that is hardly possible if both players fight.</param>
 public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward, bool IsQuick)
 {
     private const double QuickVictorySeconds = 40;
 
-    /// <summary>The results of all players, each worked out when it is read.</summary>
-    /// <param name="seconds">For how long they fought.</param>
+    /// <summary>Returns the results of all players. Each is only calculated when it is read.</summary>
+    /// <param name="seconds">How long they have fought.</param>
     public static IEnumerable<Result> Build(IEnumerable<Player> players, Team winner, double seconds) => players.Select(player =>
     {
         var isQuick = player.Team == winner && seconds < QuickVictorySeconds;

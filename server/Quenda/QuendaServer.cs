@@ -7,9 +7,9 @@ using NQuenda.Metrics;
 
 namespace Taloran.Server.Quenda;
 
-/// <summary>This server's place in the cluster: it finds the account servers of its stack and calls them.</summary>
+/// <summary>Connects this server to the cluster: finds the account servers of its stack, and calls them.</summary>
 /// <param name="defines">The server's settings.</param>
-/// <param name="native">Joins the servers.</param>
+/// <param name="native">The transport between the servers.</param>
 public sealed class QuendaServer(Defines defines, IClusterNative native)
 {
     private const string LogTag = "QuendaServer";
@@ -20,17 +20,17 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly List<string> _peers = [];
     private string? _unresponsivePeer;
 
-    /// <summary>Raised on any thread when another server that keeps accounts is there.</summary>
+    /// <summary>Raised on any thread when another account server has joined the cluster.</summary>
     public event Action? OnPeerAdded;
 
-    /// <summary>Takes what this server counts.</summary>
+    /// <summary>Receives the metrics of this server.</summary>
     public MetricsReporters Metrics => _cluster.Metrics;
 
-    /// <summary>A server whose others may be on any machine.</summary>
+    /// <summary>Creates a server for a cluster that can include any computers.</summary>
     public static QuendaServer OverNetwork(Defines defines) => new(defines, new NatsCluster(
         new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [MetagameType])));
 
-    /// <summary>Joins the others; fails when they cannot be reached.</summary>
+    /// <summary>Joins the cluster. Throws if that failed.</summary>
     public async Task Initialize()
     {
         Logger.LogInfo(LogTag, $"Quenda Server ID: {defines.ServerId}");
@@ -46,11 +46,11 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
         Logger.LogInfo(LogTag, $"Added statsd as metrics reporter {defines.StatsdHost}:{defines.StatsdPort} with prefix {defines.StatsdPrefix}");
     }
 
-    /// <summary>Lets the others call a method; it runs on any thread.</summary>
+    /// <summary>Registers a method that other servers can call. It runs on any thread.</summary>
     public void RegisterRemote<TAsk, TReply>(string name, Func<TAsk, Task<TReply>> method) where TAsk : IMessage<TAsk>, new() where TReply : IMessage =>
         _cluster.RegisterRemote(name, method);
 
-    /// <summary>Calls a method of any server that keeps accounts.</summary>
+    /// <summary>Calls a method of any account server.</summary>
     public async Task<T> RPC<T>(Route route, IMessage msg) where T : IMessage<T>, new()
     {
         var peer = ChoosePeer(route);
@@ -73,7 +73,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     {
         lock (_lock)
         {
-            // Failover: a server that was killed stays listed for a while, and must not be tried again before the others.
+            // Failover: a server that was killed stays listed for a while. Tries it again only if there is no other.
             var others = _peers.FindAll(peer => peer != _unresponsivePeer);
             var peers = others.Count > 0 ? others : _peers;
             return peers.Count > 0 ? peers[Random.Shared.Next(peers.Count)] : throw new InvalidOperationException($"No peers found to send RPC {route}.");

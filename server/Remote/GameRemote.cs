@@ -6,12 +6,12 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Remote;
 
-/// <summary>The methods that other servers can call here.</summary>
+/// <summary>The methods that other servers can call on this one.</summary>
 public sealed class GameRemote(SessionManager sessionManager)
 {
     private const string LogTag = "GameRemote";
 
-    /// <summary>Sets up a battle and answers how its players get in.</summary>
+    /// <summary>Sets up a battle, and returns what its players need to join.</summary>
     public Task<CreateMatchResponse> CreateMatch(CreateMatchRequest args)
     {
         Logger.LogInfo(LogTag, $"Creating match with args {args}.");
@@ -24,7 +24,7 @@ public sealed class GameRemote(SessionManager sessionManager)
         }
         catch (Exception error)
         {
-            // Logged as a text and not as an unhandled exception, as the caller gets the reason.
+            // Logs this as a message and not as an unhandled exception, because the caller receives the reason.
             Logger.LogError(LogTag, $"Failed to create match. {error}");
             return Task.FromException<CreateMatchResponse>(error);
         }

@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>One battle from its announcement to its results: who may join, and whether it took place.</summary>
+/// <summary>A battle, from its announcement to its results. Knows who may join, and whether it took place.</summary>
 public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers)
 {
     private const string LogTag = "Session";
@@ -22,7 +22,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Raised when the battle is over, or will not take place.</summary>
     public event Action? OnEnd;
 
-    /// <summary>Raised when the players did not all join in time.</summary>
+    /// <summary>Raised if not all players have joined in time.</summary>
     public event Action? OnTimeout;
 
     public enum Phase
@@ -36,7 +36,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
 
     public Match Match { get; } = match;
 
-    /// <summary>The players who have joined at least once and did not leave before the battle began.</summary>
+    /// <summary>The players who have joined, except those who left before the battle started.</summary>
     public IEnumerable<Player> Present => _players;
 
     public IEnumerable<Player> Absent => authorizedPlayers.Where(player => !_players.Contains(player));
@@ -46,7 +46,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Whether a token belongs to one of the players.</summary>
     public bool Expects(string matchToken) => Find(matchToken) != null;
 
-    /// <summary>Admits the player who knows a token, also again, and answers the side; fails for anybody else.</summary>
+    /// <summary>Admits the player with a token, and returns their team. Players can join again. Throws if nobody has this token.</summary>
     public Team Join(string matchToken)
     {
         var player = Find(matchToken) ?? throw new UnauthorizedAccessException("Player not authorized");
@@ -61,28 +61,28 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         return player.Team;
     }
 
-    /// <summary>Notes that a player leaves before the battle has begun, as if they had never come.</summary>
+    /// <summary>Removes a player who leaves before the battle has started, as if they had never joined.</summary>
     public void Leave(Team team) => _players.RemoveWhere(player => player.Team == team);
 
-    /// <summary>Waits until all players have joined; false when they did not within the given time.</summary>
+    /// <summary>Waits until all players have joined. Returns false if they have not joined in time.</summary>
     public async Task<bool> Started(int timeoutMilliseconds)
     {
         var host = EngineHost.Current!;
         var deadline = host.Time + timeoutMilliseconds / 1000.0;
-        // Polls once a frame, so that the last player has a side before anybody acts on the start.
+        // Checks this once per frame, so that the last player has a team before anything else reacts to the start.
         await host.Until(() => State != Phase.Waiting || host.Time >= deadline);
         Timeout();
         return State == Phase.Started;
     }
 
-    /// <summary>Waits for the end of the battle, whose last tick is then complete.</summary>
+    /// <summary>Waits for the end of the battle, until its last tick is complete.</summary>
     public async Task<IEnumerable<Result>> Ended()
     {
         await EngineHost.Current!.Until(() => State == Phase.Ended);
         return _results;
     }
 
-    /// <summary>Notes who won; whatever comes later changes nothing.</summary>
+    /// <summary>Ends the battle with a winner. Has no effect if it is already over.</summary>
     public void End(Team winner)
     {
         if (State == Phase.Ended)
@@ -93,7 +93,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         OnEnd?.Invoke();
     }
 
-    /// <summary>Gives up on a battle that has not started.</summary>
+    /// <summary>Cancels a battle that has not started.</summary>
     public void Timeout()
     {
         if (State != Phase.Waiting)

@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>A slot for one battle at a time: takes it on any thread, and hands it to the server's loop.</summary>
+/// <summary>A slot for one battle at a time. Receives it on any thread, and passes it to the server's main loop.</summary>
 public sealed class SessionManager
 {
     private const string LogTag = "SessionManager";
@@ -24,7 +24,7 @@ public sealed class SessionManager
         _matchFactory = new MatchFactory(cardFactory, _profileFactory, matchDataset, mapDataset);
     }
 
-    /// <summary>Whether a battle was taken that is not over yet.</summary>
+    /// <summary>Whether there is a battle that is not over yet.</summary>
     public bool Busy => Current != null;
 
     private Session? Current
@@ -36,17 +36,17 @@ public sealed class SessionManager
         }
     }
 
-    /// <summary>Takes a battle on a map of an arena; fails while there is another.</summary>
+    /// <summary>Creates a battle on a map for an arena. Throws if there already is a battle.</summary>
     public Session CreateMultiplayerMatch(int arena, Player player1, Player player2)
     {
         var match = _matchFactory.CreateMulti(arena, CreateProfile(player1), CreateProfile(player2));
-        // A match without a map would hold the only place until its players give up.
+        // A battle without a map would block the slot until its players give up.
         if (!match.HasMap)
             throw new InvalidOperationException($"There is no map for arena {arena}.");
         return Register(new Session(match, [player1, player2]));
     }
 
-    /// <summary>Waits for the battle to serve next.</summary>
+    /// <summary>Waits for the next battle to serve.</summary>
     public async Task<Session> Get()
     {
         Session? session = null;

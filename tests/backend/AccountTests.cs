@@ -166,7 +166,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
-        // The servers let it come a moment early, when the one before still lay there.
+        // The server let the next chest arrive slightly early, while this one was still there.
         _player.Account.OpenChest(ChestCategories.Free, 1);
 
         Assert.Equal(0, _player.CountChests(ChestCategories.Free));
@@ -214,7 +214,7 @@ public sealed class AccountTests
 
         _player.Account.OpenChest(ChestCategories.Victory, 1);
 
-        // Until the next one comes, victories count for nothing.
+        // Victories do not count until the next chest arrives.
         _player.Account.ApplyResult(Result.Won, new Reward());
         Assert.Equal(0, _player.Record.State.ChestHelpers.Single(helper => helper.Category == ChestCategories.Victory).KeyCount);
     }
@@ -304,7 +304,7 @@ public sealed class AccountTests
         foreach (var card in TestPlayer.Economy.GetCards(5))
             _player.Account.AddCard(card, 1);
         var alike = state.Collection.GroupBy(static card => TestPlayer.Config.CardCollectionConfig.GetCardRarityById(card.Id)).ToArray();
-        // The copies for the last levels can be there already.
+        // These cards already have the copies for all further levels.
         foreach (var card in alike.SelectMany(static cards => cards.Skip(1)))
             card.Copies = 10_000;
         state.Chests.Clear();
@@ -317,7 +317,7 @@ public sealed class AccountTests
             _ => _player.Account.HurryOpenChest(ChestCategories.Match, 1),
         };
 
-        // Chests hold three different common cards.
+        // Chests contain three different common cards.
         Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => alike.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
     }
 
@@ -367,9 +367,9 @@ public sealed class AccountTests
         _player.Account.ClaimPrize("magical");
         _player.Account.ClaimPrize("magical");
 
-        // As large as one of the player's own arena, not of the first.
+        // The chest comes from the player's own arena, so it is larger than one from the first arena.
         Assert.True(_player.Account.OpenPrize(Season).Cards.Sum(card => card.Copies) > 90);
-        // The season before has brought one, too, but this device asks for the same again.
+        // There is another prize from the season before, but this client asks for the same one again.
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize(Season));
         _player.Account.OpenPrize();
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize());
@@ -401,7 +401,7 @@ public sealed class AccountTests
 
         Assert.Equal(chests, _player.Account.State.Chests.Count);
         Assert.Equal(hours < 24 ? 60 : 0, _player.Account.State.PiggyBank.Points);
-        // The season that has just ended brings its prize, and no other does.
+        // Only the season that has just ended brings a prize.
         _player.Account.OpenPrize();
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize());
         for (var season = 0; season < 3; season++)
@@ -485,7 +485,7 @@ public sealed class AccountTests
     [InlineData("great")]
     public void Whoever_shall_see_an_arena_at_once_owns_all_it_has_to_offer(string? chest)
     {
-        _player.Account.Collect(3, chest);
+        _player.Account.UnlockEverything(3, chest);
         _player.Wait(1);
 
         Assert.Equal(["outrider", "sapper"], _player.Record.State.Collection.Select(static card => card.Id).Intersect(["outrider", "sapper", "trebuchet"]).Order());
@@ -501,7 +501,7 @@ public sealed class AccountTests
         Assert.Empty(new[] { "arena.3", "deal_coins", "deal_great", "deal_gold" }.Except(deals));
         _player.Account.PurchaseOffer("deal_great");
 
-        Assert.Contains("no arena 99", Assert.Throws<ContentException>(() => new TestPlayer().Account.Collect(99, null)).Message);
-        Assert.Contains("no chest 'empty'", Assert.Throws<ContentException>(() => new TestPlayer().Account.Collect(null, "empty")).Message);
+        Assert.Contains("no arena 99", Assert.Throws<ContentException>(() => new TestPlayer().Account.UnlockEverything(99, null)).Message);
+        Assert.Contains("no chest 'empty'", Assert.Throws<ContentException>(() => new TestPlayer().Account.UnlockEverything(null, "empty")).Message);
     }
 }

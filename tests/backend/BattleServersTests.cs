@@ -45,7 +45,7 @@ public sealed class BattleServersTests : IClusterNative
         }
     }
 
-    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
+    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
     {
         for (var server = 0; server < ServerCount; server++)
             onServer(ServiceDiscoveryAction.ServerAdded, new NQuenda.Server($"tower-{server}", "game", "{}", "tower"));

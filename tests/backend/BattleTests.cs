@@ -37,14 +37,14 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     [Fact]
     public async Task Two_players_who_wait_fight_each_other_and_the_accounts_hear_who_won()
     {
-        // A battle does not wait for long until its players have joined.
+        // Loaded before the search, because a battle does not wait long for its players.
         var game = NetworkBattle.Load();
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
         var pushes = await FindBattle(home, visitor);
         using var battle = new OnlineBattle(game, pushes);
         Assert.True(await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running));
-        // These servers are for this machine alone.
+        // This server only accepts players on this computer.
         Assert.Contains(IPEndPoint.Parse(pushes[0].Host), IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners());
         battle.GiveUp();
         Assert.True(await battle.WaitUntil(static player => player.Reward != null));

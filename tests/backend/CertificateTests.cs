@@ -10,7 +10,10 @@ public sealed class CertificateTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, true);
 
-    /// <summary>Authorities as a server leaves them whose clock was wrong at its first start, in days from now.</summary>
+    /// <summary>
+    /// Cases: an existing CA, from a server whose clock was wrong at its first start, with its validity in days from now. Null
+    /// stands for a damaged key.
+    /// </summary>
     [Theory]
     [InlineData(-0.99, 7300, true)]
     [InlineData(1095.0, 8400, false)]
@@ -32,9 +35,9 @@ public sealed class CertificateTests : IDisposable
             using var chain = new X509Chain { ChainPolicy = DeviceConnection.CreateTrustPolicy(publicFile) };
             Assert.True(chain.Build(certificate), string.Join(' ', chain.ChainStatus.Select(static status => status.StatusInformation)));
             Assert.Equal(stays, chain.ChainElements[^1].Certificate.Equals(old));
-            // By its key they also know which account they have there.
+            // Clients also recognise their account on this server by the key.
             Assert.Equal(from != null, chain.ChainElements[^1].Certificate.GetPublicKey().SequenceEqual(old.GetPublicKey()));
-            // A player's clock may be wrong too.
+            // A player's clock may be wrong, too.
             chain.ChainPolicy.VerificationTime = stays ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);
             Assert.True(chain.Build(certificate));
         }

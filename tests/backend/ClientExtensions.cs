@@ -10,7 +10,7 @@ internal static class ClientExtensions
     public static Task<AuthenticateResponse> SignIn(this DeviceConnection client, string token) =>
         client.Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token });
 
-    /// <summary>Asks for something impossible and answers the code of the refusal.</summary>
+    /// <summary>Sends a request that must fail, and returns the error code.</summary>
     public static async Task<string> SendExpectingError(this DeviceConnection client, string route, IMessage request)
     {
         var response = await client.Send(route, request);

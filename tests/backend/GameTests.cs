@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Tests;
 
-/// <summary>Plays the game's own side of the services against the servers.</summary>
+/// <summary>Tests the game's clients for online services with a real server.</summary>
 public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -20,7 +20,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public async Task Games_know_the_servers_time_and_what_was_paid_for_arrives_once()
     {
         AuthenticateResponse player;
-        // Not kept open: servers end lines that say nothing for long.
+        // Closed again, because the server ends connections that are silent for long.
         await using (var client = await server.Connect())
             player = await client.SignUp();
         using var network = server.CreateNetwork("time.qel.example", "store.qel.example", "pricing.qel.example", "remote-config.qel.example");
@@ -57,7 +57,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
         }
     }
 
-    /// <summary>Lets the game run until something is so.</summary>
+    /// <summary>Runs the game until a condition is met.</summary>
     private void Wait(EngineHost game, Func<bool> condition) => _web.AdvanceUntil(game, () =>
     {
         using var _ = game.Enter();

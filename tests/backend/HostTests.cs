@@ -10,7 +10,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Tests;
 
-/// <summary>What those meet who run the servers.</summary>
+/// <summary>Tests what matters to people who run a server.</summary>
 public sealed class HostTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -37,13 +37,13 @@ public sealed class HostTests : IDisposable
     public async Task Servers_that_a_game_started_make_way_for_a_newer_game_and_for_those_that_somebody_runs()
     {
         var stop = new TaskCompletionSource();
-        var old = Run(new FolderLease("old", Renews: true));
+        var old = Run(new FolderLease("old", ReplacesOtherBuilds: true));
         Poll.Until(() => File.Exists(PortsFile));
         await using var player = await Connect();
-        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("old", Renews: true)));
-        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", Renews: false)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("old", ReplacesOtherBuilds: true)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", ReplacesOtherBuilds: false)));
 
-        var renewed = Run(new FolderLease("new", Renews: true));
+        var renewed = Run(new FolderLease("new", ReplacesOtherBuilds: true));
 
         Assert.Equal(BackendProgram.FolderTakenExitCode, await old);
         await player.Closed;
@@ -54,7 +54,7 @@ public sealed class HostTests : IDisposable
         await next.Closed;
         Poll.Until(() => File.Exists(PortsFile));
         Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(null));
-        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", Renews: true)));
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", ReplacesOtherBuilds: true)));
         await (await Connect()).DisposeAsync();
         stop.SetResult();
         Assert.Equal(0, await shared);
@@ -84,7 +84,7 @@ public sealed class HostTests : IDisposable
     public async Task The_folder_in_which_servers_are_started_has_no_say_and_is_not_watched()
     {
         var foreign = Path.Combine(Environment.CurrentDirectory, "appsettings.json");
-        // Who obeyed it could not start.
+        // The server could not start if it read this file.
         await File.WriteAllTextAsync(foreign, """{ "Kestrel": { "Endpoints": { "Other": { "Url": "no address at all" } } } }""");
         try
         {
@@ -106,7 +106,7 @@ public sealed class HostTests : IDisposable
             }
             catch (IOException)
             {
-                // Closed since it was listed.
+                // The file was closed after it had been listed.
                 return [];
             }
         }
@@ -120,7 +120,7 @@ public sealed class HostTests : IDisposable
         web.MapPost("/", (HttpRequest request) =>
         {
             var body = new StreamReader(request.Body).ReadToEndAsync();
-            // From here on it waits for the rest.
+            // The endpoint now waits for the rest of the request.
             requested.Release();
             return body;
         });
@@ -130,17 +130,18 @@ public sealed class HostTests : IDisposable
         _log.ReceivedOffThread += _ => Interlocked.Increment(ref logged);
         _log.Received += _ => Interlocked.Increment(ref logged);
 
-        // The web server tells of most of them, in one line or two of different kinds, each with a fault. So the third line repeats a kind.
+        // The web server logs most of these disconnections, with one or two different messages, each followed by an exception. So
+        // the third message repeats one.
         Poll.Until(() => logged > 4, Disconnect);
 
-        // Each kind once, whichever connections it is about.
+        // Each message is logged once, whatever connection it is about.
         var lines = FindLogLines("[WebLog]");
         Assert.NotEmpty(lines);
         Assert.Distinct(lines.Select(static line => line[line.LastIndexOf(':')..]));
 
         void Disconnect()
         {
-            // Without a farewell: the connection is reset.
+            // The connection is reset instead of closed.
             using var client = new Socket(SocketType.Stream, ProtocolType.Tcp) { LingerState = new LingerOption(true, 0) };
             client.Connect(IPAddress.Loopback, port);
             client.Send("POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8);
@@ -153,7 +154,7 @@ public sealed class HostTests : IDisposable
     {
         const string Fault = "no number at all";
         await using var web = CreateWeb();
-        // The library throws for both.
+        // Both exceptions are thrown by the same method of the library.
         web.MapGet("/often", int () => int.Parse(Fault));
         web.MapGet("/once", int () => int.Parse(Fault));
         await web.StartAsync();
@@ -191,7 +192,7 @@ public sealed class HostTests : IDisposable
     {
         var file = Path.Combine(_folder, "players.db");
         await File.WriteAllTextAsync(file, "");
-        // What a first start leaves that failed.
+        // A first start accepts an empty file, because an earlier attempt may have failed.
         await (await Start()).DisposeAsync();
         await File.WriteAllTextAsync(file, "");
 

@@ -4,7 +4,7 @@ namespace Taloran.Backend.Tests;
 
 public sealed class LeaderboardBotsTests
 {
-    // Trophies after a week, a month and half a year of many battles, and after a year.
+    // The score after a week, a month, half a year and a year with many battles.
     [Theory]
     [InlineData(1_400, 0.5, 0.8)]
     [InlineData(6_000, 0.3, 0.5)]
@@ -18,7 +18,7 @@ public sealed class LeaderboardBotsTests
 
             Assert.InRange(bots.Count(bot => bot.Score > score), minShare * LeaderboardBots.PerCountry, maxShare * LeaderboardBots.PerCountry);
             Assert.Equal(bots.Select(static bot => bot.Score).OrderDescending(), bots.Select(static bot => bot.Score));
-            // Nobody is at a level that players cannot reach.
+            // No bot has a level that players cannot reach.
             Assert.Equal(12, bots[0].Level);
         }
     }

@@ -16,7 +16,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var account = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
 
         var token = await Create(web, account);
-        // The answer got lost on its way, and the device asks again.
+        // The response was lost, so the client sends the request again.
         Assert.Equal(token, await Create(web, account));
 
         Assert.Equal(HttpStatusCode.Unauthorized, await Authenticate(web, "guess"));
@@ -29,7 +29,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     {
         using var web = await SignUp("game", _id);
 
-        // Also for what there is not yet.
+        // This request uses the token, although there is no such document.
         Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/documents/save")).StatusCode);
 
         Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = _id })).StatusCode);
@@ -162,7 +162,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         await separateServer.DisposeAsync();
 
         Assert.All(responses, static response => Assert.Equal(HttpStatusCode.OK, response.StatusCode));
-        // 2,000 may come at once and 500 in each second.
+        // The limit allows 2,000 lookups at once, and 500 more per second.
         Assert.InRange(seconds, 1.2, 60);
     }
 
@@ -226,7 +226,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var clan = await owner.GetFromJsonAsync<JsonObject>($"/games/game/clans/{_id}");
         Assert.Equal(1, (int?)clan!["membershipCount"]);
         Assert.Equal("Owls", (string?)Assert.Single((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{_id}"))!["memberships"]!.AsArray())!["clan"]!["name"]);
-        // The last ones wait, and those who gave way may apply elsewhere.
+        // The latest applications are still pending. Players whose application was removed can apply elsewhere.
         Assert.Equal(applicants[2..], clan["memberships"]!["pendingApplications"]!.AsArray().Select(static member => (string)member!["player"]!["publicID"]!));
         Assert.Empty((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{applicants[0]}"))!["memberships"]!.AsArray());
     }
@@ -321,7 +321,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         Assert.Empty(failures);
 
-        // Mostly what belongs there, so that the rest is looked at too.
+        // Most values are valid, so that the server also reads the others.
         string Choose(string field) => random.Next(8) == 0 ? values[random.Next(values.Length)] : field switch
         {
             "seconds_to_expire" => "2147483647",

@@ -35,7 +35,7 @@ public sealed class PlayerDatabaseTests : IDisposable
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         var (greedy, done) = (new DatabaseShare(), 0);
 
-        // Asked from the ledger's own thread, so that all of them wait before the first begins.
+        // Queued on the database's own thread, so that all requests are waiting before the first one starts.
         var before = await await database.RunTransaction(transaction =>
         {
             for (var i = 0; i < 100; i++)
@@ -65,7 +65,8 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         await await database.RunTransaction(transaction => Task.WhenAll(RunMany(greedy, 8, SaveMuch), RunMany(player, 200, Read)));
 
-        // Half of the seven times that lie between eight saves. Not counted in requests, each of which takes longer on a busy machine.
+        // At least half of the time for the seven saves before the last one. Does not count requests, because each of them takes
+        // longer on a busy computer.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
         Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) => Task.WhenAll(Enumerable.Range(0, count).Select(_ => database.RunTransaction(work, share)));
@@ -140,7 +141,7 @@ public sealed class PlayerDatabaseTests : IDisposable
         await using var database = new PlayerDatabase(file);
         await Write(database, 1);
 
-        // Like a full disk, this ends the whole transaction.
+        // Like a full disk, this rolls back the whole transaction.
         Execute(file, "CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
         for (var i = 2; i < 4; i++)
             Assert.Equal("TVR-503", (await Assert.ThrowsAsync<ApiException>(() => Write(database, i).WaitAsync(TimeSpan.FromMinutes(1)))).Code);
@@ -213,7 +214,7 @@ public sealed class PlayerDatabaseTests : IDisposable
             await Write(database, i);
             if (i % 10 != 0)
                 continue;
-            // A snapshot of the files while the next requests are under way is what a killed process leaves behind.
+            // A copy of the files while the next requests are running contains what a killed process would leave behind.
             var next = Enumerable.Range(i + 1, 5).Select(number => Write(database, number)).ToArray();
             var copy = Directory.CreateDirectory(Path.Combine(_folder, $"crash {i}")).FullName;
             foreach (var file in (string[])["players.db-wal", "players.db"])
@@ -242,7 +243,7 @@ public sealed class PlayerDatabaseTests : IDisposable
             await Write(database, 1);
             Execute(Path.Combine(_folder, "players.db"), "PRAGMA wal_checkpoint");
             await Write(database, 2);
-            // The server was killed, and its last changes are still in a file of their own.
+            // The copy looks as if the server had been killed: its last changes are still in a separate file.
             foreach (var part in (string[])["players.db-wal", "players.db"])
                 Copy(Path.Combine(_folder, part), Path.Combine(folder, part));
         }
@@ -297,7 +298,7 @@ public sealed class PlayerDatabaseTests : IDisposable
 
     private static void Copy(string from, string to) => File.WriteAllBytes(to, Read(from));
 
-    /// <summary>Reads a file that servers may have open, or are just putting in its place.</summary>
+    /// <summary>Reads a file that a server may have open or may be replacing.</summary>
     internal static byte[] Read(string path)
     {
         using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);

@@ -42,7 +42,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 
         await using var again = await server.Connect();
         Assert.Equal("Bramble", (await again.SignIn(created.AccessToken)).Player.Name);
-        // A device whose player was lost goes on under the id that it knows.
+        // If an account was lost, its token leads to a new one, always with the same id.
         await using var other = await server.Connect();
         var unknown = new string('a', 64);
         var made = (await other.SignIn(unknown)).Player;
@@ -88,7 +88,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var request = new OpenChestRequest { Category = ChestCategories.Free, Id = 1 };
 
         var first = await client.Send("chestHandler.openChest", request);
-        // What a device reads meanwhile, again and again on a bad line, takes more room than what was done.
+        // In the meantime, the client reads data again and again over a bad connection. These responses are longer than the first one.
         for (ulong i = 0, last = 0; i < 20; i++)
             last = (await client.Send("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }, last)).Msg.Id;
         var second = await client.Send("chestHandler.openChest", request, first.Msg.Id);
@@ -124,7 +124,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
             random.NextBytes(bytes);
             await client.Stream.WriteAsync(bytes);
         }
-        // A length that would fill the memory, and a frame that is none.
+        // A length that would use up the memory, and an invalid frame.
         foreach (var bytes in (byte[][])[[0xff, 0xff, 0xff, 0xff, 0x07], [3, 0xff, 0xff, 0xff]])
         {
             await using var client = await server.Connect();
@@ -231,7 +231,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var unhandled = new List<string>();
         foreach (var route in typeof(Routes).GetFields().Select(static field => (string)((dynamic)field.GetValue(null)!).Name))
         {
-            // They ask for nothing sensible, so most are refused, but by what they lead to.
+            // Most of these empty requests are rejected, but by the handler of the route.
             var response = await client.Send(route["metagame.".Length..], new Any());
             if (response.Kind == Kind.Failure && Error.Parser.ParseFrom(response.Msg.Data).Msg == "no such route")
                 unhandled.Add(route);

@@ -3,7 +3,7 @@ using Taloran.Client.Metagame.Config;
 
 namespace Taloran.Backend.Tests;
 
-/// <summary>A player whose time passes by hand.</summary>
+/// <summary>A player with a simulated clock.</summary>
 internal sealed class TestPlayer
 {
     public static readonly Economy Economy = new(DocumentStore.Load(TestServer.Game.Value));
@@ -11,7 +11,7 @@ internal sealed class TestPlayer
     private readonly Random _random = new(7);
     private readonly HashSet<string> _unsupportedCards;
 
-    /// <param name="unsupportedCards">Cards that the player's game could not show.</param>
+    /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public TestPlayer(params string[] unsupportedCards)
     {
         _unsupportedCards = [.. unsupportedCards];
@@ -24,7 +24,7 @@ internal sealed class TestPlayer
 
     public long Now { get; private set; } = 1_800_000_000;
 
-    /// <summary>The account as the next request finds it.</summary>
+    /// <summary>The account, opened again as for the next request.</summary>
     public Account Account
     {
         get

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Backend.Tests;
 
-/// <summary>Real servers on free ports, whose time passes by hand.</summary>
+/// <summary>A real server on free ports, with a simulated clock.</summary>
 public sealed class TestServer : IAsyncLifetime
 {
     internal static readonly Lazy<GameData> Game = new(GameData.Load);
@@ -26,7 +26,7 @@ public sealed class TestServer : IAsyncLifetime
         Directory.Delete(_folder, true);
     }
 
-    /// <summary>Ends the servers and starts them again with what they kept.</summary>
+    /// <summary>Restarts the server with the same data.</summary>
     public async Task Restart()
     {
         await _server.DisposeAsync();
@@ -40,7 +40,7 @@ public sealed class TestServer : IAsyncLifetime
     public HttpClient CreateWebClient() =>
         new(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } }) { BaseAddress = new Uri($"https://localhost:{_server.WebPort}") };
 
-    /// <summary>Leads games to these servers under the names that they know.</summary>
+    /// <summary>Creates a web client that connects to this server for the given host names.</summary>
     public HttpWebClient CreateNetwork(params string[] names)
     {
         var network = new HttpWebClient { TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(AuthorityFile) };
@@ -49,7 +49,7 @@ public sealed class TestServer : IAsyncLifetime
         return network;
     }
 
-    /// <summary>Changes what they keep behind their back.</summary>
+    /// <summary>Changes the database without the server's knowledge.</summary>
     public void Execute(string sql) => PlayerDatabaseTests.Execute(PlayersFile, sql);
 
     public string PlayersFile => Path.Combine(_folder, "players.db");

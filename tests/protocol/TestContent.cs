@@ -3,14 +3,14 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Protocol.Tests;
 
-/// <summary>What authors made, read once for all tests.</summary>
+/// <summary>The authored content, loaded once for all tests.</summary>
 internal static class TestContent
 {
     private static readonly Lazy<GameData> LazyGame = new(GameData.Load);
 
     public static GameData Game => LazyGame.Value;
 
-    /// <summary>The economy as the servers give it.</summary>
+    /// <summary>The configuration that servers provide.</summary>
     public static ConfigCollection Configuration
     {
         get

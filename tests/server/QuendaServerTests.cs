@@ -28,7 +28,7 @@ public sealed class QuendaServerTests : IClusterNative
         Assert.InRange(failures, 0, 1);
     }
 
-    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
+    Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
     {
         foreach (var id in (string[])["gone", "there"])
             onServer(ServiceDiscoveryAction.ServerAdded, new NQuenda.Server(id, "metagame", """{ "stack": "default" }""", "here"));

@@ -18,14 +18,14 @@ public sealed class ServerLoopTests
         hosts[0].Post(hosts[0].Application.Quit);
         await runs[0];
         await hosts[1].Delay(100);
-        // Steps are counted in single precision.
+        // The length of a step only has single precision.
         Assert.InRange(hosts[1].Time, 0.1 - 1e-6, watch.Elapsed.TotalSeconds);
         Assert.False(runs[1].IsCompleted);
 
         foreach (var host in hosts[1..])
             host.Post(host.Application.Quit);
         await Task.WhenAll(runs);
-        // Where nobody is left, the next one finds a loop as well.
+        // A host can also join after all others have ended.
         using var late = Create();
         late.Post(late.Application.Quit);
         await loop.Run(late);

@@ -6,7 +6,7 @@ using Taloran.Server.Matchmaker;
 
 namespace Taloran.Server.Tests;
 
-/// <summary>What those who hand out battles hear of a server.</summary>
+/// <summary>Tests what a server reports to the matchmaker and the room scheduler.</summary>
 public sealed class StatusTests : IWebClient, IDisposable
 {
     private readonly EngineHost _host;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Taloran.Server.Tests;
 
-/// <summary>Stands in for the scheduler's library: it cannot reach the scheduler, and writes down what it was asked.</summary>
+/// <summary>Simulates the scheduler's native library, without a connection to a scheduler. Records all calls.</summary>
 internal static class TestLibrary
 {
     private static readonly nint Text = Marshal.StringToCoTaskMemUTF8("hello");
@@ -11,10 +11,10 @@ internal static class TestLibrary
 
     public static List<string> Calls { get; } = [];
 
-    /// <summary>Does what the library does when the room shall end.</summary>
+    /// <summary>Calls the callback for ending the room, as the library does.</summary>
     public static void Terminate() => Marshal.GetDelegateForFunctionPointer<Action>(_callback)();
 
-    /// <summary>Gives the address of an entry point to somebody who will call it now.</summary>
+    /// <summary>Returns the address of an entry point, and records its name, because it is called immediately.</summary>
     public static nint Find(string name)
     {
         Calls.Add(name);

@@ -2,7 +2,7 @@ using Engine.Loop;
 
 namespace Quenda;
 
-/// <summary>Correlates answers with requests by their ids, and pushes with the listeners of their routes.</summary>
+/// <summary>Matches responses to requests by their ids, and pushed messages to listeners by their routes.</summary>
 internal sealed class EventManager : IDisposable
 {
     private readonly Dictionary<uint, (Action<byte[]> Success, Action<QuendaError>? Error)> _callbacks = [];
@@ -11,7 +11,7 @@ internal sealed class EventManager : IDisposable
 
     public void AddCallBack(uint id, Action<byte[]> success, Action<QuendaError>? error)
     {
-        // A callback may ask again after it was told that the client is gone.
+        // A callback may send another request after it was notified that the client has ended.
         if (_disposed)
             error?.Invoke(DisposedError);
         else

@@ -1,9 +1,9 @@
 namespace Quenda;
 
-/// <summary>The transport of one client. Its listener is called through the dispatcher.</summary>
+/// <summary>The transport of a client. Calls its listener through the dispatcher, except if a request cannot be sent.</summary>
 public interface IQuendaBinding : IDisposable
 {
-    /// <summary>Runs all calls of the listener on its own thread.</summary>
+    /// <summary>Runs the listener's callbacks on the right thread.</summary>
     IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     QuendaClientState State { get; }
@@ -11,36 +11,36 @@ public interface IQuendaBinding : IDisposable
     /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }
 
-    /// <summary>The format in which the server wants its messages.</summary>
+    /// <summary>The format in which the server wants messages.</summary>
     ProtobufSerializer.SerializationFormat ClientSerializer { get; }
 
-    /// <param name="enableTls">Whether the server must prove who it is; without that only this machine can be reached.</param>
-    /// <param name="enableReconnect">Whether a lost connection is made again.</param>
-    /// <param name="connTimeout">The seconds that connecting may take.</param>
-    /// <param name="listener">Hears the answers and all that happens to the connection.</param>
+    /// <param name="enableTls">Whether the server must prove its identity. If not, only servers on this computer can be reached.</param>
+    /// <param name="enableReconnect">Whether to reconnect when the connection is lost.</param>
+    /// <param name="connTimeout">The timeout for connecting, in seconds.</param>
+    /// <param name="listener">Receives responses, pushed messages and changes of the connection.</param>
     void CreateClient(bool enableTls, bool enableReconnect, int connTimeout, IQuendaListener listener);
 
-    /// <summary>Trusts only one certificate authority, given by its file's path or its name among the game's content.</summary>
+    /// <summary>Trusts only one certificate authority (CA). The file name is a full path or relative to the content folder.</summary>
     void SetCertificateName(string fileName);
 
-    /// <summary>Trusts only one certificate authority, whose file has this full path.</summary>
+    /// <summary>Trusts only the certificate authority (CA) in the file with this full path.</summary>
     void SetCertificatePath(string path);
 
     void Connect(string host, int port, string? handshakeOpts);
 
     void Disconnect();
 
-    /// <param name="repeats">The request that this one repeats, or 0.</param>
+    /// <param name="repeats">The id of the request that this one repeats, or 0.</param>
     void Request(string route, byte[] body, uint reqtId, int timeout, uint repeats = 0);
 
-    /// <param name="timeout">The seconds after which it need not leave any more.</param>
+    /// <param name="timeout">If the message has not been sent after this many seconds, it is discarded.</param>
     void Notify(string route, byte[] body, int timeout);
 
-    /// <summary>Public key pinning: from now on a server must show a pinned key; this pins that of a certificate in PEM form.</summary>
+    /// <summary>Public key pinning: pins the key of a certificate in PEM format. From now on, a server must have a pinned key.</summary>
     void AddPinnedPublicKeyFromCertificateString(string certificate);
 
     /// <inheritdoc cref="AddPinnedPublicKeyFromCertificateString"/>
-    /// <param name="fileName">The certificate's path or its name among the game's content.</param>
+    /// <param name="fileName">The full path of the certificate, or its path in the content folder.</param>
     void AddPinnedPublicKeyFromCertificateFile(string fileName);
 
     void SkipKeyPinCheck(bool skip);
@@ -48,7 +48,7 @@ public interface IQuendaBinding : IDisposable
     void ClearPinnedPublicKeys();
 }
 
-/// <summary>Hears what arrives over a connection, and what happens to it.</summary>
+/// <summary>Receives the messages of a connection and changes of its state.</summary>
 public interface IQuendaListener
 {
     void OnRequestResponse(uint id, byte[] body);

@@ -3,8 +3,8 @@ using Google.Protobuf;
 namespace Quenda;
 
 /// <summary>
-/// A client of the game's servers: requests with one answer each, notifications without any, and pushes by route.
-/// Everything is called, and calls back, on the main thread. Time-outs are whole seconds.
+/// A client of the game's servers. It sends requests, which get one response each, and notifications, which get none, and receives
+/// pushed messages by route. Use it on the main thread, where it also runs all callbacks. Timeouts are in whole seconds.
 /// </summary>
 public interface IQuendaClient : IDisposable
 {
@@ -19,42 +19,45 @@ public interface IQuendaClient : IDisposable
 
     ISerializerFactory SerializerFactory { get; set; }
 
-    /// <summary>Starts to connect; the outcome comes as an event.</summary>
-    /// <param name="handshakeOpts">A JSON object with what the server wants to know first.</param>
+    /// <summary>Starts to connect. <see cref="NetWorkStateChangedEvent"/> reports the result.</summary>
+    /// <param name="handshakeOpts">A JSON object with information that the server needs first.</param>
     void Connect(string host, int port, string? handshakeOpts = null);
 
     void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts);
 
-    /// <summary>Sends a request; exactly one of the callbacks follows. Messages travel as the server wants them, texts as they are, all else as JSON.</summary>
+    /// <summary>
+    /// Sends a request, and later calls exactly one of the callbacks. Protobuf messages are sent in the server's format, strings
+    /// unchanged, and everything else as JSON.
+    /// </summary>
     void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = WithoutTimeout);
 
     void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
 
-    /// <summary>Sends a text, and hands over the answer's.</summary>
+    /// <summary>Sends a string, and passes on the response as a string.</summary>
     void Request(string route, string text, int timeout, Action<string> action, Action<QuendaError>? errorAction) => Request(route, text, action, errorAction, timeout);
 
     /// <summary>Sends a request without a body.</summary>
     void Request<T>(string route, Action<T> action, Action<QuendaError>? errorAction) => Request(route, "", action, errorAction);
 
-    /// <summary>Sends a request without a body, and hands over the answer's text.</summary>
+    /// <summary>Sends a request without a body, and passes on the response as a string.</summary>
     void Request(string route, Action<string> action, Action<QuendaError>? errorAction) => Request<string>(route, action, errorAction);
 
-    /// <summary>Sends something that needs no answer.</summary>
-    /// <param name="timeout">After this time it need not leave any more.</param>
+    /// <summary>Sends a message that needs no response.</summary>
+    /// <param name="timeout">If the message has not been sent after this time, it is discarded.</param>
     void Notify(string route, object msg, int timeout = WithoutTimeout);
 
     /// <inheritdoc cref="Notify(string, object, int)"/>
     void Notify(string route, int timeout, object msg) => Notify(route, msg, timeout);
 
-    /// <summary>Hears what the server pushes on a route; several may listen.</summary>
+    /// <summary>Adds a listener for messages that the server pushes on a route. There can be several for the same route.</summary>
     void OnRoute<T>(string route, Action<T> action);
 
-    /// <summary>Removes all who listen to a route.</summary>
+    /// <summary>Removes all listeners for a route.</summary>
     void OffRoute(string route);
 
     void Disconnect();
 
-    /// <summary>Forgets all waiting requests without calling back.</summary>
+    /// <summary>Discards all pending requests without calling their callbacks.</summary>
     void ClearAllCallbacks();
 
     void RemoveAllOnRouteEvents();

@@ -2,13 +2,13 @@ using Engine;
 
 namespace Quenda;
 
-/// <summary>A queue that takes work from any thread and runs it later, in order.</summary>
+/// <summary>A queue that accepts actions from any thread and runs them later, in order.</summary>
 public interface IQuendaQueueDispatcher
 {
     void Dispatch(Action action);
 }
 
-/// <summary>Runs work in the frames of a host.</summary>
+/// <summary>Runs actions on the main thread of a host.</summary>
 public sealed class MainQueueDispatcher(EngineHost host) : IQuendaQueueDispatcher
 {
     public void Dispatch(Action action) => host.Post(action);

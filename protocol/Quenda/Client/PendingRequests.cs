@@ -1,8 +1,11 @@
 namespace Quenda;
 
-/// <summary>The pending requests of a connection. Each is taken out exactly once, by an answer, a time-out or the end, and whoever takes it tells its sender.</summary>
-/// <param name="time">Says when an answer is overdue.</param>
-/// <param name="expired">Hears whose time is over.</param>
+/// <summary>
+/// The pending requests of a connection. Each is removed exactly once: by a response, by its timeout or when the connection ends.
+/// Whatever removes a request must notify its sender.
+/// </summary>
+/// <param name="time">Measures the timeouts.</param>
+/// <param name="expired">Called with the id of a request that has timed out.</param>
 internal sealed class PendingRequests(TimeProvider time, Action<uint> expired)
 {
     private readonly Lock _lock = new();
@@ -14,7 +17,7 @@ internal sealed class PendingRequests(TimeProvider time, Action<uint> expired)
             _timers.Add(id, timeout == IQuendaClient.WithoutTimeout ? null : time.CreateTimer(_ => Expire(id), null, TimeSpan.FromSeconds(timeout), Timeout.InfiniteTimeSpan));
     }
 
-    /// <summary>Takes a request out; false when somebody else did.</summary>
+    /// <summary>Removes a request. Returns false if it was already removed.</summary>
     public bool TryRemove(uint id)
     {
         lock (_lock)
@@ -26,7 +29,7 @@ internal sealed class PendingRequests(TimeProvider time, Action<uint> expired)
         }
     }
 
-    /// <summary>Takes out all that are left, the oldest first.</summary>
+    /// <summary>Removes all remaining requests, and returns their ids, oldest first.</summary>
     public List<uint> RemoveAll()
     {
         lock (_lock)

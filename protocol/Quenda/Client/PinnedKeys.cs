@@ -3,15 +3,15 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Quenda;
 
-/// <summary>Public key pinning: the server must show one of these keys, however good its certificate is otherwise.</summary>
+/// <summary>Public key pinning: the server must have one of these keys, even if its certificate is otherwise valid.</summary>
 internal sealed class PinnedKeys
 {
     private readonly HashSet<string> _keys = [];
 
-    /// <summary>Whether any key will do, as long as none is pinned.</summary>
+    /// <summary>Whether to accept any key. Pinning a key ends this.</summary>
     public bool IsCheckSkipped { get; set; }
 
-    /// <summary>Pins the key of a certificate and has servers checked for it.</summary>
+    /// <summary>Pins the key of a certificate, and enables the check.</summary>
     public QuendaResult Add(Func<X509Certificate2> load)
     {
         try
@@ -38,7 +38,7 @@ internal sealed class PinnedKeys
             _keys.Clear();
     }
 
-    /// <summary>Whether a server with these certificates is one of those meant.</summary>
+    /// <summary>Whether the certificates of a server include a pinned key, or none is required.</summary>
     public bool Accepts(X509Chain chain)
     {
         lock (_keys)

@@ -8,8 +8,8 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>Connects a client and, if wanted, reconnects with backoff when the connection is lost.</summary>
-/// <param name="time">Measures time-outs and beats.</param>
+/// <summary>Connects a client. If this is enabled, reconnects with backoff when the connection is lost.</summary>
+/// <param name="time">Measures timeouts and heartbeats.</param>
 public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
     private const int MaxBodySize = 4 * 1024 * 1024 - 1024;
@@ -231,7 +231,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    /// <summary>Serves a connection until it ends; true when it was lost and is to be made again.</summary>
+    /// <summary>Serves a connection until it ends, and returns whether to reconnect.</summary>
     private async Task<bool> Serve(Session session, QuendaConnection connection)
     {
         Frame? closeMessage = null;
@@ -248,7 +248,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         lock (_lock)
         {
-            // Sets the state first: a listener may reconnect from within its call.
+            // Sets the state first, because the listener may reconnect in its callback.
             if (session.Cancellation.IsCancellationRequested)
             {
                 if (_session == session)
@@ -304,7 +304,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             notify(listener);
     });
 
-    /// <summary>One session of the client, from its wish to connect until it leaves; it may take several connections.</summary>
+    /// <summary>A session of the client, from the call to Connect until it disconnects. It may use several connections.</summary>
     private sealed class Session(QuendaAddress address)
     {
         private readonly CancellationTokenSource _cancellation = new();

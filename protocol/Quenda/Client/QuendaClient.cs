@@ -7,7 +7,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>The client of the game's servers, which serialises messages and dispatches callbacks.</summary>
+/// <summary>The client of the game's servers. Serialises messages, and calls the callbacks.</summary>
 public sealed class QuendaClient : IQuendaClient, IQuendaListener
 {
     public const int DEFAULT_CONNECTION_TIMEOUT = 30;
@@ -20,18 +20,18 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     private uint _reqUid;
     private bool _disposed;
 
-    /// <param name="certificateName">The file of the authority that vouches for the server. Without one only this machine can be reached.</param>
-    /// <param name="connectionTimeout">The seconds that connecting may take.</param>
+    /// <param name="certificateName">The file of the server's certificate authority (CA). If null, only servers on this computer can be reached.</param>
+    /// <param name="connectionTimeout">The timeout for connecting, in seconds.</param>
     public QuendaClient(string? certificateName = null, int connectionTimeout = DEFAULT_CONNECTION_TIMEOUT)
         : this(false, certificateName, connectionTimeout, null, null)
     {
     }
 
-    /// <param name="enableReconnect">Whether a lost connection is made again.</param>
-    /// <param name="certificateName">The file of the authority that vouches for the server. Without one only this machine can be reached.</param>
-    /// <param name="connectionTimeout">The seconds that connecting may take.</param>
-    /// <param name="queueDispatcher">Carries callbacks to the main thread; unless told otherwise, that of the current host.</param>
-    /// <param name="binding">Makes the connection.</param>
+    /// <param name="enableReconnect">Whether to reconnect when the connection is lost.</param>
+    /// <param name="certificateName">The file of the server's certificate authority (CA). If null, only servers on this computer can be reached.</param>
+    /// <param name="connectionTimeout">The timeout for connecting, in seconds.</param>
+    /// <param name="queueDispatcher">Runs callbacks on the main thread. By default, this is the main thread of the current host.</param>
+    /// <param name="binding">The transport.</param>
     public QuendaClient(
         bool enableReconnect, string? certificateName, int connectionTimeout, IQuendaQueueDispatcher? queueDispatcher, IQuendaBinding? binding)
     {
@@ -52,10 +52,10 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     public ISerializerFactory SerializerFactory { get; set; } = new SerializerFactory();
 
-    /// <summary>Sets from which level on the connections of the process say what they do; at first they say nothing.</summary>
+    /// <summary>Sets the lowest level that the connections of this process log. By default, they log nothing.</summary>
     public static void SetLogLevel(QuendaLogLevel level) => QuendaLog.Level = level;
 
-    /// <summary>Sets who hears that, on any thread, in place of the log.</summary>
+    /// <summary>Sets a function that receives the messages of <see cref="SetLogLevel"/> instead of the log. It can be called on any thread.</summary>
     public static void SetLogFunction(Action<QuendaLogLevel, string> function) => QuendaLog.Function = function;
 
     public void Connect(string host, int port, string? handshakeOpts = null) => _binding.Connect(host, port, handshakeOpts);
@@ -73,10 +73,10 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
             HandleResponse(reply, action, errorAction);
         }, error =>
         {
-            // Equal texts are often one object, so they don't tell whether this is the same request.
+            // Equal strings are often the same object, so they do not show whether this is the same request.
             if (error.Code == QuendaError.Timeout && msg is not string)
                 _timedOut.AddOrUpdate(msg, Tuple.Create(route, id));
-            // Whoever asks again after an answer wants a new one: what was in the way may be gone.
+            // After a response, a repeated request needs a new one, because the cause of the error may be gone.
             else
                 _timedOut.Remove(msg);
             errorAction?.Invoke(error);
@@ -100,7 +100,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     public void RemoveAllOnRouteEvents() => _eventManager.RemoveAllOnRouteEvents();
 
-    /// <summary>Ends the connection; pending requests fail.</summary>
+    /// <summary>Ends the connection. Pending requests fail.</summary>
     public void Dispose()
     {
         if (_disposed)
@@ -126,13 +126,13 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         try
         {
             response = Decode<T>(reply);
-            // Callers that take any object ignore the answer.
+            // Callers that accept any object ignore the response.
             if (response is null && typeof(T) != typeof(object))
                 throw new JsonSerializationException("It is null.");
         }
         catch (Exception error)
         {
-            // Always calls back: the caller waits for it.
+            // Calls back in any case, because the caller is waiting for it.
             Logger.LogError(LogTag, "An answer makes no sense.", error);
             errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
             return;
@@ -142,7 +142,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     private T Decode<T>(byte[] body) => GetSerializer(typeof(T)).Decode<T>(body);
 
-    // The server says with each connection how it wants its messages.
+    // The server chooses the format of messages for each connection.
     private IQuendaSerializer GetSerializer(Type type) =>
         type == typeof(string) ? LegacyJsonSerializer.Instance
         : type.IsAssignableTo(typeof(IMessage)) ? SerializerFactory.CreateProtobufSerializer(_binding.ClientSerializer)

@@ -10,7 +10,7 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>One TLS or plain TCP connection to a server, from the handshake to its end.</summary>
+/// <summary>A TLS or plain TCP connection to a server, from the handshake to its end.</summary>
 internal sealed class QuendaConnection : IDisposable
 {
     private const int MaxFrameSize = 4 * 1024 * 1024;
@@ -32,24 +32,24 @@ internal sealed class QuendaConnection : IDisposable
         _input = PipeReader.Create(stream);
     }
 
-    /// <summary>What the server answered to the handshake.</summary>
+    /// <summary>The server's response to the handshake.</summary>
     public Welcome Welcome { get; private set; } = null!;
 
     /// <summary>The round-trip time in milliseconds.</summary>
     public int RoundTrip { get; private set; }
 
-    /// <summary>Connects and introduces the game; fails with a <see cref="HandshakeRejectedException"/> when the server does not want it.</summary>
-    /// <param name="address">Where the server is, and what it is told.</param>
-    /// <param name="authority">The file of the only authority that is trusted, or null to speak in clear with this machine.</param>
-    /// <param name="pinnedKeys">Have a say in whom a certificate proves to be the server.</param>
+    /// <summary>Connects and performs the handshake. Throws a <see cref="HandshakeRejectedException"/> if the server rejects the client.</summary>
+    /// <param name="address">The address of the server, and the options for the handshake.</param>
+    /// <param name="authority">The file of the only trusted certificate authority (CA), or null for an unencrypted connection to this computer.</param>
+    /// <param name="pinnedKeys">Further requirements for the server's key.</param>
     public static async Task<QuendaConnection> Open(QuendaAddress address, string? authority, PinnedKeys pinnedKeys, TimeProvider time, CancellationToken token)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         Stream? stream = null;
         try
         {
-            // IPv4 first, as the game's servers listen. Many machines put their IPv6 address first, and where a firewall
-            // swallows what comes there, the time would be over before the other one had its turn.
+            // Tries IPv4 first, because the game's servers listen there. Many computers list their IPv6 address first. If a
+            // firewall drops packets to that, the timeout would end before the other address is tried.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
@@ -70,20 +70,23 @@ internal sealed class QuendaConnection : IDisposable
         }
     }
 
-    /// <param name="timeout">The seconds after which the frame need not leave any more.</param>
+    /// <param name="timeout">If the frame has not been sent after this many seconds, it is discarded.</param>
     public void Send(Frame frame, int timeout = IQuendaClient.WithoutTimeout) =>
         _unsent.Writer.TryWrite((frame, timeout == IQuendaClient.WithoutTimeout ? long.MaxValue : _time.GetTimestamp() + timeout * _time.TimestampFrequency));
 
-    /// <summary>Says goodbye and ends the line.</summary>
+    /// <summary>Sends a close message, and ends the connection.</summary>
     public void Close()
     {
         Send(new Frame { Kind = Kind.Bye });
         _unsent.Writer.TryComplete();
-        // A time-out for the goodbye, as the server may take nothing any more.
+        // Limits the time for the close message, because the server may no longer accept any data.
         _end.CancelAfter(CloseTimeout);
     }
 
-    /// <summary>Hands over all that arrives until the line ends: with the server's farewell, or with an error when it was lost.</summary>
+    /// <summary>
+    /// Passes on everything that arrives until the connection ends. Returns the server's close message, or throws if the connection
+    /// was lost.
+    /// </summary>
     public async Task<Frame> Receive(Action<Frame> handle)
     {
         _lastReceived = _time.GetTimestamp();
@@ -109,8 +112,8 @@ internal sealed class QuendaConnection : IDisposable
             _unsent.Writer.TryComplete();
             await _end.CancelAsync();
             await sending;
-            // Abortive close when the server has missed a beat: the system would go on sending, and what the player has given up
-            // would still be done after he has asked for it again.
+            // Abortive close if the server has missed a heartbeat. Otherwise, the operating system would continue to send, and the
+            // server would still run requests that the player has given up, even after the player has sent them again.
             if (_time.GetElapsedTime(_lastReceived) > interval * 1.5)
                 _socket.Close(timeout: 0);
         }
@@ -144,8 +147,8 @@ internal sealed class QuendaConnection : IDisposable
         return secure;
     }
 
-    // The name may be any: players reach a server through routers and by names that it never heard of, and an authority
-    // of its own signs for nobody else. Public ones would, but they always have others sign for them.
+    // Accepts any host name if the trusted CA signed the certificate directly. Servers cannot know all names that lead to them, and
+    // a private CA signs for no one else. Public CAs always sign through an intermediate.
     private static bool IsTrusted(SslPolicyErrors errors, X509Chain? chain) =>
         errors == SslPolicyErrors.None || (errors == SslPolicyErrors.RemoteCertificateNameMismatch && chain is { ChainElements.Count: <= 2 });
 
@@ -168,7 +171,7 @@ internal sealed class QuendaConnection : IDisposable
             var result = await _input.ReadAsync(token);
             var data = result.Buffer;
             var complete = Frame.TryRead(ref data, MaxFrameSize, out var frame);
-            // Examined up to its end only when no whole frame was left: the pipe then waits for more.
+            // The data only counts as examined if it contains no complete frame. The pipe then waits for more.
             _input.AdvanceTo(data.Start, complete ? data.Start : data.End);
             if (complete)
                 return frame!;
@@ -187,11 +190,11 @@ internal sealed class QuendaConnection : IDisposable
         }
         catch (Exception error) when (error is IOException or OperationCanceledException or ObjectDisposedException)
         {
-            // The reader notices the same loss and reports it.
+            // The receiving loop notices the same error and reports it.
         }
     }
 
-    // Batches all waiting frames into one write.
+    // Batches all pending frames into one write.
     private async Task SendPending(CancellationToken token)
     {
         var output = new System.Buffers.ArrayBufferWriter<byte>();
@@ -212,10 +215,10 @@ internal sealed class QuendaConnection : IDisposable
     }
 }
 
-/// <summary>Where a server is, and what it is told at first; that may hold secrets and is never logged.</summary>
+/// <summary>The address of a server, and the options for the handshake. These may contain secrets, so do not log them.</summary>
 internal sealed record QuendaAddress(string Host, int Port, string? Options);
 
-/// <summary>A server does not want the game.</summary>
+/// <summary>A server has rejected the client.</summary>
 internal sealed class HandshakeRejectedException(string code, string message) : Exception(message)
 {
     public string Code => code;

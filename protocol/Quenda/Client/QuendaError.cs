@@ -5,22 +5,22 @@ namespace Quenda;
 /// <summary>The error of a failed request.</summary>
 public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<string, string>? Metadata = null)
 {
-    /// <summary>The code of errors that arise inside the client.</summary>
+    /// <summary>The code for errors inside the client.</summary>
     public const string QuendaInternalError = "QND-LIB-INT";
 
-    /// <summary>The code when no answer came in time.</summary>
+    /// <summary>The code if there was no response in time.</summary>
     public const string Timeout = nameof(QuendaResult.QcRcTimeout);
 
     internal static QuendaError Of(QuendaResult result) => new(result.ToString(), "Internal Quenda error");
 
-    /// <summary>Reads what a server refused a request with.</summary>
+    /// <summary>Reads the error with which a server has rejected a request.</summary>
     internal static QuendaError Read(byte[] body, ProtobufSerializer.SerializationFormat format)
     {
         try
         {
             if (format == ProtobufSerializer.SerializationFormat.Json)
             {
-                // What it leaves out is empty, as in the other format.
+                // Missing values are empty, as in the other format.
                 return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) is { Code: not null } read
                     ? new QuendaError(read.Code, read.Msg ?? "", read.Metadata ?? new Dictionary<string, string>())
                     : Of(QuendaResult.QcRcServerError);
@@ -38,20 +38,20 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
 /// <summary>The error of a failed connection.</summary>
 public sealed record NetworkError(string Error, string Description)
 {
-    /// <summary>The code when the server could not prove who it is.</summary>
+    /// <summary>The code if the server could not prove its identity.</summary>
     public const string Untrusted = nameof(QuendaResult.QcRcError);
 
-    /// <summary>The code when there is no certificate by which it could.</summary>
+    /// <summary>The code if there is no certificate to check the server's identity.</summary>
     public const string NoCertificate = nameof(QuendaResult.QcRcNoSuchFile);
 
-    /// <summary>The code when there is no way to the server.</summary>
+    /// <summary>The code if the server cannot be reached.</summary>
     public const string Unreachable = nameof(QuendaResult.QcRcTransError);
 
-    /// <summary>The code when the server was silent for too long.</summary>
+    /// <summary>The code if the server did not respond in time.</summary>
     public const string Timeout = nameof(QuendaResult.QcRcTimeout);
 }
 
-/// <summary>How a call to the server went; the names reach the game as the codes of errors.</summary>
+/// <summary>The result of a call to the server. The names are the codes of errors that the game receives.</summary>
 internal enum QuendaResult
 {
     QcRcOk = 0,

@@ -10,14 +10,14 @@ public enum QuendaLogLevel
     Warn,
     Error,
 
-    /// <summary>Above all that can be said.</summary>
+    /// <summary>A level above all messages.</summary>
     Disable,
 }
 
 /// <summary>The log of all connections of the process.</summary>
 internal static class QuendaLog
 {
-    /// <summary>The lowest level that anybody wants to hear.</summary>
+    /// <summary>The lowest level to log.</summary>
     public static QuendaLogLevel Level { get; set; } = QuendaLogLevel.Disable;
 
     public static Action<QuendaLogLevel, string> Function { get; set; } = static (level, message) => Log.Current.Write(

@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>Settings of the calls between servers. The address may hold a password and is never logged.</summary>
+/// <summary>The settings for calls between servers. The address may contain a password, so do not log it.</summary>
 public sealed record NatsConfig(string Endpoint)
 {
     public int ConnectionTimeoutMs { get; init; } = 1000;
@@ -9,23 +9,23 @@ public sealed record NatsConfig(string Endpoint)
 
     public int RequestTimeoutMs { get; init; } = 5000;
 
-    /// <summary>How long calls that were taken may still last when the server leaves.</summary>
+    /// <summary>How long running calls may still take when the server leaves the cluster.</summary>
     public int ServerShutdownDeadlineMs { get; init; } = 10_000;
 
-    /// <summary>How many calls may be worked on at once; more are refused.</summary>
+    /// <summary>How many calls can run at once. Further calls are rejected.</summary>
     public int MaxPendingMessages { get; init; } = 100;
 }
 
-/// <summary>Settings of the service discovery.</summary>
-/// <param name="Endpoints">The address of the store that lists them.</param>
-/// <param name="EtcdPrefix">What the keys of this cluster begin with.</param>
-/// <param name="ServerTypeFilters">The types of the servers to hear of.</param>
+/// <summary>The settings for service discovery.</summary>
+/// <param name="Endpoints">The address of the store with the list of servers.</param>
+/// <param name="EtcdPrefix">The prefix of all keys of this cluster.</param>
+/// <param name="ServerTypeFilters">The types of servers to report.</param>
 public sealed record SDConfig(string Endpoints, string EtcdPrefix, IReadOnlyList<string> ServerTypeFilters)
 {
-    /// <summary>How long a server that says nothing more stays listed.</summary>
+    /// <summary>How long a server stays listed after its last sign of life.</summary>
     public int HeartbeatTTLSec { get; init; } = 30;
 
-    /// <summary>How often the whole list is read, should news have been lost.</summary>
+    /// <summary>How often to read the whole list, in case changes were missed.</summary>
     public int SyncServersIntervalSec { get; init; } = 60;
 
     public int MaxNumberOfRetries { get; init; } = 20;

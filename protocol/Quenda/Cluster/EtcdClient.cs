@@ -4,18 +4,18 @@ using Newtonsoft.Json.Linq;
 
 namespace NQuenda;
 
-/// <summary>A client of etcd, over its JSON gateway.</summary>
+/// <summary>A client of etcd that uses its JSON gateway.</summary>
 internal sealed class EtcdClient(string endpoint) : IDisposable
 {
     private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(3);
 
-    // No time-out: a watch lasts as long as it is wanted.
+    // No timeout: a watch lasts until it is cancelled.
     private readonly HttpClient _http = new() { BaseAddress = new Uri(endpoint), Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>Grants a lease: what is put under it disappears when it is not kept alive.</summary>
+    /// <summary>Creates a lease. Values with this lease disappear unless it is renewed in time.</summary>
     public async Task<long> Grant(int seconds, CancellationToken token) => (long)(await Post("lease/grant", new JObject { ["TTL"] = seconds }, token))["ID"]!;
 
-    /// <summary>Renews a lease; false when it is over.</summary>
+    /// <summary>Renews a lease. Returns false if it has expired.</summary>
     public async Task<bool> KeepAlive(long lease, CancellationToken token) =>
         ((long?)(await Post("lease/keepalive", new JObject { ["ID"] = lease }, token))["result"]?["TTL"] ?? 0) > 0;
 
@@ -24,7 +24,7 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
     public Task Put(string key, string value, long lease, CancellationToken token) =>
         Post("kv/put", new JObject { ["key"] = Encode(key), ["value"] = Encode(value), ["lease"] = lease }, token);
 
-    /// <summary>Reads everything below a prefix, and the revision of the store at that moment.</summary>
+    /// <summary>Reads all values whose keys start with a prefix, and the current revision of the store.</summary>
     public async Task<(Dictionary<string, string> Values, long Revision)> Read(string prefix, CancellationToken token)
     {
         var response = await Post("kv/range", CreateRange(prefix), token);
@@ -32,7 +32,7 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
         return (values, (long)response["header"]!["revision"]!);
     }
 
-    /// <summary>Tells every change below a prefix from a revision on; null stands for a value that is gone.</summary>
+    /// <summary>Returns all changes to keys with a prefix, starting from a revision. The value is null if it was deleted.</summary>
     public async IAsyncEnumerable<(string Key, string? Value)> Watch(string prefix, long revision, [EnumeratorCancellation] CancellationToken token)
     {
         var wanted = CreateRange(prefix);

@@ -2,19 +2,25 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>The transport between servers: it tells them of each other and carries their calls (RPC).</summary>
+/// <summary>The transport between servers. It reports which servers exist, and transmits their calls (RPC).</summary>
 public interface IClusterNative
 {
-    /// <summary>Joins; false when that was not possible.</summary>
-    /// <param name="self">Who joins.</param>
-    /// <param name="matchResponse">Answers calls, several at a time and on any thread.</param>
-    /// <param name="onServer">Hears who comes and goes, one after the other on any thread, and waits for nobody. At first it hears who is there already.</param>
-    Task<bool> Initialize(Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, Server> onServer);
+    /// <summary>Joins the cluster. Returns false if that failed.</summary>
+    /// <param name="self">The server that joins.</param>
+    /// <param name="answer">Handles calls from other servers. It may run several times at once and on any thread.</param>
+    /// <param name="onServer">Called when a server joins or leaves, and first for existing ones: one at a time, on any thread, without waiting.</param>
+    Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer);
 
-    /// <summary>Calls another server. An answer that fails to come is one with an error: "QND-504" when it took too long, "QND-404" when nobody is there.</summary>
-    /// <param name="token">Cancelled when nobody waits for the answer any more; a call that has not left by then never does.</param>
+    /// <summary>
+    /// Calls another server. If there is no response, returns one with an error: "QND-504" after a timeout, or "QND-404" if there
+    /// is no such server.
+    /// </summary>
+    /// <param name="token">Cancelled when the response is no longer needed. If the call has not been sent by then, it never is.</param>
     Task<Response> Rpc(string serverId, Request request, CancellationToken token);
 
-    /// <summary>Leaves when the calls that were taken are answered. The listener is not called any more.</summary>
+    /// <summary>
+    /// Leaves the cluster. Calls that are already running still get their response if they finish in time. The listener is no
+    /// longer called.
+    /// </summary>
     Task Terminate();
 }

@@ -8,8 +8,8 @@ public sealed class LocalCluster
     private readonly Lock _lock = new();
     private readonly Dictionary<string, Member> _members = [];
 
-    /// <summary>One server's way into the cluster.</summary>
-    /// <param name="serverTypes">The types of the servers that it wants to hear of.</param>
+    /// <summary>Creates the transport for one server of the cluster.</summary>
+    /// <param name="serverTypes">The types of servers to report to it.</param>
     public IClusterNative CreateMember(params string[] serverTypes) => new Member(this, serverTypes);
 
     private sealed class Member(LocalCluster cluster, string[] serverTypes) : IClusterNative
@@ -18,9 +18,9 @@ public sealed class LocalCluster
         private Func<Request, Task<Response>> _handler = null!;
         private Action<ServiceDiscoveryAction, Server> _onServer = null!;
 
-        public Task<bool> Initialize(Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, Server> onServer)
+        public Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
         {
-            (_self, _handler, _onServer) = (self, matchResponse, onServer);
+            (_self, _handler, _onServer) = (self, answer, onServer);
             lock (cluster._lock)
             {
                 if (!cluster._members.TryAdd(self.Id, this))

@@ -6,7 +6,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>A cluster of servers on any machines: NATS carries their calls, and etcd lists them.</summary>
+/// <summary>A cluster of servers on any computers. NATS transmits their calls, and etcd lists the servers.</summary>
 public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterNative
 {
     private const string LogTag = "NatsCluster";
@@ -17,23 +17,23 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     private Task _serveTask = Task.CompletedTask;
     private ServerList? _serverList;
 
-    /// <summary>Whether the line stands, as far as is known: what is sent just when it breaks may still leave later.</summary>
+    /// <summary>Whether there is a connection, as far as is known. A call that is sent while it breaks may still arrive later.</summary>
     internal bool IsConnected => _connection?.ConnectionState == NatsConnectionState.Open;
 
-    public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> matchResponse, Action<ServiceDiscoveryAction, Server> onServer)
+    public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
     {
         try
         {
             _connection = await Connect(self.Id);
             _subscription = await _connection.SubscribeCoreAsync<byte[]>(Subject(self.Id));
-            _serveTask = Task.Run(() => Serve(_subscription, matchResponse));
+            _serveTask = Task.Run(() => Serve(_subscription, answer));
             _serverList = new ServerList(discovery, self, onServer);
             await _serverList.Join();
             return true;
         }
         catch (Exception error)
         {
-            // The addresses are settings, and may be wrong in any way.
+            // The addresses are settings, and can be wrong in any way.
             Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message.TrimEnd('.')}. Do nats-server and etcd run, and are their addresses right?");
             await Terminate();
             return false;
@@ -42,13 +42,13 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
 
     public async Task<Response> Rpc(string serverId, Request request, CancellationToken token)
     {
-        // The library's own time-out only begins when the request has left: while the line is down it would wait for ever.
+        // The library's own timeout only starts when the request has been sent. Without a connection, it would wait forever.
         using var deadline = CancellationTokenSource.CreateLinkedTokenSource(token);
         deadline.CancelAfter(nats.RequestTimeoutMs);
         try
         {
             var reply = await _connection!.RequestAsync<byte[], byte[]>(Subject(serverId), request.ToByteArray(), cancellationToken: deadline.Token);
-            // Protobuf writes a message with only default values as no bytes, which arrive as null.
+            // A protobuf message with only default values has no bytes, and arrives as null.
             return Response.Parser.ParseFrom(reply.Data ?? []);
         }
         catch (NatsNoRespondersException)
@@ -76,7 +76,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _connection.DisposeAsync();
     }
 
-    // Escapes ids, which may hold what has a meaning in a subject.
+    // Escapes ids, because they may contain characters that have a meaning in a subject.
     private static string Subject(string serverId) => $"quenda.rpc.{Convert.ToHexStringLower(Encoding.UTF8.GetBytes(serverId))}";
 
     private async Task<NatsConnection> Connect(string name)

@@ -7,8 +7,8 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>Remote procedure calls between servers: a member of the cluster answers the calls of others and makes its own.</summary>
-/// <param name="native">Joins the servers.</param>
+/// <summary>Remote procedure calls between servers: a member of the cluster handles calls from others, and makes its own.</summary>
+/// <param name="native">The transport between the servers.</param>
 public sealed class QuendaCluster(IClusterNative native)
 {
     private const string LogTag = "QuendaCluster";
@@ -17,12 +17,12 @@ public sealed class QuendaCluster(IClusterNative native)
     private volatile bool _joined;
     private Task? _leaveTask;
 
-    /// <summary>Hears how long calls take.</summary>
+    /// <summary>Receives the duration of calls.</summary>
     public MetricsReporters Metrics { get; } = new();
 
-    /// <summary>Joins the others.</summary>
-    /// <param name="self">Who joins.</param>
-    /// <param name="onServer">Hears who comes and goes, on any thread.</param>
+    /// <summary>Joins the cluster. Throws if that failed.</summary>
+    /// <param name="self">The server that joins.</param>
+    /// <param name="onServer">Called on any thread when another server joins or leaves.</param>
     public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
     {
         if (!await native.Initialize(self, HandleRequest, NotifyListener))
@@ -37,13 +37,13 @@ public sealed class QuendaCluster(IClusterNative native)
             }
             catch (Exception error)
             {
-                // Error isolation: the next news must still be heard.
+                // Error isolation: the next changes must still be reported.
                 Logger.LogError(LogTag, $"Whoever hears of other servers failed at {server.Id}.", error);
             }
         }
     }
 
-    /// <summary>Lets others call a method. It runs on any thread, also several times at once.</summary>
+    /// <summary>Registers a method that other servers can call. It may run several times at once and on any thread.</summary>
     /// <param name="name">The service and the method, joined by a dot.</param>
     public void RegisterRemote<TAsk, TReply>(string name, Func<TAsk, Task<TReply>> method) where TAsk : IMessage<TAsk>, new() where TReply : IMessage
     {
@@ -58,8 +58,8 @@ public sealed class QuendaCluster(IClusterNative native)
         Logger.LogInfo(LogTag, $"registering remote {name}");
     }
 
-    /// <summary>Calls a method of another server; fails with a <see cref="QuendaException"/>.</summary>
-    /// <param name="token">Ends the call early, as if the other server had not answered in time.</param>
+    /// <summary>Calls a method of another server. Throws a <see cref="QuendaException"/> if that fails.</summary>
+    /// <param name="token">Ends the call early, like a timeout.</param>
     public async Task<T> Rpc<T>(string serverId, Route route, IMessage msg, CancellationToken token = default) where T : IMessage<T>, new()
     {
         var watch = Stopwatch.StartNew();
@@ -81,7 +81,7 @@ public sealed class QuendaCluster(IClusterNative native)
         return reply;
     }
 
-    /// <summary>Leaves the others, once.</summary>
+    /// <summary>Leaves the cluster. Only the first call has an effect.</summary>
     public Task Terminate() => _leaveTask ??= Leave();
 
     private async Task<Response> SendRequest(string serverId, Request request, CancellationToken token)
@@ -113,7 +113,7 @@ public sealed class QuendaCluster(IClusterNative native)
         {
             var route = Route.FromString(text);
             var name = $"{route.Service}.{route.Method}";
-            // Refuses calls of players: only servers call here.
+            // Rejects calls from players: only servers may call these methods.
             var response = request.Type == RPCType.User && _remotes.TryGetValue(name, out var remote)
                 ? await Call(remote)
                 : ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");

@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>The address of a method for calls between servers, on any type of server when none is named.</summary>
+/// <summary>The address of a method for calls between servers. Without a server type, it applies to servers of any type.</summary>
 public readonly record struct Route(string SvType, string Service, string Method)
 {
     public Route(string service, string method)

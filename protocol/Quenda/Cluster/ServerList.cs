@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace NQuenda;
 
-/// <summary>Service discovery: keeps a server listed for the others, and tells it who else is.</summary>
+/// <summary>Service discovery: keeps a server listed for the others, and reports the others to it.</summary>
 internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDiscoveryAction, Server> onServer)
 {
     private const string LogTag = "ServerList";
@@ -18,7 +18,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private TimeSpan RetryDelay => TimeSpan.FromMilliseconds(config.RetryDelayMilliseconds);
 
-    /// <summary>Enters the list and reads it; fails when the store cannot be reached.</summary>
+    /// <summary>Adds the server to the list, and reads the list. Throws if the store cannot be reached.</summary>
     public async Task Join()
     {
         for (var attempt = 0; ; attempt++)
@@ -37,7 +37,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         }
     }
 
-    /// <summary>Leaves the list. The listener is not called any more.</summary>
+    /// <summary>Removes the server from the list. The listener is no longer called.</summary>
     public async Task Leave()
     {
         await _stop.CancelAsync();
@@ -71,7 +71,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private Task WatchServers() => RepeatUntilStopped(async () =>
     {
-        // Resynchronises after a broken watch: the whole list tells what was missed.
+        // Resynchronises after a broken watch by reading the whole list, because changes may have been missed.
         var revision = await Synchronize();
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
         timeout.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));

@@ -1,6 +1,6 @@
 namespace NQuenda.Metrics;
 
-/// <summary>A sink for metrics of servers, from any thread.</summary>
+/// <summary>Receives the metrics of servers. It can be called on any thread.</summary>
 public interface IMetricsReporter
 {
     void ReportCount(string key, IReadOnlyDictionary<string, string> tags, double value);
@@ -11,20 +11,20 @@ public interface IMetricsReporter
     void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value);
 }
 
-/// <summary>The keys by which a sink tells times apart.</summary>
+/// <summary>The keys of durations.</summary>
 public static class Constants
 {
     /// <summary>How long a call took.</summary>
     public const string ResponseTimeMetricKey = "response_time_ns";
 
-    /// <summary>How long a call waited for its method.</summary>
+    /// <summary>How long a call had to wait before its method ran.</summary>
     public const string ProccessDelayMetricKey = "handler_delay_ns";
 }
 
-/// <summary>Forwards metrics to several sinks.</summary>
+/// <summary>Forwards metrics to several reporters.</summary>
 public sealed class MetricsReporters : IMetricsReporter
 {
-    // Copy-on-write, since reports come from any thread.
+    // Copy-on-write, because metrics can be reported on any thread.
     private volatile IMetricsReporter[] _reporters = [];
 
     public void AddMetricReporter(IMetricsReporter reporter) => _reporters = [.. _reporters, reporter];
@@ -54,7 +54,7 @@ public sealed class MetricsReporters : IMetricsReporter
             ReportSummary(Constants.ResponseTimeMetricKey, Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)), elapsed.TotalNanoseconds);
     }
 
-    /// <summary>Reports how long a call waited for its method.</summary>
+    /// <summary>Reports how long a call had to wait before its method ran.</summary>
     public void ReportMessageProccessDelay(string route, string type, TimeSpan elapsed)
     {
         if (_reporters.Length > 0)

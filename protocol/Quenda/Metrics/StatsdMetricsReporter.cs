@@ -5,15 +5,15 @@ using Logging;
 
 namespace NQuenda.Metrics;
 
-/// <summary>Sends metrics with their tags to a StatsD collector, which need not be there.</summary>
+/// <summary>Sends metrics and their tags to a StatsD collector. It does no harm if there is none.</summary>
 public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
 {
     private readonly UdpClient _socket = new();
     private readonly string _prefix;
     private readonly string _constantTags;
 
-    /// <param name="prefix">Stands before every name.</param>
-    /// <param name="constantTags">Go with every metric.</param>
+    /// <param name="prefix">The prefix of all names.</param>
+    /// <param name="constantTags">Tags for all metrics.</param>
     public StatsdMetricsReporter(string host, int port, string prefix, IReadOnlyDictionary<string, string> constantTags)
     {
         _prefix = prefix.TrimEnd('.') is { Length: > 0 } name ? name + "." : "";
@@ -38,7 +38,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
 
     private static string FormatTags(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Escape(tag.Value)}"));
 
-    // Escapes what callers choose: characters with a meaning in the protocol would let them inject metrics.
+    // Escapes values that callers choose. Otherwise, characters with a meaning in the protocol would let them inject metrics.
     private static string Escape(string text) => string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
 
     private void Send(string key, IReadOnlyDictionary<string, string> tags, double value, string type)
@@ -51,7 +51,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
         }
         catch (Exception error) when (error is SocketException or InvalidOperationException)
         {
-            // UDP reports a collector that is not there; nothing is lost but metrics.
+            // UDP reports that there is no collector. Only metrics are lost.
         }
     }
 }

@@ -8,7 +8,7 @@ public interface IQuendaSerializer
     T Decode<T>(byte[] data);
 }
 
-/// <summary>Makes the serializers of a client.</summary>
+/// <summary>Creates the serialisers of a client.</summary>
 public interface ISerializerFactory
 {
     IQuendaSerializer CreateJsonSerializer();

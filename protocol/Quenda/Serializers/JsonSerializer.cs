@@ -3,8 +3,8 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>Writes plain objects.</summary>
-/// <param name="settings">How; without them, what has no place in an object is an error.</param>
+/// <summary>Serialises plain objects as JSON.</summary>
+/// <param name="settings">By default, values that do not belong to any property are an error.</param>
 public sealed class JsonSerializer(JsonSerializerSettings? settings = null) : IQuendaSerializer
 {
     private readonly JsonSerializerSettings _settings = settings ?? new JsonSerializerSettings { MissingMemberHandling = MissingMemberHandling.Error };

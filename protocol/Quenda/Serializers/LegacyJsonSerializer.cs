@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Quenda;
 
-/// <summary>Passes texts through unchanged.</summary>
+/// <summary>Passes on strings unchanged.</summary>
 internal sealed class LegacyJsonSerializer : IQuendaSerializer
 {
     public static LegacyJsonSerializer Instance { get; } = new();

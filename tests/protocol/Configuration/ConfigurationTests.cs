@@ -101,7 +101,7 @@ public sealed class ConfigurationTests
         {
             foreach (var kind in (string[])["free", "victory", "silver", "gold", "great", "magical"])
             {
-                // Clients take the time that a chest needs from the first arena.
+                // Clients use the unlocking time of the first arena.
                 Assert.Equal(config.ChestConfig.GetChest(kind, 1)!.DelayToOpen, config.ChestConfig.GetChest(kind, arena.Number)!.DelayToOpen);
             }
         }

@@ -8,7 +8,7 @@ using Xunit.Sdk;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>Servers that join, call each other and leave: inside one process, and over the programs that join machines.</summary>
+/// <summary>Tests how servers join, call each other and leave: in one process, and over NATS and etcd.</summary>
 public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncLifetime
 {
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");
@@ -179,7 +179,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         return member;
     }
 
-    /// <summary>The servers that join machines, for all tests that need them.</summary>
+    /// <summary>The NATS and etcd servers, for all tests that need them.</summary>
     public sealed class Services : IDisposable
     {
         internal ClusterServices? Running { get; } = ClusterServices.Installed ? new ClusterServices() : null;
@@ -187,7 +187,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         public void Dispose() => Running?.Dispose();
     }
 
-    /// <summary>Runs a test over the network too; that is left out where its servers are missing.</summary>
+    /// <summary>Also runs a test over the network, if NATS and etcd are installed.</summary>
     private sealed class OverNetworkAttribute : DataAttribute
     {
         public OverNetworkAttribute()

@@ -11,7 +11,7 @@ public sealed class MetricsTests
     public void Metrics_reach_their_collector_with_all_tags_and_nothing_that_callers_invent()
     {
         using var collector = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
-        // Metrics are no reason to fail.
+        // A missing collector must not cause an error.
         new StatsdMetricsReporter("nowhere.invalid", 1, "", new Dictionary<string, string>()).ReportCount("lost", new Dictionary<string, string>(), 1);
         using var reporter = new StatsdMetricsReporter("127.0.0.1", ((IPEndPoint)collector.Client.LocalEndPoint!).Port, "server..", new Dictionary<string, string> { ["game"] = "taloran" });
         var reporters = new MetricsReporters();

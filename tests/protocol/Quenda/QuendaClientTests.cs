@@ -12,7 +12,7 @@ using JsonSerializer = Quenda.JsonSerializer;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>A client and a server that speak over a real, secured connection.</summary>
+/// <summary>Tests a client with a server over a real, encrypted connection.</summary>
 public sealed class QuendaClientTests : IDisposable
 {
     private readonly EngineHost _host = new(new HostSettings { Log = new Log(null) });
@@ -113,7 +113,7 @@ public sealed class QuendaClientTests : IDisposable
         var first = line.Receive().Msg;
         _time.Advance(TimeSpan.FromSeconds(5));
         WaitForEvents(1);
-        // Somebody else wants the same.
+        // Another message with the same content.
         SendPurchase("chest");
         SendPurchase(message);
         var (other, again) = (line.Receive().Msg, line.Receive().Msg);
@@ -202,7 +202,7 @@ public sealed class QuendaClientTests : IDisposable
     public void A_silent_server_counts_as_lost_and_is_sought_again_if_wanted()
     {
         using var line = Connect(reconnects: true);
-        // Heartbeats are sent in answer to others; time that passed before would bring none.
+        // The new round-trip time shows that the heartbeat timer is running. Time that passes earlier would not trigger it.
         line.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
         Wait(() => _client.Quality == 10);
         _time.Advance(TimeSpan.FromSeconds(10));
@@ -314,7 +314,7 @@ public sealed class QuendaClientTests : IDisposable
         while (end == null)
             end = Record.Exception(line.Receive);
 
-        // Whoever is told of a reset gets nothing more.
+        // After a reset, the server receives nothing more.
         Assert.Equal(drops, end.InnerException is SocketException);
     }
 
@@ -356,7 +356,7 @@ public sealed class QuendaClientTests : IDisposable
             var request = i;
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
-        // Before time goes on: whatever has not left by then never does.
+        // Received before the clock advances, because requests that have not been sent by then never are.
         var asked = Enumerable.Range(0, Requests / 2).Select(_ => line.Receive().Msg).ToList();
         Task.Run(() =>
         {

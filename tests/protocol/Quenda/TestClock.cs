@@ -3,15 +3,15 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>A clock to turn by hand that knows who waits for it.</summary>
+/// <summary>A simulated clock that knows its timers.</summary>
 internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero))
 {
     private readonly ConcurrentDictionary<Alarm, TimeSpan> _alarms = [];
 
-    /// <summary>How many wait.</summary>
+    /// <summary>The number of timers.</summary>
     public int Waiting => _alarms.Count;
 
-    /// <summary>Whether somebody has begun to wait for just so long: time that passes before would count for nothing.</summary>
+    /// <summary>Whether there is a timer with this delay. Time that passes before it exists would not trigger it.</summary>
     public bool HasTimer(TimeSpan dueTime) => _alarms.Values.Contains(dueTime);
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)

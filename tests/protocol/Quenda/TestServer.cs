@@ -8,15 +8,15 @@ using NQuenda.Protos;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>A fake server that does only what a test tells it.</summary>
+/// <summary>A fake server that only does what a test tells it to do.</summary>
 internal sealed class TestServer : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("taloran-");
     private readonly SslStreamCertificateContext _certificate;
 
-    /// <param name="name">The name that the server can prove.</param>
-    /// <param name="hasIntermediate">Whether its authority has let another one sign for it, as public ones do.</param>
+    /// <param name="name">The host name in the server's certificate.</param>
+    /// <param name="hasIntermediate">Whether the CA signs through an intermediate, as public ones do.</param>
     public TestServer(string name = "localhost", bool hasIntermediate = false)
     {
         using var authority = Sign("authority", null);
@@ -31,7 +31,7 @@ internal sealed class TestServer : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    /// <summary>Takes the next client and answers its handshake.</summary>
+    /// <summary>Accepts the next client, and responds to its handshake.</summary>
     public TestConnection Accept(Welcome? welcome = null)
     {
         var line = new TestConnection(AcceptSecure());
@@ -42,7 +42,7 @@ internal sealed class TestServer : IDisposable
 
     public SslStream AcceptSecure()
     {
-        // A test that waits in vain fails; it must not stand still for ever.
+        // A test that would otherwise wait forever must fail.
         var stream = new SslStream(_listener.AcceptTcpClient().GetStream()) { ReadTimeout = 30_000 };
         stream.AuthenticateAsServer(new SslServerAuthenticationOptions { ServerCertificateContext = _certificate });
         return stream;
@@ -70,10 +70,10 @@ internal sealed class TestServer : IDisposable
     }
 }
 
-/// <summary>The server's end of one connection.</summary>
+/// <summary>The server's end of a connection.</summary>
 internal sealed class TestConnection(Stream stream) : IDisposable
 {
-    /// <summary>How the client introduced itself.</summary>
+    /// <summary>The client's part of the handshake.</summary>
     public Hello? Hello { get; set; }
 
     public Frame Receive() => Frame.Parser.ParseDelimitedFrom(stream);

@@ -10,14 +10,14 @@ public sealed partial class Account
     private const int UnlockedPlayerHard = 10_000;
     private const int UnlockedPlayerCopies = 50;
 
-    /// <summary>Gives a new player what others need weeks for, and every deal that some day brings.</summary>
-    /// <param name="number">The arena that the player has reached, or null for the last one.</param>
-    /// <param name="chest">The kind of the chests that wait to be opened, or null for all that battles bring.</param>
-    public void Collect(int? number, string? chest)
+    /// <summary>Gives a new player what others need weeks to collect, and all deals of the day at once.</summary>
+    /// <param name="number">The number of the arena that the player has reached, or null for the last one.</param>
+    /// <param name="chest">The type of the chests that can be opened, or null for all types that battles bring.</param>
+    public void UnlockEverything(int? number, string? chest)
     {
         var arenas = _economy.Config.PlayerConfig;
         var arena = number ?? arenas.NumberOfArenas;
-        // Two days old: stores show no deals on the first day, and on the fifth a league season has ended.
+        // Makes the account two days old: the store shows no deals on the first day, and by the fifth day a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Name = "Collector";
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
@@ -26,12 +26,12 @@ public sealed partial class Account
         foreach (var card in _economy.GetCards(arena))
             AddCard(card, UnlockedPlayerCopies);
 
-        // Make room for them; those that come by themselves stay, since only an opened one is followed by the next.
+        // Makes room for the new chests. Free and victory chests stay, because removing them would not start the timer for the next one.
         foreach (var removed in State.Chests.Where(static wonChest => wonChest.Category == ChestCategories.Match).ToList())
             State.Chests.Remove(removed);
         foreach (var type in chest == null ? _economy.BattleChestTypes : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))
         {
-            // Some chests are only found in the first arena.
+            // Some chest types exist only in the first arena.
             if ((_chests.Add(ChestCategories.Match, type, arena) ?? _chests.Add(ChestCategories.Match, type, 1)) is { } wonChest)
                 wonChest.UnlocksAt = _now;
         }

@@ -3,10 +3,10 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
 
-// What can be played as it is, although something is still to be written.
+// Warnings about content that is incomplete, although the game can run with it.
 public sealed partial class EconomyCheck
 {
-    /// <summary>The kinds of chests that players win or buy again and again.</summary>
+    /// <summary>The types of chests that players can win or buy repeatedly.</summary>
     public IEnumerable<string?> RegularChests
     {
         get
@@ -17,10 +17,10 @@ public sealed partial class EconomyCheck
         }
     }
 
-    /// <summary>The kinds of chests that lessons give: before anybody wins others, buys some or has a piggy bank.</summary>
+    /// <summary>The types of chests in tutorial battles. Players get these before they can win or buy other chests, or have a piggy bank.</summary>
     private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
-    /// <summary>Cards and chests that players can have but never get, and chests that the piggy bank forgets, each with its place.</summary>
+    /// <summary>Returns a message for each card or chest that players never get, and for each chest that gives the piggy bank no points.</summary>
     public IEnumerable<string> FindWarnings() => FindCardWarnings().Concat(FindChestWarnings().Select(static gap => gap.Message));
 
     private IEnumerable<string> FindCardWarnings()
@@ -31,7 +31,7 @@ public sealed partial class EconomyCheck
             var i = Array.FindIndex(arenas, arena => arena.Unlocks.Contains(card));
             if (i < 0)
                 yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.";
-            // Whatever is left over in a chest is common.
+            // Chests are filled up with common cards, so these need no probability.
             else if (card.CardRarity != CardRarity.Common && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
                 yield return _reward.CreateError($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
         }
