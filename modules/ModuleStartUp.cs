@@ -4,10 +4,10 @@ using Qel.Modules.Device;
 
 namespace Qel.Modules;
 
-/// <summary>Puts the modules into the start of a program that has a player.</summary>
+/// <summary>Adds the modules to the start-up of a program that has a player.</summary>
 public static class ModuleStartUp
 {
-    /// <summary>Call this before the host's start runs; the modules then begin by themselves.</summary>
+    /// <summary>Call this before the start-up of the host runs. The modules then start automatically.</summary>
     public static void Register(EngineHost host)
     {
         var start = host.StartUp;

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Util;
 
-/// <summary>A server's address, written like "host:port".</summary>
+/// <summary>A server address in the form "host:port". The port is optional.</summary>
 public readonly record struct NetworkUrl
 {
     public NetworkUrl(string? address)
@@ -15,6 +15,6 @@ public readonly record struct NetworkUrl
 
     public string Host { get; }
 
-    /// <summary>The port; 0 when the address names none.</summary>
+    /// <summary>The port, or 0 if the address has no valid one.</summary>
     public int Port { get; }
 }

@@ -6,7 +6,7 @@ public static class RandomExtensions
 {
     private static Random PickRandom => EngineHost.Current?.ShuffleRandom ?? Random.Shared;
 
-    /// <summary>Reservoir sampling: one of the items, each as likely as the others; the default when there are none.</summary>
+    /// <summary>Returns one of the items at random, or the default value if there are none. Uses reservoir sampling.</summary>
     public static T? RandomElement<T>(this IEnumerable<T> items)
     {
         var chosen = default(T);
@@ -19,7 +19,10 @@ public static class RandomExtensions
         return chosen;
     }
 
-    /// <summary>Weighted reservoir sampling: one of the items, as likely as its weight says; the default when none has a weight above 0.</summary>
+    /// <summary>
+    /// Returns one of the items at random, with probabilities in proportion to their weights. Returns the default value if no weight is
+    /// above 0. Uses weighted reservoir sampling.
+    /// </summary>
     public static T? RandomWeightedElement<T>(this IEnumerable<T> items, Func<T, int> weight)
     {
         var chosen = default(T);
@@ -34,6 +37,6 @@ public static class RandomExtensions
         return chosen;
     }
 
-    /// <summary>Shuffles the items, anew for each enumeration.</summary>
+    /// <summary>Returns the items in random order. Each enumeration shuffles them again.</summary>
     public static IEnumerable<T> Randomize<T>(this IEnumerable<T> items) => items.OrderBy(static _ => PickRandom.Next());
 }

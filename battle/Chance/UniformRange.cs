@@ -3,7 +3,7 @@ using Engine.Content;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>Whole numbers from a lower bound to just below an upper one.</summary>
+/// <summary>A range of integers. The upper bound is exclusive.</summary>
 [AuthoredOrder(nameof(Min), nameof(Max))]
 public sealed record UniformRange
 {
@@ -14,7 +14,7 @@ public sealed record UniformRange
     public int RandomUniform() => HostRandom.Current.Next(Min, Max);
 }
 
-/// <summary>Numbers between two bounds.</summary>
+/// <summary>A range of floating-point numbers.</summary>
 [AuthoredOrder(nameof(Min), nameof(Max))]
 public sealed record UniformFloatRange
 {

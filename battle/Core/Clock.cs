@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// Fixed-timestep accumulator: gathers the engine's steps into ticks of a battle, at most one per step. What exceeds
-/// a tick is dropped when the tick starts, so every tick lasts a whole number of steps.
+/// The clock of a battle, a fixed-timestep accumulator: it adds up the engine's fixed steps until they fill a tick. Each step starts
+/// at most one tick. Any excess time is dropped, so that every tick lasts a whole number of steps.
 /// </summary>
 [StepPhase(StepPhase.Clock)]
 public abstract class Clock : Component, ITimeline
@@ -27,10 +27,10 @@ public abstract class Clock : Component, ITimeline
 
     public event Action? OnResume;
 
-    /// <summary>Whether the clock counts.</summary>
+    /// <summary>Whether time passes.</summary>
     public new bool Running => _started && !Held;
 
-    /// <summary>Lets the clock stand still, whoever pauses and resumes it meanwhile.</summary>
+    /// <summary>While this is true, the clock stands still, whether or not it is paused and resumed in the meantime.</summary>
     public bool Held
     {
         get;
@@ -46,14 +46,14 @@ public abstract class Clock : Component, ITimeline
 
     public int Tick { get; protected set; }
 
-    // Interpolated between two steps, since frames come more often and must all show movement.
+    // Interpolated between fixed steps, because frames can be more frequent, and each of them must show movement.
     public float TimeStep => Math.Clamp((_step + (Running ? (float)(Host.Time - Host.StepTime) * TimeScale : 0)) / TickSize, 0, 1);
 
     public int TimeScale { get; private set; } = 1;
 
     public float CurrentTime => Tick * TickSize + _step;
 
-    /// <summary>Counts from a tick on.</summary>
+    /// <summary>Starts the clock at the given tick.</summary>
     public void Run(int baseTick)
     {
         Tick = baseTick;
@@ -70,7 +70,7 @@ public abstract class Clock : Component, ITimeline
             OnPause?.Invoke();
     }
 
-    /// <summary>Goes on counting, also after <see cref="Stop"/>.</summary>
+    /// <summary>Continues after <see cref="Pause"/> or <see cref="Stop"/>.</summary>
     public void Resume()
     {
         if (_started)
@@ -80,7 +80,7 @@ public abstract class Clock : Component, ITimeline
             OnResume?.Invoke();
     }
 
-    /// <summary>Halts the clock without telling anyone.</summary>
+    /// <summary>Stops the clock without raising <see cref="OnPause"/>.</summary>
     public void Stop() => _started = false;
 
     public void AwaitTick(ITickListener listener) => _waitingListeners.Add(listener);
@@ -99,13 +99,13 @@ public abstract class Clock : Component, ITimeline
         OnTickStarted?.Invoke(Tick);
     }
 
-    /// <summary>Advances <see cref="Tick"/> and returns true, or returns false to be asked again on the next fixed step.</summary>
+    /// <summary>Advances <see cref="Tick"/> and returns true, or returns false to delay the tick. The next fixed step then tries again.</summary>
     protected abstract bool Move();
 
-    /// <summary>Runs on every fixed step on which no tick starts.</summary>
+    /// <summary>Called on each fixed step that does not start a tick.</summary>
     protected abstract void Stay();
 
-    /// <summary>Sets the time scale; false when it was that already.</summary>
+    /// <summary>Sets the time scale. Returns false if it has not changed.</summary>
     protected bool ChangeTimescale(int scale)
     {
         if (scale == TimeScale)
@@ -117,7 +117,7 @@ public abstract class Clock : Component, ITimeline
 
     private void CallDueListeners()
     {
-        // Double buffering: a listener that waits again from within its call is due with the next tick.
+        // Double buffering: listeners can wait for the next tick while they are being called.
         (_dueListeners, _waitingListeners) = (_waitingListeners, _dueListeners);
         foreach (var listener in _dueListeners)
         {

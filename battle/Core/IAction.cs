@@ -1,17 +1,17 @@
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>A command (in the sense of the pattern) of one side, which changes the battle on one tick.</summary>
+/// <summary>An order from a team (a command, in terms of the pattern), which changes the battle in a single tick.</summary>
 public interface IAction
 {
     int Id { get; }
 
-    /// <summary>The tick in which the action was issued.</summary>
+    /// <summary>The tick in which the order was given.</summary>
     int Tick { get; }
 
-    /// <summary>The side that issued the action.</summary>
+    /// <summary>The team that gave the order.</summary>
     Team Team { get; }
 
-    /// <summary>Whether the rules allow the action as things stand.</summary>
+    /// <summary>Returns whether the rules currently allow the order.</summary>
     bool Validate();
 
     void Execute();

@@ -1,9 +1,9 @@
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The time of a battle, counted in ticks of a tenth of a second.</summary>
+/// <summary>The time of a battle, counted in ticks of 0.1 seconds.</summary>
 public interface ITimeline
 {
-    /// <summary>Raised with each new tick.</summary>
+    /// <summary>Raised at the start of each tick, with its number.</summary>
     event Action<int>? OnTickStarted;
 
     event Action? OnPause;
@@ -15,20 +15,23 @@ public interface ITimeline
 
     int Tick { get; }
 
-    /// <summary>How much of the current tick has passed, from 0 to 1.</summary>
+    /// <summary>The fraction of the current tick that has passed, from 0 to 1.</summary>
     float TimeStep { get; }
 
-    /// <summary>Seconds of battle time for each second of the engine's.</summary>
+    /// <summary>Seconds of battle time per second of the engine's time.</summary>
     int TimeScale { get; }
 
     /// <summary>Battle time in seconds.</summary>
     float CurrentTime { get; }
 
-    /// <summary>Calls the listener once, at the start of the next tick and before the event; who waits for nothing costs nothing.</summary>
+    /// <summary>
+    /// Calls a listener once, at the start of the next tick and before <see cref="OnTickStarted"/>. An event handler would be
+    /// called on each tick, even if it has nothing to do.
+    /// </summary>
     void AwaitTick(ITickListener listener);
 }
 
-/// <summary>Something that can wait for the next tick of a timeline.</summary>
+/// <summary>An object that can wait for the next tick of a timeline.</summary>
 public interface ITickListener
 {
     void OnTick();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>A side of the battle: Home starts at the low end of the map's depth and faces up it, Visitor the other way.</summary>
+/// <summary>A team in a battle. Home starts at the low end of the z axis and faces up it, Visitor the other way round.</summary>
 public enum Team
 {
     None,
@@ -12,13 +12,13 @@ public enum Team
 
 public static class Teams
 {
-    /// <summary>Every side, no side included.</summary>
+    /// <summary>All values of <see cref="Team"/>, including <see cref="Team.None"/>.</summary>
     public static readonly Team[] All = Enum.GetValues<Team>();
 
-    /// <summary>The largest number of a side, which is also how many players a battle has.</summary>
+    /// <summary>The highest value of <see cref="Team"/>, which is also the number of players in a battle.</summary>
     public static readonly int Max = (int)All.Max();
 
-    /// <summary>The bit that stands for a side in visibility masks.</summary>
+    /// <summary>Returns the team's bit in visibility masks.</summary>
     public static int Mask(this Team team) => 1 << (int)team;
 
     public static Team Opposite(this Team team) => team switch
@@ -28,7 +28,7 @@ public static class Teams
         _ => Team.None,
     };
 
-    /// <summary>The middle of a side's own end of the map, in normalised coordinates measured from the map's centre.</summary>
+    /// <summary>Returns the middle of the team's end of the map, in fractions of the map's size, relative to its centre.</summary>
     public static Vector2 NormalizedOrientation(this Team team) => team switch
     {
         Team.Home => new Vector2(0, -0.5f),
@@ -36,7 +36,7 @@ public static class Teams
         _ => Vector2.Zero,
     };
 
-    /// <summary>The direction in which a side looks towards its enemy.</summary>
+    /// <summary>Returns the direction from a team towards its enemy.</summary>
     public static Vector3 Orientation(this Team team) => team switch
     {
         Team.Home => Vector3.UnitZ,
@@ -45,7 +45,7 @@ public static class Teams
     };
 }
 
-/// <summary>One value for each side.</summary>
+/// <summary>One value for each team, including <see cref="Team.None"/>.</summary>
 public sealed class PerTeam<T>
 {
     private readonly T[] _values = new T[Teams.Max + 1];

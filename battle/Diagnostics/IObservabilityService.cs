@@ -1,9 +1,9 @@
 namespace Taloran.Shared.Util;
 
-/// <summary>A diagnostics service, such as crash reporting; any thread may call it.</summary>
+/// <summary>A diagnostics service, such as crash reporting. Any thread may call it.</summary>
 public interface IObservabilityService
 {
-    /// <param name="onComplete">To be called when the service is ready.</param>
+    /// <param name="onComplete">Called by the service when it is ready.</param>
     void Initialize(Action onComplete);
 
     void SetUserId(string userId);

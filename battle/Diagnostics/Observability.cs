@@ -3,13 +3,13 @@ using Logging;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Forwards logs, breadcrumbs and unhandled errors of the current host to its diagnostics services.</summary>
+/// <summary>Forwards the current host's log entries, breadcrumbs and unhandled errors to diagnostics services.</summary>
 public static class Observability
 {
-    /// <summary>How the text of an error begins that ends the program.</summary>
+    /// <summary>The prefix of errors that end the program.</summary>
     public const string Fatal = "Fatal ";
 
-    /// <summary>Raised with the text of each unhandled error; any thread may raise it.</summary>
+    /// <summary>Raised on any thread, with the text of each unhandled error.</summary>
     public static event Action<string>? OnException
     {
         add => Current.OnException += value;
@@ -18,8 +18,8 @@ public static class Observability
 
     private static Hub Current => EngineHost.Current?.Service<Hub>() ?? throw new InvalidOperationException("Only the work of a host can be observed.");
 
-    /// <param name="logs">The kinds of log entry that are passed on.</param>
-    /// <param name="services">The services that get them.</param>
+    /// <param name="logs">The kinds of log entries to forward.</param>
+    /// <param name="services">The services that receive them.</param>
     public static void Initialize(IEnumerable<LogKind> logs, params IObservabilityService[] services) => Current.Initialize([.. logs], services);
 
     public static void SetSessionProperty(string key, string value) => Current.ForEachService(service => service.SetSessionProperty(key, value, permanent: false));

@@ -2,9 +2,9 @@ using Engine;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Finds what a host's scenes hold.</summary>
+/// <summary>Finds components in the scenes of a host.</summary>
 public static class Utils
 {
-    /// <summary>A component on the current host's first object with a tag, or null.</summary>
+    /// <summary>Returns a component on the current host's first object with the given tag, or null.</summary>
     public static T? FindByTag<T>(string tag) where T : class => EngineHost.Current?.FindByTag(tag)?.Get<T>();
 }

@@ -5,7 +5,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>The analytics of the current host; until it has some, events are dropped.</summary>
+/// <summary>The analytics of the current host. Drops events until <see cref="Current"/> is set.</summary>
 public static class Analytics
 {
     public static IAnalytics Current
@@ -62,7 +62,7 @@ public static class Analytics
     public static void VeltoPeriodicUploadInterval(long interval) => Current.VeltoPeriodicUploadInterval(interval);
 }
 
-/// <summary>Remembers when the last session ended.</summary>
+/// <summary>Stores when the last session ended.</summary>
 public static class AnalyticsUtils
 {
     private const string Key = "analytics-lastsessiontime";

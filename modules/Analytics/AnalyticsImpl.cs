@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>Hands every event to the event service and to all who listen, and tells when the game was updated.</summary>
+/// <summary>Sends events to the event service and to all loggers, and reports updates of the game.</summary>
 public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 {
     private const string InstallVersionKey = "AnalyticsInstallVersion";
@@ -51,7 +51,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         Initialized = true;
     }
 
-    // Always granted: the event service sends nothing that needs more than the consent asked for at the start.
+    // Always granted: what the event service sends only requires the consent that players are asked for at the start.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => _loggers.LogEvent(eventId, parameters, oneTime);

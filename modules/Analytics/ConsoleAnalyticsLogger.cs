@@ -2,7 +2,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Writes every event into the log, for debugging; <see cref="ModuleSettings.AnalyticsLoggers"/> can name it.</summary>
+/// <summary>Writes all events to the log, for debugging. Can be added to <see cref="ModuleSettings.AnalyticsLoggers"/>.</summary>
 public class ConsoleAnalyticsLogger : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime) => Log.Current.Write(
@@ -10,5 +10,5 @@ public class ConsoleAnalyticsLogger : IAnalyticsLogger
         $"[{GetType().Name}] LogEvent eventId:{eventId} oneTime:{oneTime}\nparameters: {string.Concat(parameters.Select(static p => $"{p.Key}: {p.Value}\n"))}");
 }
 
-/// <summary>Stands in for the event service while one develops.</summary>
+/// <summary>Replaces the event service during development.</summary>
 public sealed class VeltoConsoleLogger : ConsoleAnalyticsLogger;

@@ -2,20 +2,20 @@ using System.Globalization;
 
 namespace Qel.Modules;
 
-/// <summary>Measures how long players wait for the game, and reports each wait when it is over.</summary>
+/// <summary>Measures how long players wait for the game, and reports each of these times.</summary>
 public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
 {
-    // The names of waits, which StartTimer and StopTimer take.
+    // Predefined timer ids for StartTimer and StopTimer.
     public const string EventPrefix = "QelMonitor_";
     public const string StartupEventName = EventPrefix + "Startup";
     public const string MatchmakeSuccessEventName = EventPrefix + "MatchmakeSuccess";
     public const string MatchmakeCancelEventName = EventPrefix + "MatchmakeCancel";
     public const string GameLoadEventName = EventPrefix + "GameLoad";
 
-    /// <summary>When each wait began, by the name of the event that reports it.</summary>
+    /// <summary>When each timer was started, by timer id.</summary>
     private readonly Dictionary<string, long> _startTimes = [];
 
-    /// <summary>Begins to measure the start of the game.</summary>
+    /// <summary>Starts to measure the start-up of the game.</summary>
     public static void Initialize() => Create();
 
     public void EndStartupLoading() => StopTimer(StartupEventName, sendAnalytics: true);
@@ -53,11 +53,11 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
         StopTimer(MatchmakeCancelEventName, !found);
     }
 
-    /// <summary>Begins a wait, unless it has begun before.</summary>
-    /// <param name="timerId">Also the name of the event that reports the wait.</param>
+    /// <summary>Starts a timer, unless it is already running.</summary>
+    /// <param name="timerId">Also the name of the event that reports the time.</param>
     public void StartTimer(string timerId) => _startTimes.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
 
-    /// <summary>Ends a wait, if it has begun.</summary>
+    /// <summary>Stops a timer, if it is running.</summary>
     public void StopTimer(string timerId, bool sendAnalytics)
     {
         if (!_startTimes.Remove(timerId, out var start) || !sendAnalytics)

@@ -4,8 +4,8 @@ using Google.Protobuf;
 namespace Qel.Modules;
 
 /// <summary>
-/// The analytics that the game reports to: passes events on to those who study them, and knows how the game came to
-/// this device. The platform has an interface of the same name.
+/// The game's analytics: forwards events to analytics services, and provides data about the installation. The platform has an interface
+/// with the same name.
 /// </summary>
 public interface IAnalytics
 {
@@ -13,7 +13,7 @@ public interface IAnalytics
 
     bool IsEnabled { get; }
 
-    /// <summary>The advertising id of this device, or nothing.</summary>
+    /// <summary>The advertising id of this device, or an empty string.</summary>
     string AdId { get; }
 
     /// <summary>When the game was first started on this device.</summary>
@@ -32,39 +32,39 @@ public interface IAnalytics
     /// <summary>When the last session ended.</summary>
     DateTime LastSession { get; }
 
-    /// <summary>Tells whether the player may be tracked.</summary>
+    /// <summary>Adds a callback that receives whether the player may be tracked.</summary>
     void AddTrackingConsentListener(Action<bool> consentBlock);
 
     void Initialize();
 
-    /// <param name="oneTime">Whether the event counts only once for each install.</param>
+    /// <param name="oneTime">Whether the event only counts once per installation.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
-    /// <summary>Sends an event that is named and described by a message.</summary>
+    /// <summary>Sends a message as an event. Its type is the event's name, and its fields are the parameters.</summary>
     void SendEvent(IMessage? message, bool oneTime = false);
 
-    /// <summary>Adds something that every later event carries.</summary>
+    /// <summary>Sets a header that is added to all later events.</summary>
     void SetHeaderModifier(string key, object value);
 
-    /// <summary>Adds a listener to all events; there is only one of each type.</summary>
+    /// <summary>Adds a logger that receives all events. There can only be one of each type.</summary>
     void AddLogger(IAnalyticsLogger logger);
 
     void RemoveLogger(IAnalyticsLogger logger);
 
-    /// <summary>Sends an event whose parameters are not text yet; those without a value are left out.</summary>
+    /// <summary>Sends an event whose parameters are not strings. Parameters without a value are left out.</summary>
     void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false);
 
-    /// <summary>Sends off at once what waits for more.</summary>
+    /// <summary>Uploads all waiting events immediately.</summary>
     void Upload();
 
-    /// <summary>Sets how many events wait for each other.</summary>
+    /// <summary>Sets the number of waiting events that triggers an upload.</summary>
     void VeltoEventThreshold(long threshold);
 
-    /// <summary>Sets how long events wait at most, in seconds.</summary>
+    /// <summary>Sets the maximum time that events wait for an upload, in seconds.</summary>
     void VeltoPeriodicUploadInterval(long interval);
 }
 
-/// <summary>A listener to all events.</summary>
+/// <summary>Receives all analytics events.</summary>
 public interface IAnalyticsLogger
 {
     void LogEvent(string eventId, IReadOnlyDictionary<string, string> parameters, bool oneTime);
@@ -74,7 +74,7 @@ public static class AnalyticsLoggers
 {
     private static readonly Dictionary<string, string> NoParameters = [];
 
-    /// <summary>Tells all listeners of an event, whatever one of them makes of it.</summary>
+    /// <summary>Sends an event to all loggers. An error in one of them does not affect the others.</summary>
     public static void LogEvent(this IReadOnlyCollection<IAnalyticsLogger> loggers, string eventId, IReadOnlyDictionary<string, string>? parameters, bool oneTime)
     {
         Action<IAnalyticsLogger> log = logger => logger.LogEvent(eventId, parameters ?? NoParameters, oneTime);

@@ -6,7 +6,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace Qel.Modules;
 
-/// <summary>Turns messages into events: their fields become parameters, and default values are left out.</summary>
+/// <summary>Converts messages to events. Their fields become parameters, except for those with default values.</summary>
 public static class ProtobufVeltoParser
 {
     public static string GetProtoName(IMessage? message) => message?.Descriptor.FullName ?? "";

@@ -2,13 +2,13 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Hands events to the phone's own event service, which collects and uploads them.</summary>
+/// <summary>Sends events to the native event service of the phone, which collects and uploads them.</summary>
 internal sealed class VeltoLogger : IAnalyticsLogger
 {
     private const string Wrapper = "com.qel.libs.analytics.engine.AnalyticsWrapper";
     private const string Retriever = "com.qel.libs.analytics.AnalyticsInfoRetriever";
 
-    // The largest batch, and the seconds after which a smaller one is sent.
+    // The number of waiting events that triggers an upload, and the maximum time in seconds before fewer are uploaded.
     private const long EventThreshold = 30, UploadInterval = 30;
 
     public string AdId => EngineHost.Current!.Phone.Call<string>(Retriever, "getAdvertisingId");

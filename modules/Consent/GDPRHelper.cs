@@ -24,7 +24,7 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
         remove => HostState.Resolved -= value;
     }
 
-    /// <summary>Raised when it has turned out whether the player must be asked.</summary>
+    /// <summary>Raised when it is known whether to ask the player for consent.</summary>
     public static event Action<bool>? OnShouldAskForConsentUpdatedAction
     {
         add => HostState.Updated += value;
@@ -54,7 +54,7 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
     protected override void OnCreated()
     {
         base.OnCreated();
-        // The library sends its messages to this name.
+        // The library sends its messages to the object with this name.
         Object.Name = "AndroidGDPRHelperBinding";
         Host.Phone.Call(Wrapper, "Init");
     }

@@ -1,9 +1,9 @@
 namespace Qel.Modules;
 
-/// <summary>Converts arguments of phone classes.</summary>
+/// <summary>Converts arguments for native classes of the phone.</summary>
 internal static class AndroidUtils
 {
-    /// <summary>The entries that say something, as text.</summary>
+    /// <summary>Returns the entries as strings, without those that have an empty key or value.</summary>
     public static Dictionary<string, string> HashMapFromDictionary<T>(IEnumerable<KeyValuePair<string, T>>? entries) =>
         (from entry in entries ?? []
          let text = entry.Value?.ToString()

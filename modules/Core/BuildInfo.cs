@@ -3,7 +3,7 @@ using Qel.Modules;
 
 namespace Qel;
 
-/// <summary>The build of the game that runs, and the one that ran before.</summary>
+/// <summary>Information about the current build of the game, and about the build that ran before.</summary>
 public sealed class BuildInfo : AutoCreateManager<BuildInfo>
 {
     private const string LastRunKey = "LastRunBuildNumber";
@@ -11,14 +11,14 @@ public sealed class BuildInfo : AutoCreateManager<BuildInfo>
     private BuildInfoData? _data;
     private string? _lastRunBuildNumber;
 
-    /// <summary>What the build wrote down about itself, or null when it did not.</summary>
+    /// <summary>The data that is stored with the current build, or null if there is none.</summary>
     public static BuildInfoData? Data => Instance?._data;
 
     public static string BuildNumber => Data?.BuildNumber ?? "";
 
     public static string AppVersion => Data?.AppVersion ?? "";
 
-    /// <summary>The build that ran the last time; empty at the first start, null when this build does not know itself.</summary>
+    /// <summary>The build number at the previous start. Empty at the first start, and null if the current build has no data.</summary>
     public static string? LastRunBuildNumber => Instance?._lastRunBuildNumber;
 
     public static bool HasBuildNumberChanged => Data is { } data && data.BuildNumber != LastRunBuildNumber;

@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Qel;
 
-/// <summary>What a build wrote down about itself: a heading, then a line with a name and a value for each fact.</summary>
+/// <summary>Data about a build that is stored with it, as text: a heading, followed by a line like "name: value" for each entry.</summary>
 public sealed class BuildInfoData
 {
     private const string Heading = "[BuildInfo]";
@@ -26,7 +26,7 @@ public sealed class BuildInfoData
         IsEngineDevelopment = ReadBoolean(nameof(IsEngineDevelopment));
     }
 
-    /// <summary>What the build that a host runs wrote down, or null when it did not. It lies beside the program, unless the host's resources have their own.</summary>
+    /// <summary>Returns the data of the build that a host runs, or null. The host's resources take precedence over the program's folder.</summary>
     public static BuildInfoData? Of(EngineHost host) =>
         (host.Resources.ReadText("BuildInfo") ?? new Resources(AppContext.BaseDirectory).ReadText("BuildInfo")) is { } text ? new BuildInfoData(text) : null;
 
@@ -36,7 +36,7 @@ public sealed class BuildInfoData
 
     public string BuildDate => Read(nameof(BuildDate));
 
-    /// <summary>Whether players get this build.</summary>
+    /// <summary>Whether this build is for players.</summary>
     public bool IsRetail { get; }
 
     public bool IsEngineDevelopment { get; }

@@ -14,7 +14,7 @@ public static class DeviceInfo
     /// <summary>Whether the device is rooted.</summary>
     public static bool Smart => Call<bool>("isRooted");
 
-    /// <summary>The API level of the phone's system.</summary>
+    /// <summary>The API level of the phone's operating system.</summary>
     public static int SystemSdkInt => Call<int>("getSystemSdkInt");
 
     private static T Call<T>(string method) => EngineHost.Current!.Phone.Call<T>(Retriever, method);

@@ -3,13 +3,13 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>An object that a host keeps in a file of its data folder, written atomically.</summary>
+/// <summary>An object that is stored as a JSON file in the data folder of a host. Files are written atomically.</summary>
 internal sealed class JsonFile<T>(EngineHost host, string name) where T : class, new()
 {
     private readonly string _path = Path.Combine(host.DataFolder, name);
     private bool _isUnreadable;
 
-    /// <summary>What the file holds, or a new object.</summary>
+    /// <summary>Returns the content of the file, or a new object.</summary>
     public T Read()
     {
         T? content = null;
@@ -17,7 +17,7 @@ internal sealed class JsonFile<T>(EngineHost host, string name) where T : class,
         return content ?? new T();
     }
 
-    /// <summary>Writes the object; false when that failed and the file is as it was. One that could not be read is never overwritten.</summary>
+    /// <summary>Writes the file. If this fails, returns false and leaves the file unchanged. Never overwrites a file that could not be read.</summary>
     public bool Write(T content) => !_isUnreadable && TryAccess(() => SafeFile.WriteJson(_path, content));
 
     private bool TryAccess(Action access)

@@ -3,17 +3,17 @@ using Engine.Loop;
 
 namespace Qel;
 
-/// <summary>A text that the machine remembers; it can be changed but not taken away.</summary>
+/// <summary>A string that is stored on the device. It can be changed, but not cleared.</summary>
 public sealed class PlayerInfo(string key)
 {
     private readonly EngineHost _host = EngineHost.Current!;
 
     public event Action? Changed;
 
-    /// <summary>The name under which the machine remembers it.</summary>
+    /// <summary>The key under which the string is stored.</summary>
     public string Key => key;
 
-    /// <summary>The text, empty while there is none.</summary>
+    /// <summary>The string, which is empty until it has been set.</summary>
     public string Info
     {
         get => _host.Preferences.Get(key);

@@ -2,10 +2,10 @@ using Engine;
 
 namespace Qel;
 
-/// <summary>The id of the player, for all modules.</summary>
+/// <summary>Provides the player's id to all modules.</summary>
 public static class PlayerProfile
 {
-    /// <summary>The player's id, empty while there is none; it can be changed but not taken away.</summary>
+    /// <summary>The player's id, which is empty until it has been set. It can be changed, but not cleared.</summary>
     public static string PlayerId
     {
         get => StoredId.Info;

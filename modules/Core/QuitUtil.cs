@@ -14,7 +14,7 @@ public static class QuitUtil
     public static void Quit() => EngineHost.Current!.Service<Quitter>().Quit();
 }
 
-/// <summary>Leaves as a phone's players expect it, unless told otherwise: the game goes on in the background.</summary>
+/// <summary>Leaves the game. By default, the game continues in the background, as players expect on a phone.</summary>
 public sealed class Quitter(IAppQuitter appQuitter)
 {
     public Quitter() : this(new AndroidMoveTaskToBackQuitter())
@@ -24,7 +24,7 @@ public sealed class Quitter(IAppQuitter appQuitter)
     public void Quit() => appQuitter.Quit();
 }
 
-/// <summary>Sends the game to the background, where it is still there when the player comes back.</summary>
+/// <summary>Moves the game to the background, where it stays until the player returns.</summary>
 public sealed class AndroidMoveTaskToBackQuitter : IAppQuitter
 {
     public void Quit() => EngineHost.Current!.Phone.Call("android.app.Activity", "moveTaskToBack", true);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The game's place among the programs that run on the machine.</summary>
+/// <summary>Simulates the phone's activity class, which can move the game to the background.</summary>
 public sealed class Activity(EngineHost host)
 {
     public void moveTaskToBack(bool always) => host.Shell.Minimise();

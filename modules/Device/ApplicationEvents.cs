@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>A listener to the application's lifecycle.</summary>
+/// <summary>Receives the events of the application's lifecycle.</summary>
 public interface IAndroidLifecycleEventObserver
 {
     void OnActivityResumed();
@@ -10,7 +10,7 @@ public interface IAndroidLifecycleEventObserver
     void OnActivityStopped();
 }
 
-/// <summary>The application's lifecycle. A phone stops an activity that nobody sees; here that is a minimised window.</summary>
+/// <summary>The application's lifecycle. A phone stops an activity that is not visible. On a desktop, minimising the window does this.</summary>
 public sealed class ApplicationEvents
 {
     private readonly Lock _lock = new();

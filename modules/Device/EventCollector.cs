@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The event service of a desktop: writes the game's events into a file on this machine, without an upload.</summary>
+/// <summary>The event service for desktops. Writes the game's events to a file on this computer, and uploads nothing.</summary>
 public sealed class EventCollector(EngineHost host)
 {
     private const string InstallId = "Device.InstallId", InstallVersion = "Device.InstallVersion", Activation = "Device.Activation", Sessions = "Device.Sessions";
@@ -28,8 +28,8 @@ public sealed class EventCollector(EngineHost host)
         preferences.Save();
     }
 
-    /// <summary>Begins for the platform, which counts installs and sessions itself.</summary>
-    /// <param name="sessionClosed">Hears for how many milliseconds the game was in sight.</param>
+    /// <summary>Starts the service for the platform, which counts installations and sessions itself.</summary>
+    /// <param name="sessionClosed">Called when the game is paused, with the number of milliseconds that it was active.</param>
     public void Init(
         bool isDebugBuild,
         string appId,
@@ -51,7 +51,7 @@ public sealed class EventCollector(EngineHost host)
 
     public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) => Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
 
-    /// <summary>Takes what a module reports about its own health.</summary>
+    /// <summary>Records a health report of a module.</summary>
     public void send(string eventId, Dictionary<string, string> parameters) => Write(eventId, parameters);
 
     public void AddHeaderModifier(string key, string value) => _headers[key] = value;
@@ -70,7 +70,7 @@ public sealed class EventCollector(EngineHost host)
 
     public bool IsFirstRun() => GetSessionCount() <= 1;
 
-    /// <summary>No desktop remembers games that are gone.</summary>
+    /// <summary>Always false: desktops do not remember uninstalled games.</summary>
     public bool IsReinstall() => false;
 
     public int GetSessionCount() => host.Preferences.Get(Sessions, 0);
@@ -81,7 +81,7 @@ public sealed class EventCollector(EngineHost host)
 
     public string GetFirstInstallAppVersion() => host.Preferences.Get(InstallVersion);
 
-    /// <summary>No desktop has a name for advertisers.</summary>
+    /// <summary>Always empty: desktops have no advertising id.</summary>
     public string getAdvertisingId() => "";
 
     private void CountSession(bool paused)
@@ -104,7 +104,7 @@ public sealed class EventCollector(EngineHost host)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Error isolation: the game goes on when an event cannot be written.
+            // Error isolation: the game continues if an event cannot be written.
             host.Report(error, this);
         }
     }

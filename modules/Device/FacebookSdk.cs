@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>A stand-in for the social-login SDK: whoever runs the game says who signs in.</summary>
+/// <summary>Simulates the social-login SDK. <see cref="Ask"/> decides who signs in.</summary>
 public sealed class FacebookSdk
 {
     private const string UserKey = "facebookUser";
@@ -11,17 +11,17 @@ public sealed class FacebookSdk
 
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
 
-    /// <summary>The app that the SDK signs in for; without one it does not work on a phone either.</summary>
+    /// <summary>The app for which players sign in. The SDK does not work without one on a phone either.</summary>
     public string AppId { get; set; } = "";
 
-    /// <summary>Asks the player who signs in; without it nobody can.</summary>
+    /// <summary>Shows the login dialog. While this is null, every login fails.</summary>
     public Func<Task<FacebookLoginResult>>? Ask { get; set; }
 
     public bool IsInitialized { get; private set; }
 
     public bool IsLoggedIn => CurrentAccessToken != null;
 
-    /// <summary>Who signed in last. They stay so when the game is started again.</summary>
+    /// <summary>The player who signed in last. They stay signed in after a restart of the game.</summary>
     public FacebookToken? CurrentAccessToken
     {
         get => _host.Preferences.Get(UserKey) is { Length: > 0 } user ? new FacebookToken(user, _host.Preferences.Get(TokenKey), user) : null;
@@ -33,19 +33,19 @@ public sealed class FacebookSdk
         }
     }
 
-    /// <summary>The id that attribution services know an unnamed player by.</summary>
+    /// <summary>The id of an anonymous player for attribution services.</summary>
     public string AnonymousId => "";
 
     public bool AdvertiserTrackingEnabled { get; set; }
 
-    /// <param name="onHide">Never called here, where nothing covers the game.</param>
+    /// <param name="onHide">Never called, because nothing covers the game on a desktop.</param>
     public void Init(Action onComplete, Action<bool> onHide) => _host.Post(() =>
     {
         IsInitialized = true;
         onComplete();
     });
 
-    /// <summary>Does nothing, as openings of the game are not counted here.</summary>
+    /// <summary>Does nothing, because activations of the app are not counted on a desktop.</summary>
     public void ActivateApp()
     {
     }
@@ -67,5 +67,5 @@ public sealed record FacebookToken(string UserId, string TokenString, string Nam
     public override string ToString() => $"FacebookToken of {UserId}";
 }
 
-/// <param name="Error">Why nobody signed in; without an error and a token the player changed their mind.</param>
+/// <param name="Error">Why the login failed. If there is neither an error nor a token, the player has cancelled.</param>
 public sealed record FacebookLoginResult(string? Error, FacebookToken? AccessToken);

@@ -3,13 +3,13 @@ using Logging;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Stands in for the crash-reporting SDK: writes what it is told into a file beside the player's preferences.</summary>
+/// <summary>Simulates the crash-reporting SDK. Writes all reports to a file in the game's data folder.</summary>
 public sealed class FirebaseSdk : IDisposable
 {
     private readonly LogFile _file = new(Path.Combine(EngineHost.Current!.DataFolder, "crash-reports.log"), maxBytes: 1024 * 1024);
     private readonly TimeProvider _clock = EngineHost.Current!.Settings.Clock;
 
-    /// <summary>Whether the SDK can work on this device.</summary>
+    /// <summary>Returns whether the SDK works on this device.</summary>
     public Task<bool> CheckDependencies() => Task.FromResult(true);
 
     public void SetUserId(string userId) => Log($"User: {userId}");

@@ -1,6 +1,6 @@
 namespace Qel.Modules.Device;
 
-/// <summary>Tells the phone's own libraries who the player is, for their requests; a desktop has none that send any.</summary>
+/// <summary>Passes the player's identity to the native libraries of a phone, for their requests. Not needed on a desktop.</summary>
 public sealed class HeaderMirror
 {
     public void setPlatformHeaderFromJSON(string headers)

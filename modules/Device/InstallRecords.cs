@@ -1,6 +1,6 @@
 namespace Qel.Modules.Device;
 
-/// <summary>What the platform's own phone libraries know of the install; a desktop has no earlier one and no advertising id.</summary>
+/// <summary>The installation data of the platform's native libraries. A desktop has no earlier installation and no advertising id.</summary>
 public sealed class InstallRecords
 {
     public string getAdId() => "";

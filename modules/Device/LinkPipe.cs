@@ -8,15 +8,15 @@ using Logging;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Single instance hand-over: a desktop starts the game anew for every link, so the new program gives the link to the one
-/// that runs with the same data folder. Only programs of the same user get through.
+/// Sends links to a running game. A desktop starts the game again for each link. The new program then passes the link to the one that
+/// already runs with the same data folder. Only programs of the same user can connect.
 /// </summary>
 public static class LinkPipe
 {
     private const int MaxLinkLength = 2048;
     private const int ConnectTimeoutMilliseconds = 100;
 
-    /// <summary>Gives a link to the game that runs already; answers false when none takes links.</summary>
+    /// <summary>Sends a link to the game that is already running. Returns false if no game accepts links.</summary>
     public static bool TrySend(string dataFolder, string link)
     {
         try
@@ -32,7 +32,7 @@ public static class LinkPipe
         }
     }
 
-    /// <summary>Hands links of other programs to the host's main thread until the token is cancelled.</summary>
+    /// <summary>Passes links from other programs to the host's main thread until the token is cancelled.</summary>
     internal static void Listen(EngineHost host, Action<string> receive, CancellationToken token) => Task.Run(
         async () =>
         {

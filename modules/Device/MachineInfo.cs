@@ -3,7 +3,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>What the operating system tells about the machine and its place in the world.</summary>
+/// <summary>Information from the operating system about the computer and its region.</summary>
 public sealed class MachineInfo
 {
     public string getDeviceName() => Environment.MachineName;
@@ -16,7 +16,7 @@ public sealed class MachineInfo
 
     public string getSystemVersion() => RuntimeInformation.OSDescription;
 
-    /// <summary>The phone system whose abilities the game may rely on.</summary>
+    /// <summary>The API level whose features the game may rely on.</summary>
     public int getSystemSdkInt() => 34;
 
     public string getRegionCode() => Region.Id;

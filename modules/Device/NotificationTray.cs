@@ -7,24 +7,24 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates a phone's notifications at their time, whether the game runs or not. They only show in the log, yet
-/// afterwards it is known which of them would have been seen.
+/// Simulates a phone's notifications, which only appear in the log. Notifications that were due while the game was not running count as
+/// delivered, too.
 /// </summary>
 public sealed class NotificationTray(EngineHost host)
 {
     private readonly string _file = Path.Combine(host.DataFolder, "notification_tray.json");
     private Action<string>? _received;
 
-    /// <summary>Whether the player lets the game notify.</summary>
+    /// <summary>Whether the player allows notifications.</summary>
     public bool IsAllowed { get; set; } = true;
 
-    /// <summary>What the player says when asked: whether the game may notify, and whether it shall never ask again.</summary>
+    /// <summary>The player's answer to the permission request: whether to allow notifications, and whether never to ask again.</summary>
     public (bool Allowed, bool Never) Answer { get; set; } = (true, false);
 
-    /// <summary>The notification that the player tapped to come into the game.</summary>
+    /// <summary>The notification that the player has tapped to open the game.</summary>
     public int? Tapped { get; set; }
 
-    // Lazy: most games never ask for it.
+    // Loaded on demand, because most games never use notifications.
     private TrayContent Content => field ??= Load();
 
     private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;
@@ -59,7 +59,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         if (!Content.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
-        // Random ids: no later notification gets that of one which the game may still cancel.
+        // Random ids: no later notification gets the id of an earlier one, which the game may still cancel.
         var id = Random.Shared.Next();
         Content.Notices[id] = new ScheduledNotification(channel, fireTime, notification);
         Save();

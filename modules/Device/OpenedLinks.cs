@@ -3,16 +3,19 @@ using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The links to the game that players open elsewhere on their device. They start a program of their own, which says so here or through a <see cref="LinkPipe"/>.</summary>
+/// <summary>
+/// Links to the game that players open in other programs. Each of them starts a new program, which either sets <see cref="LaunchLink"/>
+/// or sends the link to the running game through a <see cref="LinkPipe"/>.
+/// </summary>
 public sealed class OpenedLinks : IDisposable
 {
     private CancellationTokenSource? _listenerCancellation;
     private Action<string>? _opened;
 
-    /// <summary>The link that started the game, or an empty text.</summary>
+    /// <summary>The link that started the game, or an empty string.</summary>
     public string LaunchLink { get; set; } = "";
 
-    /// <summary>Takes the link that started the game, which is followed once: a game that starts anew inside the program finds none.</summary>
+    /// <summary>Returns the link that started the game, and clears it, so that it is not opened again if the game restarts in this program.</summary>
     public string getLaunchLink()
     {
         var link = LaunchLink;
@@ -31,7 +34,7 @@ public sealed class OpenedLinks : IDisposable
 
     public void unregister(Action<string> listener) => _opened -= listener;
 
-    /// <summary>Hands a link to the running game, on its main thread.</summary>
+    /// <summary>Passes a link to the running game. Must be called on the main thread.</summary>
     public void Open(string link) => _opened.Raise(link);
 
     public void Dispose() => _listenerCancellation?.Cancel();

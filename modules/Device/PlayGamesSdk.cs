@@ -2,17 +2,17 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Stands in for the phone's games account: a player can sign in once somebody has named a test user.</summary>
+/// <summary>Simulates the phone's games account. Players can sign in if <see cref="TestUser"/> is set.</summary>
 public sealed class PlayGamesSdk
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
 
-    /// <summary>Who signs in when asked, or null to refuse.</summary>
+    /// <summary>The user who signs in, or null to reject all logins.</summary>
     public PlayGamesUser? TestUser { get; set; }
 
     public PlayGamesUser? LocalUser { get; private set; }
 
-    /// <param name="callback">Gets whether the player signed in, and if not, why.</param>
+    /// <param name="callback">Receives whether the player has signed in, and the reason if they have not.</param>
     public void Authenticate(Action<bool, string> callback) => _host.Post(() =>
     {
         LocalUser = TestUser;

@@ -3,37 +3,36 @@ using Engine.Loop;
 
 namespace Qel.Modules.Device;
 
-/// <summary>What a player says to a price.</summary>
+/// <summary>The player's answer to a payment request.</summary>
 public enum PlayMoneyAnswer
 {
     Paid,
     Cancelled,
 
-    /// <summary>The bank refuses.</summary>
+    /// <summary>The bank has rejected the payment.</summary>
     Declined,
 
-    /// <summary>Somebody else must agree first.</summary>
+    /// <summary>Another person must approve the payment first.</summary>
     Pending,
 }
 
-/// <summary>How a host asks its player to pay with play money.</summary>
+/// <summary>Payments with play money.</summary>
 public sealed class PlayMoney
 {
     /// <summary>
-    /// Shows a dialog with a product and its price, which leaves no doubt that no real money is spent. Without one nothing can
-    /// be bought.
+    /// Shows a payment dialog for a product. It must make clear that no real money is spent. While this is null, nothing can be bought.
     /// </summary>
     public Func<PlayMoneyProduct, Task<PlayMoneyAnswer>>? Ask { get; set; }
 
-    /// <summary>What the player can spend; without one there is no end to it.</summary>
+    /// <summary>The money that the player can spend. Null means no limit.</summary>
     public Purse? Purse { get; set; }
 
-    /// <summary>What can be bought, by the ids of the products.</summary>
+    /// <summary>The products that can be bought, by product id.</summary>
     public IReadOnlyDictionary<string, PlayMoneyProduct> Products { get; set; } = new Dictionary<string, PlayMoneyProduct>();
 
-    /// <summary>Asks the player for the price of a product and takes it; what costs more than is left is declined.</summary>
-    /// <param name="order">The id of the order under which the price is taken.</param>
-    /// <param name="write">Write-ahead: writes the order down before its price is taken, and answers whether it could.</param>
+    /// <summary>Asks the player to pay for a product, and takes the money. If they have too little, the payment is declined.</summary>
+    /// <param name="order">The id of the order that is paid for.</param>
+    /// <param name="write">Write-ahead: stores the order before the money is taken, and returns whether this was possible.</param>
     public async Task<PlayMoneyAnswer> Pay(PlayMoneyProduct product, string order = "", Func<bool>? write = null)
     {
         Func<Task<PlayMoneyAnswer>>? dialog = Ask == null ? null : () => Ask(product);
@@ -43,12 +42,12 @@ public sealed class PlayMoney
         return write?.Invoke() == false || Purse?.TryTake(product.Price, order) == false ? PlayMoneyAnswer.Declined : answer;
     }
 
-    /// <summary>Whether the price of an order that was written down was taken, too; a crash may have come between.</summary>
+    /// <summary>Returns whether a stored order has been paid for. A crash may have prevented the payment.</summary>
     public bool HasPaid(string order) => Purse?.HasPaid(order) != false;
 }
 
 /// <param name="Price">The price in dollars.</param>
-/// <param name="Days">How long a subscription lasts; 0 for what is bought for good.</param>
+/// <param name="Days">The duration of a subscription. 0 for a permanent purchase.</param>
 public sealed record PlayMoneyProduct(string Name, decimal Price, int Days = 0)
 {
     public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");

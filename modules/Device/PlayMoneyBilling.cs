@@ -6,8 +6,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Stands in for the store behind the platform's purchases: players pay with play money. Write-ahead: what was paid
-/// for is written down first and reported again at every start until the game has finished it.
+/// Simulates the store for the platform's purchases. Players pay with play money. Write-ahead: orders are stored before they are paid
+/// for, and reported again at each start until the game has finished them.
 /// </summary>
 public sealed class PlayMoneyBilling(EngineHost host)
 {
@@ -28,7 +28,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         _orders = _file.Read();
         (_products, _consumables) = (products, consumables);
         RequestProducts();
-        // Pending payments are approved between two starts.
+        // Pending payments are approved between two starts of the game.
         _orders.RemoveAll(order => order.IsPending && !PlayMoney.HasPaid(order.Id));
         foreach (var order in _orders.FindAll(static order => order.IsPending))
             ConfirmPayment(order);
@@ -53,7 +53,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void BuySubscription(string product, string location, string? replaced) => Sell(product, replaced).Detach();
 
-    /// <summary>Forgets what the player can buy again, and keeps the rest as theirs.</summary>
+    /// <summary>Removes the order of a consumable product, so that the player can buy it again. The player keeps other products.</summary>
     public void FinishTransaction(string product, bool isRestored)
     {
         _orders = [.. _orders.Where(order => order.Product != product || !_consumables.Contains(product)).Select(order => order.Product == product ? order with { IsFinished = true } : order)];
@@ -94,7 +94,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             SendToGame("onPurchaseSuccess", ConfirmPayment(order).Describe());
             return;
         }
-        // Rolls back what was written down and not paid for.
+        // Removes the stored order, because it was not paid for.
         if (answer == PlayMoneyAnswer.Declined && _orders.Remove(order))
             _file.Write(_orders);
         SendToGame("onPurchaseError", answer switch
@@ -105,7 +105,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         });
     }
 
-    /// <summary>Confirms a payment, from which on a subscription counts its days.</summary>
+    /// <summary>Confirms a payment. The time of a subscription starts now.</summary>
     private Order ConfirmPayment(Order order)
     {
         var paid = order with { IsPending = false, Expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds() : 0 };
@@ -116,7 +116,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         return paid;
     }
 
-    /// <summary>Lets players subscribe again to what they had and what has ended.</summary>
+    /// <summary>Removes expired subscriptions, so that players can subscribe again.</summary>
     private void RemoveExpiredSubscriptions() =>
         _orders.RemoveAll(order => order is { IsFinished: true, Expires: > 0 } && order.Expires <= host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds());
 
@@ -125,9 +125,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     private void SendToGame(string method, string message) => host.Phone.Send(Listener, method, message);
 
-    /// <param name="IsPending">Whether nobody has paid for it yet.</param>
-    /// <param name="Expires">When a subscription ends, in milliseconds since 1970; 0 for what is bought for good.</param>
-    /// <param name="Replaces">The subscription whose place it takes.</param>
+    /// <param name="IsPending">Whether the payment has not been confirmed yet.</param>
+    /// <param name="Expires">When a subscription ends, in milliseconds since 1970. 0 for a permanent purchase.</param>
+    /// <param name="Replaces">The subscription that this one replaces.</param>
     private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0, string? Replaces = null)
     {
         public string Describe() => $"{Product};{Id};{Expires}";

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Hears what the consent library has to tell, on any thread.</summary>
+/// <summary>Receives notifications from the consent library, on any thread.</summary>
 public interface IPlayerConsentCallbacks
 {
     void OnShouldAskForConsentUpdated(bool shouldAsk);
@@ -12,14 +12,14 @@ public interface IPlayerConsentCallbacks
     void OnConsentResolved(int status);
 }
 
-/// <summary>Keeps the player's answer about personal data, and knows where the law wants it asked.</summary>
+/// <summary>Stores the player's consent to the use of personal data, and determines where the law requires it.</summary>
 public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 {
     private const string Key = "Device.ConsentStatus";
     private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;
 
-    // The European Economic Area, Switzerland and the United Kingdom, then what has the same law and codes of its own, such as
-    // Réunion and Jersey. Players of whom nobody knows where they live may well live there.
+    // The European Economic Area, Switzerland and the United Kingdom, followed by territories that have the same law but their own codes, such
+    // as Réunion and Jersey. Players in an unknown region may be in one of them.
     private static readonly HashSet<string> RegulatedRegions =
     [
         "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
@@ -30,7 +30,7 @@ public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 
     private readonly Dictionary<Type, IPlayerConsentCallbacks> _listeners = [];
 
-    /// <summary>Takes a listener in the place of a former one of its kind.</summary>
+    /// <summary>Adds a listener. It replaces an earlier one of the same type.</summary>
     public void Init(IPlayerConsentCallbacks listener) => _listeners[listener.GetType()] = listener;
 
     public bool isInRegulatedRegion() => RegulatedRegions.Contains(device.getRegionCode());

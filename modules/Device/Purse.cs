@@ -3,25 +3,25 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// The play money that a player has: a little to begin with and a little more each week, so that what it buys stays worth
-/// something. All stores of the device take it from here.
+/// The player's play money. It starts with a small amount and grows by a little each week, so that purchases keep their value. All stores
+/// of the device use the same purse.
 /// </summary>
 public sealed class Purse(EngineHost host)
 {
-    /// <summary>The dollars that come every week.</summary>
+    /// <summary>The amount that is added each week, in dollars.</summary>
     public const decimal EachWeek = 1;
 
     private const decimal StartingMoney = 3;
 
-    // Stores only ask for the latest orders, which a crash has left open.
+    // Stores only check the latest orders, which a crash may have interrupted.
     private const int MaxPaidOrders = 100;
 
     private readonly JsonFile<PurseData> _file = new(host, "play_money_purse.json");
 
-    /// <summary>What is left, in dollars.</summary>
+    /// <summary>The remaining money, in dollars.</summary>
     public decimal Left => GetBalance(Read());
 
-    /// <summary>Pays the price of an order; answers whether there was enough, and whether it could be written down.</summary>
+    /// <summary>Pays for an order. Returns false if there is not enough money, or if the payment could not be saved.</summary>
     /// <param name="order">The id of the order.</param>
     public bool TryTake(decimal price, string order)
     {
@@ -29,10 +29,10 @@ public sealed class Purse(EngineHost host)
         return price <= GetBalance(data) && _file.Write(data with { Spent = data.Spent + price, Paid = [.. data.Paid.TakeLast(MaxPaidOrders - 1), order] });
     }
 
-    /// <summary>Whether the price of an order was taken and not given back.</summary>
+    /// <summary>Returns whether an order has been paid for and not refunded.</summary>
     public bool HasPaid(string order) => Read().Paid.Contains(order);
 
-    /// <summary>Gives the price of an order back, if it was taken; answers whether that could be written down. Idempotent.</summary>
+    /// <summary>Refunds an order if it has been paid for. Returns false if this could not be saved. Idempotent.</summary>
     public bool GiveBack(decimal price, string order)
     {
         var data = Read();
@@ -46,7 +46,7 @@ public sealed class Purse(EngineHost host)
     private PurseData Read()
     {
         var (data, now) = (_file.Read(), AppDateTime.UtcNow);
-        // Clock sanity: a clock that ran ahead must not delay the next money, nor that which was spent in advance.
+        // If the clock was ahead before, neither the wrong start date nor the money that was spent too early may delay the next weekly amount.
         var corrected = data with { Since = data.Since is { } since && since <= now ? since : now };
         corrected = corrected with { Spent = Math.Min(corrected.Spent, GetIncome(corrected)) };
         if (corrected != data)
@@ -60,7 +60,7 @@ public sealed class Purse(EngineHost host)
 
         public decimal Spent { get; init; }
 
-        /// <summary>The latest orders that were paid for.</summary>
+        /// <summary>The ids of the latest orders that were paid for.</summary>
         public string[] Paid { get; init; } = [];
     }
 }

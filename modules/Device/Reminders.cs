@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Simulates what a phone would remind the player of while the game does not run; it only shows in the log.</summary>
+/// <summary>Simulates the reminders that a phone would show while the game is closed. They only appear in the log.</summary>
 public sealed class Reminders
 {
     private readonly List<Reminder> _pending = [];
@@ -25,7 +25,7 @@ public sealed class Reminders
 
     public void EnablePush(string userId, string[] optOuts) => EnablePush(userId);
 
-    /// <summary>No service carries messages between desktops, so only those to oneself arrive.</summary>
+    /// <summary>Only delivers messages to the player's own id, because no service transmits messages between desktops.</summary>
     public void SendPush(string receiverId, string text, Dictionary<string, string> parameters)
     {
         if (receiverId == _user)
@@ -58,6 +58,6 @@ public sealed class Reminders
     }
 }
 
-/// <param name="Delay">How long after it was set the player would see it.</param>
-/// <param name="Picture">Where its picture is, or null.</param>
+/// <param name="Delay">The time until the player would see the reminder.</param>
+/// <param name="Picture">The address or the name of its image, or null.</param>
 public sealed record Reminder(string Id, string Title, string Text, TimeSpan Delay, string? Picture = null);

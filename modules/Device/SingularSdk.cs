@@ -3,7 +3,7 @@ using Logging;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Stands in for the attribution SDK: it remembers what it is told, and its events go to the log.</summary>
+/// <summary>Simulates the attribution SDK. Stores all settings, and writes events to the log.</summary>
 public sealed class SingularSdk
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
@@ -15,7 +15,7 @@ public sealed class SingularSdk
 
     public IReadOnlyDictionary<string, string> GlobalProperties => _properties;
 
-    /// <summary>Hears of links that led the player into the game.</summary>
+    /// <summary>Called for links that have led the player to the game.</summary>
     public Action<SingularLink>? LinkHandler { get; set; }
 
     public Action<string>? DeferredDeepLinkHandler { get; set; }
@@ -40,7 +40,7 @@ public sealed class SingularSdk
         _host.Log.Write(LogKind.Info, FormattableString.Invariant($"[Singular] event {eventName} with revenue of {amount} {currency}"));
 }
 
-/// <summary>What the attribution service knows the game by.</summary>
+/// <summary>The game's credentials and options for the attribution service.</summary>
 public sealed record SingularSettings(string ApiKey, string ApiSecret)
 {
     public string FacebookAppId { get; init; } = "";

@@ -6,17 +6,17 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Main-thread dispatcher: runs what any thread hands it on the host's own thread, once a frame and in order.</summary>
+/// <summary>Runs actions from any thread on the host's main thread, once per frame and in order.</summary>
 public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
 {
     private readonly Lock _lock = new();
     private List<Action> _actions = [];
     private List<Action> _dueActions = [];
 
-    /// <summary>Whether an action's error leaves the frame's update, and takes the rest of its actions with it.</summary>
+    /// <summary>Whether an error in an action ends the frame's update. The remaining actions of the frame are then dropped.</summary>
     public bool ShouldThrow { get; set; }
 
-    /// <summary>Puts a dispatcher into a host that is starting, and gives it the work that has waited for one.</summary>
+    /// <summary>Adds a dispatcher to a host that is starting, and passes on the actions that have been queued for it.</summary>
     public static EngineMainThreadDispatcher Initialize(EngineHost host)
     {
         using var _ = host.Enter();

@@ -1,11 +1,11 @@
 namespace Qel.Modules.Interface;
 
-/// <summary>Takes work from any thread and runs it on a thread of its own choice.</summary>
+/// <summary>Accepts actions from any thread, and chooses the thread that runs them.</summary>
 public interface IThreadDispatcher
 {
     void Dispatch(Action? action);
 
-    /// <summary>Ends with what the function answers, or with the error it throws.</summary>
+    /// <summary>Completes with the result of the function, or with the error that it throws.</summary>
     Task<T> Dispatch<T>(Func<T> func);
 
     void DispatchAfter(float seconds, Action? action);

@@ -2,7 +2,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Queues work from any thread until the real dispatcher is there, and hands everything to it from then on.</summary>
+/// <summary>Queues actions from any thread until the real dispatcher exists. From then on, passes all actions to it.</summary>
 public sealed class LazyDispatcher : IThreadDispatcher
 {
     private readonly Lock _lock = new();
@@ -29,7 +29,7 @@ public sealed class LazyDispatcher : IThreadDispatcher
             DispatchOrQueue(_delayedActions, dispatcher => dispatcher.DispatchAfter(seconds, action));
     }
 
-    /// <summary>Installs the real dispatcher and gives it what has waited: immediate work first, then delayed work with its whole delay.</summary>
+    /// <summary>Sets the real dispatcher and passes on the queued actions: first the immediate ones, then the delayed ones with their full delay.</summary>
     public void SetDispatcher(IThreadDispatcher dispatcher)
     {
         lock (_lock)
@@ -52,7 +52,7 @@ public sealed class LazyDispatcher : IThreadDispatcher
                 return;
             }
         }
-        // Outside the lock: a dispatcher may run the work within this call, and that may wait for another thread's.
+        // Outside the lock, because a dispatcher may run the action within this call. The action may then wait for one from another thread.
         dispatch(_dispatcher);
     }
 }

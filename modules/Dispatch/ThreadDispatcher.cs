@@ -3,7 +3,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Dispatches work to the main thread of the current host, or queues it until that has its dispatcher.</summary>
+/// <summary>Dispatches actions to the main thread of the current host. Queues them until the host has a dispatcher.</summary>
 public static class ThreadDispatcher
 {
     private static readonly Slot ProcessSlot = new();
@@ -22,7 +22,7 @@ public static class ThreadDispatcher
 
     public static void DispatchAfter(float seconds, Action? action) => defaultDispatcher.DispatchAfter(seconds, action);
 
-    /// <summary>Gives a host's new dispatcher what has waited for it, and what was handed over before there was any host.</summary>
+    /// <summary>Passes queued actions to a host's new dispatcher, including those from before there was any host.</summary>
     internal static void Install(IThreadDispatcher dispatcher)
     {
         foreach (var slot in new[] { ProcessSlot, HostSlot })

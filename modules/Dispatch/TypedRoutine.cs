@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A coroutine with a result: it ends with the first thing of that type that its steps yield.</summary>
+/// <summary>A coroutine with a result. It ends with the first value of the given type that its steps yield.</summary>
 public sealed class TypedRoutine<T>
 {
     private readonly IEnumerator _steps;
@@ -12,32 +12,32 @@ public sealed class TypedRoutine<T>
     private Exception? _exception;
     private bool _isFinished;
 
-    /// <summary>Starts the routine; its first part runs inside this call.</summary>
+    /// <summary>Starts the routine. Its first part runs within this call.</summary>
     public TypedRoutine(Component owner, IEnumerator steps)
     {
         _steps = steps;
         InternalRoutine = owner.StartRoutine(Run());
     }
 
-    /// <summary>Raised once, however the routine ends.</summary>
+    /// <summary>Raised once when the routine ends, for any reason.</summary>
     public event Action? Finished;
 
-    /// <summary>For other routines to wait for.</summary>
+    /// <summary>The underlying routine, so that other routines can wait for it.</summary>
     public Routine InternalRoutine { get; }
 
     public bool HasValue { get; private set; }
 
-    /// <summary>The result; it throws what ended the routine early, and when there is no result.</summary>
+    /// <summary>The result. Throws the error that ended the routine early, or another one if there is no result.</summary>
     public T Value => _exception != null ? throw _exception : HasValue ? _value! : throw new InvalidOperationException("The routine has no result.");
 
-    /// <summary>Whether it was stopped, or its component was.</summary>
+    /// <summary>Whether the routine or its component was stopped before the routine ended.</summary>
     public bool IsCancelled => _exception is OperationCanceledException;
 
     public static explicit operator T(TypedRoutine<T> routine) => routine.Value;
 
     public static explicit operator Routine(TypedRoutine<T> routine) => routine.InternalRoutine;
 
-    /// <summary>Stops the routine where it is; one that has ended keeps its result.</summary>
+    /// <summary>Stops the routine. If it has already ended, it keeps its result.</summary>
     public void Cancel() => InternalRoutine.Stop();
 
     private IEnumerator Run()
@@ -58,7 +58,7 @@ public sealed class TypedRoutine<T>
         }
     }
 
-    /// <summary>Whether there is more to wait for.</summary>
+    /// <summary>Runs the next step. Returns false if the routine has ended.</summary>
     private bool Advance()
     {
         try
@@ -80,6 +80,6 @@ public sealed class TypedRoutine<T>
 
 public static class RoutineExtensions
 {
-    /// <summary>Starts a routine that ends with a result, or with this component.</summary>
+    /// <summary>Starts a routine that ends with a result, or when this component ends.</summary>
     public static TypedRoutine<T> StartRoutine<T>(this Component owner, IEnumerator steps) => new(owner, steps);
 }

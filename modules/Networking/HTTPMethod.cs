@@ -14,7 +14,7 @@ public enum HTTPMethod
 
 public static class HTTPMethodExtensions
 {
-    /// <summary>The body of a request as JSON; throws when there can be no such request.</summary>
+    /// <summary>Returns the body of a request as JSON. Throws if such a request is not possible.</summary>
     public static byte[] Write(this HTTPMethod method, object? body) => (method, body) switch
     {
         (HTTPMethod.Unknown, _) => throw new ArgumentException("Invalid HTTP method"),
@@ -23,6 +23,6 @@ public static class HTTPMethodExtensions
         _ => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)),
     };
 
-    /// <summary>The method as it goes over the line.</summary>
+    /// <summary>Returns the name of the method as it is sent.</summary>
     public static string ToText(this HTTPMethod method) => method.ToString().ToUpperInvariant();
 }

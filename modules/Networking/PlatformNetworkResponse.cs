@@ -1,25 +1,25 @@
 namespace Qel.Modules.Networking;
 
-/// <summary>How a request ended.</summary>
+/// <summary>The result of a request.</summary>
 public sealed record PlatformNetworkResponse<T>
 {
     public const int InternalError = -1;
     public const int Timeout = -2;
 
-    /// <summary>The answer's body, or the type's default when there is none that fits.</summary>
+    /// <summary>The body of the response, or the default value if there is none that fits the type.</summary>
     public T? Data { get; init; }
 
     public byte[]? RawData { get; init; }
 
-    /// <summary>The HTTP status; 0 without an answer, -1 for a request that was never sent, -2 after a time-out.</summary>
+    /// <summary>The HTTP status: 0 without a response, -1 if the request was never sent, and -2 after a timeout.</summary>
     public int StatusCode { get; init; }
 
-    /// <summary>What went wrong, or null.</summary>
+    /// <summary>The error, or null.</summary>
     public string? Error { get; init; }
 
     /// <summary>Why the body could not be read, or null.</summary>
     public Exception? DeserializationException { get; init; }
 
-    /// <summary>The response to a request that cannot be sent.</summary>
+    /// <summary>Returns the response for a request that cannot be sent.</summary>
     public static PlatformNetworkResponse<T> Refuse(Exception fault) => new() { StatusCode = InternalError, Error = fault.Message };
 }

@@ -6,7 +6,7 @@ namespace Qel.Modules.Networking;
 /// <summary>Builds addresses with query strings.</summary>
 public static partial class RequestUri
 {
-    /// <summary>Replaces an address's query by the parameters, last name first, as the services have always got them.</summary>
+    /// <summary>Replaces the query of an address with the given parameters. They are in reverse order, as the services have always received them.</summary>
     public static Uri Build(string url, NameValueCollection? parameters)
     {
         var written = from name in parameters?.AllKeys.Reverse() ?? []
@@ -16,10 +16,10 @@ public static partial class RequestUri
         return new UriBuilder(url) { Query = string.Join("&", written), Fragment = "" }.Uri;
     }
 
-    /// <summary>Redacts tokens, so that the address may stand in a log.</summary>
+    /// <summary>Returns an address for the log, without the values of tokens.</summary>
     public static string WithoutTokens(Uri uri) => Tokens.Replace(uri.AbsoluteUri, "$1***");
 
-    /// <summary>Escapes only what would end a value; the services read everything else unescaped.</summary>
+    /// <summary>Only escapes characters that would end a value. The services expect all others unescaped.</summary>
     private static string Escape(string text) => text.Replace("&", "%26").Replace("#", "%23").Replace("+", "%2B");
 
     [GeneratedRegex("([?&][^=&]*token=)[^&]*", RegexOptions.IgnoreCase)]

@@ -25,12 +25,12 @@ public static class SecureNetworking
     public static Task<Response?> Patch(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("PATCH", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
 
-    /// <summary>Writes texts as one flat JSON object.</summary>
+    /// <summary>Serialises strings as one flat JSON object.</summary>
     public static byte[] DictionaryToDataArray(IReadOnlyDictionary<string, string>? parameters) => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(parameters ?? new Dictionary<string, string>()));
 
-    /// <summary>Sends a request and ends with the response, or with null when none came.</summary>
-    /// <param name="login">Goes along only together with a password.</param>
-    /// <param name="headers">Replace those that every request has.</param>
+    /// <summary>Sends a request. Returns null if there is no response.</summary>
+    /// <param name="login">Only sent together with a password.</param>
+    /// <param name="headers">These replace default headers with the same names.</param>
     public static async Task<Response?> Send(
         string method,
         string url,
@@ -41,7 +41,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Warms up the clock: whoever uses the network soon wants to know the time.
+        // Starts the clock early, because a caller that uses the network usually needs the time soon.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters)) { Body = data, Headers = { ["Content-Type"] = "application/json; charset=UTF-8" } };
         if (!string.IsNullOrEmpty(login) && !string.IsNullOrEmpty(password))
@@ -67,7 +67,7 @@ public static class SecureNetworking
         from value in collection!.GetValues(name) ?? []
         select (name ?? "", value);
 
-    /// <summary>What a service answered.</summary>
+    /// <summary>The response of a service.</summary>
     public sealed class Response(int statusCode, byte[] data)
     {
         private const int NotModified = 304;
@@ -78,7 +78,7 @@ public static class SecureNetworking
 
         public string DataAsText => field ??= Encoding.UTF8.GetString(data);
 
-        /// <summary>The answer as a picture, or null when it is none that the game can show.</summary>
+        /// <summary>The response as an image, or null if it is not an image that the game can show.</summary>
         public ImagePage? DataAsTexture2D => field ??= ImagePage.ReadInfo("an answer", data);
 
         public bool IsSuccess => statusCode is (>= 200 and <= 299) or NotModified;

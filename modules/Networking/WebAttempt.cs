@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Qel.Modules.Networking;
 
-/// <summary>How one attempt at a request ended.</summary>
+/// <summary>The result of one attempt at a request.</summary>
 public readonly record struct WebAttempt(WebResponse Response)
 {
     private const int NotImplemented = 501;
@@ -19,10 +19,10 @@ public readonly record struct WebAttempt(WebResponse Response)
         _ => "ProtocolError",
     };
 
-    /// <summary>Whether the other side failed, so that it may do better next time; a refusal stays one, and what it does not offer it will not in a minute.</summary>
+    /// <summary>Whether another attempt makes sense. A request that was rejected or is not supported would fail again.</summary>
     public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is not ((>= 400 and <= 499) or NotImplemented);
 
-    /// <summary>The response for the caller, also when the answer cannot be parsed.</summary>
+    /// <summary>Returns the response for the caller, even if its body cannot be parsed.</summary>
     public PlatformNetworkResponse<T> Read<T>(Func<string, T?> parse)
     {
         var response = new PlatformNetworkResponse<T>

@@ -2,22 +2,22 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>Something to remind the player of. With a picture or colours it looks like more than a line of text.</summary>
+/// <summary>A reminder for the player. With an image or colours, it looks like more than a line of text.</summary>
 public sealed record GameNotification
 {
     public string Title { get; init; } = "";
 
     public string Message { get; init; } = "";
 
-    /// <summary>What the reminder is called in statistics.</summary>
+    /// <summary>The reminder's name in analytics.</summary>
     public string AnalyticsId { get; init; } = "";
 
     public DateTime FireUtcDate { get; init; }
 
-    /// <summary>Where a picture can be fetched; it goes before one of the game's own.</summary>
+    /// <summary>The address of an image. It takes precedence over <see cref="PictureName"/>.</summary>
     public string PictureUrl { get; init; } = "";
 
-    /// <summary>The name of a picture that comes with the game.</summary>
+    /// <summary>The name of an image that is part of the game.</summary>
     public string PictureName { get; init; } = "";
 
     public string PictureTitle { get; init; } = "";
@@ -34,7 +34,7 @@ public sealed record GameNotification
 
     public string DescriptionColor { get; init; } = "";
 
-    /// <summary>The method of the phone's library that shows this, and what it wants to know.</summary>
+    /// <summary>Returns the method of the phone's native library that shows this notification, with its arguments.</summary>
     internal (string Method, object[] Arguments) Describe(int delay)
     {
         object[] text = [AnalyticsId, Title, Message, delay];

@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Qel.Modules;
 
-/// <summary>Local and push notifications: reminds players of the game while they are away, and carries messages from one player to another.</summary>
+/// <summary>Local and push notifications: reminds players of the game while they are away, and sends messages from one player to another.</summary>
 public sealed class Notifications : AutoCreateManager<Notifications>
 {
     private const string Wrapper = "com.qel.libs.notifications.engine.NotificationWrapper";
@@ -12,7 +12,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     private Func<GameNotification[]>? _retentionMessages;
     private bool _isStarted;
 
-    /// <summary>Says who gets the messages that are sent to this device.</summary>
+    /// <summary>Sets the player who receives the messages for this device.</summary>
     public static UserData UserPushData
     {
         set
@@ -36,7 +36,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
 
     public static bool IsEnabled() => Config is var config && config.Enable && DeviceInfo.SystemSdkInt >= config.MinSdkVersion;
 
-    /// <summary>Adds a source of reminders, which is asked whenever the player leaves.</summary>
+    /// <summary>Adds a source of reminders. It is called whenever the player leaves the game.</summary>
     public static void RegisterLocalScheduler(Func<IEnumerable<GameNotification>> scheduler)
     {
         if (EnabledInstance is { } instance && !instance._schedulers.Contains(scheduler))
@@ -45,10 +45,10 @@ public sealed class Notifications : AutoCreateManager<Notifications>
 
     public static void ClearRegisterLocalSchedulers() => EnabledInstance?._schedulers.Clear();
 
-    /// <summary>Sets who knows what to say to players who stay away for days.</summary>
+    /// <summary>Sets the source of messages for players who stay away for days.</summary>
     public static void RegisterCustomRetentationMessages(Func<GameNotification[]> messages) => EnabledInstance?._retentionMessages = messages;
 
-    /// <summary>Begins to remind players, in games whose <see cref="ModuleSettings"/> leave the moment to them.</summary>
+    /// <summary>Starts the reminders in games that set <see cref="ModuleSettings.StartsRemindersByHand"/>.</summary>
     public static void StartManually() => EnabledInstance?.StartReminders();
 
     public static void AskForPermission()
@@ -57,7 +57,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
             instance.Call("RequestPermission");
     }
 
-    /// <summary>Spares the player the messages about some topics.</summary>
+    /// <summary>Excludes the player from messages about the given topics.</summary>
     public static void UpdateOptOuts(IReadOnlyCollection<string>? optOuts)
     {
         if (optOuts is { Count: > 0 })
@@ -68,7 +68,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     public static void SendRemoteNotificationToUser(string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
         EnabledInstance?.Call("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Where(static parameter => parameter.Key != nameof(senderName)).Append(new(nameof(senderName), senderName))));
 
-    /// <summary>Ends the module; the next <see cref="Initialize"/> makes a new one.</summary>
+    /// <summary>Destroys the module. The next <see cref="Initialize"/> creates a new one.</summary>
     public static void Dispose() => Reset();
 
     protected override void OnCreated()
@@ -82,7 +82,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         }
         var settings = Host.Service<ModuleSettings>();
         Call("Init", settings.PushProjectId, settings.PushAppId, false);
-        // An anonymous name until a player is known.
+        // An anonymous id until the player is known.
         Call("EnablePush", "user-id");
         PlayerProfile.PlayerIdChanged += EnablePush;
         EnablePush();
@@ -116,7 +116,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         ScheduleReminders(leaving: false);
     }
 
-    /// <summary>Replaces all reminders: what the game has to say counts only from the moment the player leaves.</summary>
+    /// <summary>Replaces all reminders. The reminders from <see cref="RegisterLocalScheduler"/> are only set when the player leaves.</summary>
     private void ScheduleReminders(bool leaving)
     {
         Call("Clear");
@@ -129,7 +129,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         foreach (var day in messages.Length > 0 ? Config.RetentionDays : [])
             ScheduleReminder(() => messages[Host.ShuffleRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });
 
-        // A reminder that makes no sense costs only itself.
+        // Error isolation: an invalid reminder does not affect the others.
         void ScheduleReminder(Func<GameNotification> choose) => new Action(() =>
         {
             var reminder = choose();
@@ -141,11 +141,11 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     private static GameNotification[] GetNotifications(Func<IEnumerable<GameNotification>>? source, GameNotification[] fallback) =>
         new Func<GameNotification[]>(() => source == null ? fallback : [.. source().OfType<GameNotification>()]).Ask(fallback);
 
-    /// <param name="OptOuts">The topics that the player wants no messages about.</param>
+    /// <param name="OptOuts">The topics for which the player does not want any messages.</param>
     public sealed record UserData(string UserId, IReadOnlyCollection<string> OptOuts);
 }
 
-/// <summary>Configuration of reminders: the remote one, or else that of the build.</summary>
+/// <summary>The configuration of notifications. The remote configuration takes precedence over the build's own.</summary>
 public sealed class NotificationsConfig
 {
     public bool Enable { get; init; } = true;
@@ -158,9 +158,9 @@ public sealed class NotificationsConfig
 
     public GameNotification[] RetentionNotifications { get; init; } = [];
 
-    /// <summary>After how many days away players hear from the game.</summary>
+    /// <summary>After how many days away players get a reminder.</summary>
     public int[] RetentionDays { get; init; } = [1, 2, 3, 4, 5, 6, 7, 8];
 
-    /// <summary>The least level of the phone's system that can show reminders.</summary>
+    /// <summary>The lowest API level of phones that can show the notifications.</summary>
     public int MinSdkVersion { get; init; }
 }

@@ -2,25 +2,25 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A table of exchange rates, as the service writes it.</summary>
+/// <summary>A table of exchange rates, in the format of the service.</summary>
 public sealed class ExchangeRates
 {
-    /// <summary>Grows with each new table.</summary>
+    /// <summary>Increases with each new table.</summary>
     [JsonProperty("timestamp")]
     public int Timestamp { get; init; }
 
     [JsonProperty("rates")]
     public Rate[] Rates { get; init; } = [];
 
-    /// <summary>The table without rates that make no sense; those currencies keep the ones they had.</summary>
+    /// <summary>Returns the table without invalid rates. If there is a previous rate for one of them, that rate is used instead.</summary>
     public ExchangeRates Mend(IReadOnlyDictionary<string, float> former) => new()
     {
         Timestamp = Timestamp,
         Rates = [.. (Rates ?? []).OfType<Rate>().Select(rate => rate.IsUsable ? rate : rate with { Value = former.GetValueOrDefault(rate.CurrencyCode ?? "") }).Where(static rate => rate.IsUsable)],
     };
 
-    /// <param name="CurrencyCode">The currency's code of three letters.</param>
-    /// <param name="Value">How much of it one US dollar buys.</param>
+    /// <param name="CurrencyCode">The currency's three-letter code.</param>
+    /// <param name="Value">The amount of the currency that equals one US dollar.</param>
     public sealed record Rate([property: JsonProperty("currencyCode")] string CurrencyCode, [property: JsonProperty("rate")] float Value)
     {
         [JsonIgnore]

@@ -6,7 +6,7 @@ using Qel.Modules.Networking;
 
 namespace Qel.Modules;
 
-/// <summary>Converts prices into US dollars, with rates that it fetches and keeps.</summary>
+/// <summary>Converts prices to US dollars. Downloads the exchange rates, and stores them on the device.</summary>
 public sealed class ExchangeRatesManager
 {
     private const string Path = "/pricing/exchange_rate/rates.json";
@@ -34,10 +34,10 @@ public sealed class ExchangeRatesManager
 
     public void FetchExchangeRates() => Fetch().Detach();
 
-    /// <summary>An amount in US dollars; that of a currency nobody knows counts as such already.</summary>
+    /// <summary>Converts an amount to US dollars. Returns amounts in unknown currencies unchanged.</summary>
     public float ConvertToUSD(string? currency, float amount) => amount / GetExchangeRate(currency);
 
-    /// <summary>How much of a currency one US dollar buys; 1 for one that nobody knows.</summary>
+    /// <summary>Returns the amount of a currency that equals one US dollar, or 1 for an unknown currency.</summary>
     public float GetExchangeRate(string? currency) => _rates.GetValueOrDefault(currency ?? "", 1);
 
     public int GetExchangeTimestamp() => Timestamp;

@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>What <see cref="Iap"/> offers, for games that bring a store of their own.</summary>
+/// <summary>The functions of <see cref="Iap"/>, for games that provide their own store.</summary>
 public interface IIap
 {
     event Action<Iap.IapEvent>? InitializedEvent;

@@ -5,7 +5,7 @@ namespace Qel.Modules;
 
 public static partial class Iap
 {
-    /// <summary>Why a purchase did not succeed.</summary>
+    /// <summary>Why a purchase has failed.</summary>
     public enum TransactionError
     {
         None,
@@ -15,12 +15,12 @@ public static partial class Iap
         ProductAlreadyOwned,
     }
 
-    /// <summary>How something in the store went.</summary>
+    /// <summary>The result of an operation in the store.</summary>
     public record IapEvent(bool Success, string? ErrorMessage = null);
 
     public record ProductEvent(bool Success, string ProductSku, string? TransactionId, string? ErrorMessage = null) : IapEvent(Success, ErrorMessage);
 
-    /// <summary>How a purchase went.</summary>
+    /// <summary>The result of a purchase.</summary>
     public sealed record Transaction(bool Success, string ProductSku, string? TransactionId = null, string? ErrorMessage = null)
         : ProductEvent(Success, ProductSku, TransactionId, ErrorMessage)
     {
@@ -28,7 +28,7 @@ public static partial class Iap
 
         public TransactionError Error { get; init; }
 
-        /// <summary>The store's own name for what went wrong.</summary>
+        /// <summary>The store's own name for the error.</summary>
         public string? ErrorCode { get; init; }
 
         public bool IsSubscription { get; init; }
@@ -41,14 +41,14 @@ public static partial class Iap
         public bool IsActive => Expiration > AppDateTime.UtcNow;
     }
 
-    /// <summary>What the store says of a product.</summary>
-    /// <param name="Price">The price as the player reads it.</param>
-    /// <param name="CurrencyCode">The currency's code of three letters.</param>
+    /// <summary>The store's data about a product.</summary>
+    /// <param name="Price">The price as the player sees it.</param>
+    /// <param name="CurrencyCode">The currency's three-letter code.</param>
     public sealed record ProductInfo(string Name, string Sku, string Price, string CurrencyCode, float PriceValue, string ProductType)
     {
         private const int MicroUnits = 1_000_000;
 
-        /// <summary>Reads a product from the store's text, or null when that is unusable.</summary>
+        /// <summary>Reads a product from the store's text format. Returns null if the text is invalid.</summary>
         public static ProductInfo? DeserializeProductInfo(string? text)
         {
             if (string.IsNullOrEmpty(text))

@@ -6,19 +6,19 @@ using Qel.Modules.Networking;
 
 namespace Qel.Modules.IAP.Networking;
 
-/// <summary>How long the store's requests wait for an answer, and how often they are sent.</summary>
-/// <param name="RequestTimeoutInSeconds">0 leaves it to the engine.</param>
-/// <param name="ExponentialBackoffMaxAttempts">The first one always takes place.</param>
+/// <summary>The timeout of the store's requests, and the maximum number of attempts.</summary>
+/// <param name="RequestTimeoutInSeconds">0 means the default of the engine.</param>
+/// <param name="ExponentialBackoffMaxAttempts">There is always at least one attempt.</param>
 public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeconds, int ExponentialBackoffMaxAttempts);
 
 /// <summary>
-/// The HTTP client of the device's store, with immediate retries, for what that must know, such as exchange rates.
-/// The platform's services have one of the same name.
+/// The HTTP client for the device's store and the data that it needs, such as exchange rates. It retries immediately. The platform's
+/// services have a client with the same name.
 /// </summary>
 public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOptions defaultOptions = default)
 {
-    /// <summary>Ends with the last answer; failures are told in it and never thrown.</summary>
-    /// <param name="body">Goes out as JSON.</param>
+    /// <summary>Returns the response to the last attempt. Errors are part of the response, and are never thrown.</summary>
+    /// <param name="body">Sent as JSON.</param>
     public async Task<PlatformNetworkResponse<T>> SendRequest<T>(
         HTTPMethod method,
         string url,

@@ -3,7 +3,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>How the device's store says a purchase ended.</summary>
+/// <summary>The result of a purchase, as reported by the device's store.</summary>
 internal enum PurchaseResult
 {
     SUCCESS = 0,
@@ -14,7 +14,7 @@ internal enum PurchaseResult
     PURCHASE_PENDING = 6,
 }
 
-/// <summary>A purchase as the device's store writes it: seven fields with semicolons between them.</summary>
+/// <summary>A purchase in the text format of the device's store: seven fields, separated by semicolons.</summary>
 internal sealed record PurchaseInfo(string Sku, string? OrderId, string? Token, bool IsSubscription, DateTime SubscriptionExpiration, string? ErrorCode, PurchaseResult Result)
 {
     public static PurchaseInfo FromNativeString(string text) => text.Split(';') switch

@@ -3,24 +3,24 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A purchase and what it has brought in.</summary>
+/// <summary>A purchase and its revenue.</summary>
 public sealed record NetTransaction(string TransactionId, string SKU)
 {
-    /// <summary>A price or revenue that is not known yet.</summary>
+    /// <summary>Stands for a price or revenue that is not known yet.</summary>
     public const float Unknown = -1;
 
     public string? CurrencyCode { get; init; }
 
-    /// <summary>What the player has paid, in that currency.</summary>
+    /// <summary>The price that the player has paid, in that currency.</summary>
     public float Price { get; init; } = Unknown;
 
-    /// <summary>What remains when the store has taken its share.</summary>
+    /// <summary>The revenue that remains after the store has taken its share.</summary>
     public float NetRevenueUsd { get; init; } = Unknown;
 
     public float GrossRevenueUsd { get; init; } = Unknown;
 }
 
-/// <summary>Idempotency: remembers every purchase for good, so that each counts once.</summary>
+/// <summary>Idempotency: stores all purchases permanently, so that each of them is only counted once.</summary>
 public sealed class RevenueStorage
 {
     private readonly JsonFile<RevenueData> _file;
@@ -36,12 +36,12 @@ public sealed class RevenueStorage
 
     public float TotalGrossRevenue => _data.TotalGrossRevenue;
 
-    /// <summary>Purchases whose revenue could not be worked out yet.</summary>
+    /// <summary>Purchases whose revenue could not be calculated yet.</summary>
     public IReadOnlyList<NetTransaction> Unprocessed => _data.UnprocessedTransactions;
 
     public bool IsTransactionTracked(string id) => _data.Transactions.Exists(t => t.TransactionId == id);
 
-    /// <summary>Counts a purchase, which then waits no longer.</summary>
+    /// <summary>Counts a purchase, and removes it from <see cref="Unprocessed"/>.</summary>
     public void TrackTransaction(NetTransaction transaction)
     {
         _data.Transactions.Add(transaction);
@@ -51,7 +51,7 @@ public sealed class RevenueStorage
         _file.Write(_data);
     }
 
-    /// <summary>Lets a purchase that was counted already wait no longer.</summary>
+    /// <summary>Removes a purchase that has already been counted from <see cref="Unprocessed"/>.</summary>
     public void Forget(NetTransaction transaction)
     {
         if (_data.UnprocessedTransactions.RemoveAll(t => t.TransactionId == transaction.TransactionId) > 0)

@@ -3,10 +3,10 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Works out what each purchase brings in, in US dollars, and reports it once.</summary>
+/// <summary>Calculates the revenue of each purchase in US dollars, and reports it once.</summary>
 public sealed class RevenueTracker
 {
-    // The rest is the store's.
+    // The store keeps the rest.
     private const float NetShare = 0.7f;
 
     private readonly EngineHost _host;
@@ -28,7 +28,7 @@ public sealed class RevenueTracker
 
     public double GetTotalGrossRevenue() => _storage.TotalGrossRevenue;
 
-    /// <summary>Takes a purchase that has ended.</summary>
+    /// <summary>Processes a purchase that has ended.</summary>
     public void PurchaseEvent(Iap.Transaction transaction)
     {
         if (transaction.Success)
@@ -43,10 +43,10 @@ public sealed class RevenueTracker
         TrackUnprocessedTransactions();
     }
 
-    /// <summary>Gets the latest rates ready for a purchase.</summary>
+    /// <summary>Fetches the latest exchange rates, because the player is about to buy something.</summary>
     public void IntentToBuy() => _rates.FetchExchangeRates();
 
-    /// <summary>Tries again what could not be converted yet.</summary>
+    /// <summary>Tries again to calculate the revenue of purchases for which this was not possible before.</summary>
     public void TrackUnprocessedTransactions()
     {
         if (!_rates.RatesAvailable)

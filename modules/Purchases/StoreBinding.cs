@@ -4,7 +4,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>The bridge to the store of the player's device, which answers with messages to this component.</summary>
+/// <summary>The bridge to the store on the player's device, which responds with messages to this component.</summary>
 public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 {
     private const string Wrapper = "com.qel.libs.billing.engine.BillingWrapper";
@@ -26,7 +26,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     public event Action<Iap.ProductEvent>? ConsumeEvent;
 
-    /// <summary>Raised with a product whose price the store has given back.</summary>
+    /// <summary>Raised with the id of a product that the store has refunded.</summary>
     public event Action<string>? OnRefundProduct;
 
     public bool Initialized { get; private set; }
@@ -50,7 +50,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     private long Now => Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    // Called by the store by name, hence the names.
+    // The store calls these methods by name.
     public void onBillingStarted(string success)
     {
         if (!ReadBoolean(success))
@@ -59,7 +59,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     public void onProductsUpdateFinished(string success)
     {
-        // A store that answers is open, even when it has nothing new to say.
+        // Any response means that the store is open, even if it reports that nothing was updated.
         if (!Initialized)
             FinishInitialization(new Iap.IapEvent(true));
         var updated = ReadBoolean(success);
@@ -195,7 +195,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
     protected override void OnCreated()
     {
         base.OnCreated();
-        // The store sends its messages to this name.
+        // The store sends its messages to the object with this name.
         Object.Name = "QelBillingManagerBinding";
     }
 
@@ -213,7 +213,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
             Call("SetCustomPlayerId", id);
     }
 
-    /// <summary>Whether the store is open; a call that comes too early is reported.</summary>
+    /// <summary>Returns whether the store is open, and reports calls that come too early.</summary>
     private bool IsReady(string method)
     {
         if (Initialized)

@@ -3,14 +3,14 @@ namespace Qel.Modules;
 /// <summary>Chooses the level of graphics quality for a device.</summary>
 public interface IClassificationStrategy
 {
-    /// <summary>Answers whether anything is known of the device.</summary>
+    /// <summary>Returns false if nothing is known about the device.</summary>
     bool Classify(QualityConfig config, DeviceSpecs specs, out int level);
 }
 
-/// <summary>Knows the level for some devices, and answers null for all others.</summary>
+/// <summary>Returns the level for the devices that the rule covers, and null for all others.</summary>
 public delegate int? ClassificationRule(QualityConfig config, DeviceSpecs specs);
 
-/// <summary>Asks one rule after another. A device's model says most, then its graphics card.</summary>
+/// <summary>Applies several rules in turn. By default, the model of the device takes precedence over its graphics card.</summary>
 public sealed class DefaultClassificationStrategy : IClassificationStrategy
 {
     private List<ClassificationRule> _rules =
@@ -20,14 +20,14 @@ public sealed class DefaultClassificationStrategy : IClassificationStrategy
         static (config, specs) => Find(config.DeviceTierMapping, specs.Tier),
     ];
 
-    /// <summary>Puts other rules in the place of all that there are.</summary>
+    /// <summary>Replaces all existing rules.</summary>
     public DefaultClassificationStrategy WithRules(IEnumerable<ClassificationRule> rules)
     {
         _rules = [.. rules];
         return this;
     }
 
-    /// <summary>Adds a rule that goes before all others.</summary>
+    /// <summary>Adds a rule that takes precedence over all others.</summary>
     public DefaultClassificationStrategy WithException(ClassificationRule rule)
     {
         _rules.Insert(0, rule);

@@ -3,29 +3,29 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>Measures a part of the game, and hands the result on when that part ends.</summary>
+/// <summary>Measures a part of the game, and passes on the result when that part ends.</summary>
 public interface IPerformanceMonitor
 {
-    /// <param name="source">What is measured. After a <see cref="Stop"/> the same goes on, and anything else begins anew.</param>
+    /// <param name="source">The part to measure. If it is still the same one, the measurement continues. Otherwise, a new measurement starts.</param>
     void Start(string source);
 
-    /// <summary>Measures no more, and keeps what there is until <see cref="Finish"/>.</summary>
+    /// <summary>Pauses the measurement, but keeps its data until <see cref="Finish"/>.</summary>
     void Stop();
 
     /// <param name="interrupted">Whether the measured part ended early.</param>
     void Finish(bool interrupted);
 }
 
-/// <summary>Takes what was measured, if it was long enough to say something.</summary>
+/// <summary>Receives the result of a measurement, if it was long enough to be meaningful.</summary>
 public interface IResultHandler<in T>
 {
     void ProcessResult(string source, bool interrupted, T result);
 }
 
-/// <summary>Makes monitors that share the life of an object.</summary>
+/// <summary>Creates monitors that exist as long as an object.</summary>
 public static class Factory
 {
-    /// <param name="analytics">Who gets the reports; without one the game's own statistics, while they are on.</param>
+    /// <param name="analytics">Receives the reports. By default, these are the game's own analytics, if they are enabled.</param>
     public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) => (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
 
     public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
@@ -37,7 +37,7 @@ public static class Factory
     public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IResultHandler<IReadOnlyDictionary<int, int>> handler) => (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
 }
 
-/// <summary>Frame statistics of a part of the game, reported when that part ends.</summary>
+/// <summary>Measures the frame rate and frame times of a part of the game, and reports them when that part ends.</summary>
 public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 {
     private IPerformanceMonitor[] _monitors = [];
@@ -107,13 +107,13 @@ internal abstract class FrameMonitor : Component, IPerformanceMonitor
 
     protected abstract void Clear();
 
-    /// <param name="time">How long the frame has really taken.</param>
+    /// <param name="time">How long the frame actually took, in seconds.</param>
     protected abstract void Measure(float time);
 
     protected abstract void Report(string source, bool interrupted);
 }
 
-/// <summary>Takes the frame rate several times a second.</summary>
+/// <summary>Records the frame rate several times per second.</summary>
 internal sealed class FramerateMonitor(IResultHandler<IReadOnlyList<float>> handler) : FrameMonitor
 {
     private const float Window = 0.2f;
@@ -147,7 +147,7 @@ internal sealed class FramerateMonitor(IResultHandler<IReadOnlyList<float>> hand
     }
 }
 
-/// <summary>Counts frames by the milliseconds that they took.</summary>
+/// <summary>Counts frames by their duration in milliseconds.</summary>
 internal sealed class HistogramMonitor(IResultHandler<IReadOnlyDictionary<int, int>> handler) : FrameMonitor
 {
     private readonly SortedDictionary<int, int> _histogram = [];
@@ -167,7 +167,7 @@ internal sealed class HistogramMonitor(IResultHandler<IReadOnlyDictionary<int, i
     }
 }
 
-/// <summary>Reports measurements, with what may explain them.</summary>
+/// <summary>Reports measurements, together with data that may explain them.</summary>
 internal sealed class FrameReporter(SceneObject wrapper, Func<IAnalytics> analytics) : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
 {
     public void ProcessResult(string source, bool interrupted, IReadOnlyList<float> result) => Report("Framerate", source, interrupted, new()

@@ -1,9 +1,9 @@
 namespace Qel.Modules;
 
-/// <summary>Remote configuration of graphics quality: which machines show the game at which level.</summary>
+/// <summary>The remote configuration of graphics quality, which assigns levels to devices.</summary>
 public sealed class QualityConfig
 {
-    /// <summary>How strong the devices of a model are.</summary>
+    /// <summary>The performance tier of each device model.</summary>
     public IReadOnlyDictionary<string, string> DeviceTiers { get; init; } = new Dictionary<string, string>();
 
     public QualityIdMap[] DeviceTierMapping { get; init; } = [];
@@ -12,15 +12,17 @@ public sealed class QualityConfig
 
     public QualityIdMap[] GraphicCardNameMapping { get; init; } = [];
 
-    /// <summary>Count it up, in the build's own settings, when levels change their meaning: what players chose before is then ignored.</summary>
+    /// <summary>
+    /// Increase this in the build's own settings when the levels change their meaning. The levels that players chose before are then ignored.
+    /// </summary>
     public int CustomQualityLevelVersion { get; init; }
 
     public sealed record QualityIdMap(string Id, int Quality);
 }
 
-/// <summary>What says how well a device can draw.</summary>
+/// <summary>The data that determines a device's graphics quality.</summary>
 public sealed record DeviceSpecs(string Tier, string Model, string GraphicCardName)
 {
-    /// <summary>Whether the device has told what it is.</summary>
+    /// <summary>Whether the device's model is known.</summary>
     public bool Valid => Model.Length > 0;
 }

@@ -4,27 +4,27 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Chooses the level of graphics quality: as the player wants it, or else as the device can.</summary>
+/// <summary>Chooses the level of graphics quality: the level that the player has set, or otherwise one that suits the device.</summary>
 public static class QualitySettings
 {
-    /// <summary>Raised with the level before and the new one.</summary>
+    /// <summary>Raised with the previous and the new level.</summary>
     public static event Action<int, int>? QualityLevelUpdated
     {
         add => HostState.Updated += value;
         remove => HostState.Updated -= value;
     }
 
-    /// <summary>Whether the module chooses the level already.</summary>
+    /// <summary>Whether this module has started to choose the level.</summary>
     public static bool Initialized => HostState.Initialized;
 
     private static EngineHost Host => EngineHost.Current!;
 
     private static State HostState => Host.Service<State>();
 
-    /// <summary>The mappings that hold now: the remote ones, or else those of the build.</summary>
+    /// <summary>The current configuration: the remote one, or the build's own if there is none.</summary>
     public static QualityConfig QualityConfig => RemoteConfig.Get("QelQualitySettings", HostState.Shipped);
 
-    /// <summary>Chooses now, and again whenever the remote settings change.</summary>
+    /// <summary>Chooses the level now, and again whenever the remote configuration changes.</summary>
     public static void Initialize() => Initialize(new DefaultClassificationStrategy());
 
     /// <inheritdoc cref="Initialize()"/>
@@ -36,11 +36,11 @@ public static class QualitySettings
             return;
         RemoteConfig.Changed -= UpdateQuality;
         RemoteConfig.Changed += UpdateQuality;
-        // Error isolation: worse pictures are better than no game.
+        // Error isolation: a wrong level is better than no game.
         Host.Raise(UpdateQuality, remote);
     }
 
-    /// <summary>The name under which the machine remembers the level that the player has chosen.</summary>
+    /// <summary>Returns the key under which the level that the player has set is stored.</summary>
     public static string GetCustomQualityLevelKey() => HostState.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
 
     public static void SetCustomQualityLevel(int level)
@@ -58,11 +58,11 @@ public static class QualitySettings
     public static DeviceSpecs GetDeviceSpecs()
     {
         var (model, shipped) = (DeviceInfo.Model, HostState.Shipped.DeviceTiers);
-        // Drivers add their own versions to a card's name.
+        // Drivers append their own version to the name of a card.
         return new DeviceSpecs(QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
     }
 
-    /// <summary>Chooses anew.</summary>
+    /// <summary>Chooses the level again.</summary>
     public static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();
@@ -83,7 +83,7 @@ public static class QualitySettings
 
         public bool Initialized { get; set; }
 
-        /// <summary>What the build says, which holds until the remote settings say something.</summary>
+        /// <summary>The build's own configuration, for the time until there is a remote one.</summary>
         public QualityConfig Shipped { get; } = ModuleData.Load<QualityConfig>("QualitySettingsData") ?? new QualityConfig();
     }
 }

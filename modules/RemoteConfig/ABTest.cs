@@ -19,7 +19,7 @@ public static class ABTest
 
     public static IReadOnlyList<PlayerTest> GetTests() => HostTests?.Offered ?? [];
 
-    /// <summary>Keeps the player out of all tests that begin from now on.</summary>
+    /// <summary>Excludes the player from all tests that start from now on.</summary>
     public static void DisableNewTests() => HostTests?.DisableNewTests();
 
     public static void ResetDisableNewTests() => HostTests?.ResetDisableNewTests();

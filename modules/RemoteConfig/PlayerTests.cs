@@ -9,54 +9,54 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>An A/B test, and the variant that this player gets.</summary>
+/// <summary>An A/B test, with the variant for this player.</summary>
 public sealed record PlayerTest
 {
     public string Name { get; init; } = "";
 
-    /// <summary>The players that get the same variant.</summary>
+    /// <summary>The group of players who get the same variant.</summary>
     public string? Group { get; init; }
 
-    /// <summary>Counts up when a test begins anew; negative for one that this player has left.</summary>
+    /// <summary>Increases when a test starts again. Negative if the player does not take part.</summary>
     public int Version { get; init; }
 
     public string? State { get; init; }
 
-    /// <summary>Whether the service that compares variants wants to hear who takes part.</summary>
+    /// <summary>Whether the service that compares variants needs to know the participants.</summary>
     public bool IsDessikExperiment { get; init; }
 
     [JsonIgnore]
     public bool IsFinished => State == "finished";
 
-    /// <summary>Whether it is reported that the player takes part.</summary>
+    /// <summary>Whether to report that the player takes part.</summary>
     [JsonIgnore]
     public bool IsTrackable => State != "noanalytics" && !IsFinished && Version > 0;
 
     [JsonIgnore]
     public string FormattedGroup => string.IsNullOrEmpty(Group) ? "(undef)" : Group;
 
-    /// <summary>The same test with this player excluded.</summary>
+    /// <summary>Returns the same test, but without this player.</summary>
     public PlayerTest Burn() => this with { Version = -Math.Abs(Version) };
 
     public override string ToString() => $"{Name}:{Version}={FormattedGroup}";
 }
 
-/// <summary>Keeps the tests that a player is in somewhere else as well, such as with their account.</summary>
+/// <summary>Stores a player's tests in a second place, for example in their account.</summary>
 public interface ITestSerializer
 {
     void Save(IReadOnlyList<PlayerTest> tests);
 
     IReadOnlyList<PlayerTest> Load();
 
-    /// <summary>Forgets all tests, as those on this device were unreadable.</summary>
+    /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
-        // Who keeps them with an account may know better.
+        // Nothing by default, because tests that are stored in an account may still be valid.
     }
 }
 
-/// <summary>A/B testing: takes part in the tests that a server's document offers, and tells that server which ones are known here.</summary>
-/// <param name="log">Reports that the player takes part in a test; called once for each group of each version.</param>
+/// <summary>A/B testing: takes part in the tests that a server's document offers, and reports to the server which tests are known here.</summary>
+/// <param name="log">Reports that the player takes part in a test. Called once for each version and group.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {
     private const string KnownKey = "ABTest.KnowTests";
@@ -70,12 +70,12 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     /// <summary>Raised with all known tests when the server has offered some.</summary>
     public event Action<IReadOnlyList<PlayerTest>>? Updated;
 
-    /// <summary>The tests that the server offers now.</summary>
+    /// <summary>The tests that the server currently offers.</summary>
     public IReadOnlyList<PlayerTest> Offered => document.Get<Offer>("QelABTests").Tests;
 
     private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
 
-    /// <summary>Follows the document from now on.</summary>
+    /// <summary>Starts to apply the tests in the document.</summary>
     public void Start()
     {
         document.Changed += ApplyOffer;
@@ -86,7 +86,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
-    /// <summary>Also keeps the tests elsewhere. If they are not those that this device has left there, the server hears of them at once.</summary>
+    /// <summary>Also stores the tests elsewhere. If they were changed there by another device, reports them to the server at once.</summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {
         _saver = saver;
@@ -96,7 +96,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         UpdateRemoteConfig(tests, forceUpdate: true);
     }
 
-    /// <summary>Takes the player out of a test, known or not.</summary>
+    /// <summary>Excludes the player from a test, even if the test is not known yet.</summary>
     public void DisableSpecificTest(string name)
     {
         var tests = Load();
@@ -126,19 +126,19 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         Save(tests);
         UpdateAnalytics(tests);
         Updated.Raise(tests);
-        // Downloads the document again, as this one still counts on the player.
+        // If the player does not join a new test, downloads the document again: this one assumes that they do.
         UpdateRemoteConfig(tests, forceUpdate: declined);
     }
 
-    /// <summary>Reports once for each group of each version that the player takes part.</summary>
+    /// <summary>Reports that the player takes part, once for each version and group of a test.</summary>
     public void UpdateAnalytics(IEnumerable<PlayerTest> tests)
     {
         foreach (var test in tests.Where(static t => t.IsTrackable))
             Report(test);
     }
 
-    /// <summary>Tells the server which tests are known here.</summary>
-    /// <param name="forceUpdate">Whether to fetch the document anew, since it depends on them.</param>
+    /// <summary>Adds the known tests to the parameters that the server receives.</summary>
+    /// <param name="forceUpdate">Whether to download the document again, because it depends on the tests.</param>
     public void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate)
     {
         var parameters = new NameValueCollection();
@@ -171,7 +171,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         }
     }
 
-    /// <summary>A hash that is the same for the same tests at every start, and 0 for none.</summary>
+    /// <summary>Returns a hash that is the same for the same tests each time the program runs, and 0 for no tests.</summary>
     public static int CalculateHash(IEnumerable<PlayerTest> tests)
     {
         var text = string.Concat(tests.OrderBy(static t => t.Name, StringComparer.Ordinal));

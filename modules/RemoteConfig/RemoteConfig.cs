@@ -4,7 +4,7 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Remote configuration: settings by which those who run the game can change it without a new build.</summary>
+/// <summary>Remote configuration: settings that can be changed on a server, without a new build of the game.</summary>
 public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
 {
     public const string ApiVersion = "2.1.0";
@@ -33,21 +33,21 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
         remove => Document.Changed -= value;
     }
 
-    /// <summary>Raised when a download has brought nothing new.</summary>
+    /// <summary>Raised when a download has not changed the document.</summary>
     public static event Action? ConfigUnchanged
     {
         add => Document.ConfigUnchanged += value;
         remove => Document.ConfigUnchanged -= value;
     }
 
-    /// <summary>The document and all that happens to it, which stay with the host whatever becomes of this component.</summary>
+    /// <summary>The document and its events. They belong to the host, and do not depend on this component.</summary>
     public static RemoteDocument Document => EngineHost.Current!.Service(CreateDocument);
 
     public static bool Initialized => IsValid;
 
     public static void Initialize() => Create();
 
-    /// <param name="clientGet">Sends the requests for the document in the place of the modules' own HTTP client.</param>
+    /// <param name="clientGet">Sends the requests for the document, instead of the modules' own HTTP client.</param>
     public static void Initialize(HTTPClientGet clientGet)
     {
         Document.ClientGet = clientGet;
@@ -57,16 +57,16 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     /// <inheritdoc cref="RemoteDocument.ForceUpdate"/>
     public static void ForceUpdate() => Document.ForceUpdate();
 
-    /// <summary>Tells the server something more of whom the document is for.</summary>
+    /// <summary>Adds parameters to the requests for the document, which depends on them.</summary>
     public static void AddCustomParameters(NameValueCollection? customParameters) => Document.AddCustomParameters(customParameters);
 
-    /// <summary>All that the server is told.</summary>
+    /// <summary>Returns all parameters that the server receives.</summary>
     public static NameValueCollection GetQueryParameters() => Document.GetQueryParameters();
 
     /// <inheritdoc cref="RemoteDocument.UpdateLocalConfig"/>
     public static void UpdateLocalConfig(string? newConfig) => Document.UpdateLocalConfig(newConfig);
 
-    /// <summary>A part of the current document, or the given value when it has no such part.</summary>
+    /// <summary>Returns a part of the current document, or the given value if there is no such part.</summary>
     public static T Get<T>(string rootElement, T? missing = null) where T : class, new()
     {
         Create();
@@ -81,12 +81,12 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
             Document.Refresh();
     }
 
-    /// <summary>Makes the document and reports how each download went.</summary>
+    /// <summary>Creates the document, and reports the result of each download.</summary>
     private static RemoteDocument CreateDocument(EngineHost host)
     {
         var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => CreateQueryParameters(host));
         var monitor = new Monitor("RemoteConfig");
-        // Not by the time of day, which may stand still or jump while the game starts.
+        // Measured with timestamps, because the time of day may stand still or jump while the game starts.
         var (clock, downloadStart) = (host.Settings.Clock, 0L);
         document.DownloadStarted += () => downloadStart = clock.GetTimestamp();
         document.Answered += Report;

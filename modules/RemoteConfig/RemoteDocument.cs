@@ -7,12 +7,12 @@ using Newtonsoft.Json.Linq;
 namespace Qel.Modules;
 
 /// <summary>Sends a GET request.</summary>
-/// <param name="callback">Gets whether it succeeded, and the text of the answer.</param>
+/// <param name="callback">Receives whether the request succeeded, and the text of the response.</param>
 public delegate void HTTPClientGet(string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters);
 
-/// <summary>A JSON document of settings from a server, cached for starts without a network.</summary>
-/// <param name="cacheKey">The name under which the machine remembers the document.</param>
-/// <param name="describe">Tells the server for whom the document is.</param>
+/// <summary>A JSON document with settings from a server. It is cached, so that it is available without a network.</summary>
+/// <param name="cacheKey">The key under which the document is stored on the device.</param>
+/// <param name="describe">Returns parameters that tell the server who the document is for.</param>
 public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameValueCollection> describe)
 {
     private const string Path = "/config";
@@ -29,28 +29,31 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     public event Action? DownloadFinished;
 
-    /// <summary>Raised when the document could not be had, for the reason in <see cref="Failure"/>.</summary>
+    /// <summary>Raised when a download has failed, for the reason in <see cref="Failure"/>.</summary>
     public event Action? DownloadFailed;
 
-    /// <summary>Raised at the end of each download, also one that <see cref="ForceUpdate"/> has made void, with whether it succeeded and what the server said.</summary>
+    /// <summary>
+    /// Raised at the end of each download, with its success and the text of the response. This includes downloads whose result is not used
+    /// because of <see cref="ForceUpdate"/>.
+    /// </summary>
     public event Action<(bool IsSuccess, string Text)>? Answered;
 
     public event Action? Changed;
 
-    /// <summary>Raised when a download has brought nothing new.</summary>
+    /// <summary>Raised when a download has not changed the document.</summary>
     public event Action? ConfigUnchanged;
 
-    /// <summary>Raised when the document has no readable value of a kind, with the reason.</summary>
+    /// <summary>Raised with the error when a part of the document cannot be read.</summary>
     public event Action<Exception>? Misread;
 
-    /// <summary>The server that has the document, unless it is the one of the host's settings.</summary>
+    /// <summary>The server that has the document. By default, the one in the settings of the host.</summary>
     public string? Url { get; init; }
 
-    /// <summary>Fetches the document.</summary>
+    /// <summary>Sends the requests for the document.</summary>
     public HTTPClientGet ClientGet { get; set; } = static (url, path, login, password, callback, queryParameters) =>
         Get(url, path, login, password, callback, queryParameters).Detach();
 
-    /// <summary>What the server said at the last failure, if anything.</summary>
+    /// <summary>The text of the response when a download last failed, if any.</summary>
     public string Failure { get; private set; } = "";
 
     public string Text
@@ -64,8 +67,8 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         }
     }
 
-    /// <summary>A part of the document as an object that stays the same until the document changes.</summary>
-    /// <param name="missing">Given back when there is no such part, or none that can be read.</param>
+    /// <summary>Returns a part of the document as an object, which stays the same until the document changes.</summary>
+    /// <param name="missing">Returned if there is no such part, or if it cannot be read.</param>
     public T Get<T>(string rootElement, T? missing = null) where T : class, new()
     {
         if (_values.TryGetValue(rootElement, out var cached) && cached is T value)
@@ -92,21 +95,21 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         return all;
     }
 
-    /// <summary>Fetches the document, unless that is going on already.</summary>
+    /// <summary>Downloads the document, unless a download is already running.</summary>
     public void Download()
     {
         if (!_downloading)
             Fetch().Detach();
     }
 
-    /// <summary>Fetches the document if the last try was some time ago.</summary>
+    /// <summary>Downloads the document if the last attempt was some time ago.</summary>
     public void Refresh()
     {
         if (host.Settings.Clock.GetElapsedTime(_downloadTime) > RefreshInterval)
             Download();
     }
 
-    /// <summary>Forgets the document and fetches it anew.</summary>
+    /// <summary>Deletes the cached document and downloads it again.</summary>
     public void ForceUpdate()
     {
         _downloadAgain = _downloading;
@@ -114,7 +117,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         Download();
     }
 
-    /// <summary>Puts another document in the place of this one, which is announced if it differs.</summary>
+    /// <summary>Replaces the document. Raises <see cref="Changed"/> if the new one is different.</summary>
     public void UpdateLocalConfig(string? newConfig)
     {
         newConfig ??= "";
@@ -142,7 +145,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 var completion = new TaskCompletionSource<(bool, string)>();
                 ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => completion.TrySetResult((isSuccess, text)), GetQueryParameters());
                 response = await completion.Task;
-                // Before anybody hears what came of it, and may begin another download.
+                // Raised before all other events, because their handlers may start another download.
                 Answered.Raise(response);
             }
             while (_downloadAgain);

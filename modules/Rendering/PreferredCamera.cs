@@ -6,8 +6,7 @@ using Logging;
 namespace Qel.Modules;
 
 /// <summary>
-/// Render to texture: shows what the camera beside it sees of some layers in further pictures, which sprites can show
-/// in their turn.
+/// Render to texture: draws what the camera on the same object sees of some layers into separate textures, which sprites can show.
 /// </summary>
 public sealed class PreferredCamera : Component
 {
@@ -16,10 +15,10 @@ public sealed class PreferredCamera : Component
     private readonly RenderTargetPage?[] _passTargets = new RenderTargetPage?[MaxPasses];
     private Camera _camera = null!;
 
-    /// <summary>What to show; nothing while there is none.</summary>
+    /// <summary>The passes to draw. If this is null, nothing is drawn.</summary>
     public PreferredRenderSettings? ActivePreferredRenderSettings { get; set; }
 
-    /// <summary>The picture of a pass, which is another one after the window or the settings have changed its size.</summary>
+    /// <summary>Returns the texture of a pass. It is replaced when the window or the settings change its size.</summary>
     public TexturePage? GetPassTarget(int pass) => _passTargets[pass];
 
     protected override void OnCreated() => _camera = Require<Camera>();

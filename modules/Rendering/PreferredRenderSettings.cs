@@ -3,20 +3,20 @@ using Engine.Content;
 
 namespace Qel.Modules;
 
-/// <summary>Lists the render passes of a camera that have pictures of their own before the main one.</summary>
+/// <summary>The render passes of a camera that are drawn into separate textures, before the main one.</summary>
 public sealed class PreferredRenderSettings : DataAsset
 {
     public IReadOnlyList<PreferredPassSettings> Passes { get; init; } = [new()];
 }
 
-/// <summary>One such render pass.</summary>
+/// <summary>A render pass with its own texture.</summary>
 public sealed record PreferredPassSettings
 {
-    /// <summary>By how much it is smaller than the screen, in both directions.</summary>
+    /// <summary>The factor by which the texture is smaller than the screen, in both directions.</summary>
     public int Downscale { get; init; } = 1;
 
     public Color ClearColor { get; init; } = Color.Black;
 
-    /// <summary>The layers of the world that are drawn in it.</summary>
+    /// <summary>The layers of the world that this pass draws.</summary>
     public IReadOnlyList<int> CullingMask { get; init; } = [];
 }

@@ -3,10 +3,10 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A singleton for each host that is created when it is first asked for.</summary>
+/// <summary>A singleton for each host. It is created on first use.</summary>
 public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component, new()
 {
-    /// <summary>The host's only one; null when there is no host, or when its program is ending and there was none.</summary>
+    /// <summary>The only instance in the host. Null without a host, or if there was no instance when the program started to exit.</summary>
     public static new T? Instance
     {
         get
@@ -25,13 +25,13 @@ public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component,
     }
 }
 
-/// <summary>A single component that lives as long as its host, wherever it was created.</summary>
+/// <summary>A singleton that exists as long as its host, whatever scene it was created in.</summary>
 public abstract class AutoCreateManager<T> : AutoCreateSingleton<T> where T : Component, new()
 {
     protected override void OnCreated() => EnforceSingleInstance();
 }
 
-/// <summary>Remembers that a host's program is ending.</summary>
+/// <summary>Records that the program of a host is exiting.</summary>
 internal sealed class ExitState
 {
     public ExitState() => EngineHost.Current!.Application.Quitting += () => IsExiting = true;

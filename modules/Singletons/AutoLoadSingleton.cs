@@ -4,10 +4,10 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A singleton for each host that is made from a template, the one of its full name.</summary>
+/// <summary>A singleton for each host. It is created from the template that has the full name of its type.</summary>
 public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 {
-    /// <summary>The host's only one; null when there is no template with it, or when the program is ending and there was none.</summary>
+    /// <summary>The only instance in the host. Null without such a template, or if there was no instance when the program started to exit.</summary>
     public static new T? Instance
     {
         get
@@ -24,7 +24,7 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
             Load(host);
     }
 
-    /// <summary>Steps of a routine that creates it in the next frame, whether there is one already or not.</summary>
+    /// <summary>A routine that creates an instance in the next frame, even if there already is one.</summary>
     public static IEnumerator CreateAsync()
     {
         yield return null;
@@ -42,7 +42,7 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
     }
 }
 
-/// <summary>One that lives as long as its host, wherever it was created.</summary>
+/// <summary>A singleton from a template that exists as long as its host, whatever scene it was created in.</summary>
 public abstract class AutoLoadManager<T> : AutoLoadSingleton<T> where T : Component
 {
     protected override void OnCreated() => EnforceSingleInstance();

@@ -13,14 +13,14 @@ public interface IEngineObjectManager
 
     SceneObject Instantiate(Template original, Vector3 position, Quaternion rotation);
 
-    /// <param name="delay">After how many seconds.</param>
+    /// <param name="delay">The delay in seconds.</param>
     void Destroy(SceneObject target, float delay = 0);
 
-    /// <summary>Destroys an object inside this call.</summary>
+    /// <summary>Destroys an object within this call.</summary>
     void DestroyImmediate(SceneObject target);
 }
 
-/// <summary>Creates and destroys the objects of a host's modules; replace it to take part in that.</summary>
+/// <summary>Creates and destroys the objects of a host's modules. Replace <see cref="Default"/> to intercept this.</summary>
 public static class EngineObjectManager
 {
     public static IEngineObjectManager Default

@@ -4,10 +4,10 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>A singleton for each host, found from anywhere by its type.</summary>
+/// <summary>A singleton for each host, which is available everywhere through its type.</summary>
 public abstract class Singleton<T> : Component where T : Component
 {
-    /// <summary>The registered instance, or else the first active one in the host's scenes; null when there is none.</summary>
+    /// <summary>The registered instance, or otherwise the first active one in the host's scenes. Null if there is none.</summary>
     public static T? Instance
     {
         get
@@ -21,22 +21,22 @@ public abstract class Singleton<T> : Component where T : Component
         protected set => HostSlot?.Value = value;
     }
 
-    /// <summary>Whether a living instance is registered; this searches nowhere.</summary>
+    /// <summary>Whether a living instance is registered. Does not search the scenes.</summary>
     public static bool IsValid => HostSlot?.Value.Exists() == true;
 
     private static Slot<T>? HostSlot => EngineHost.Current?.Service<Slot<T>>();
 
-    /// <summary>Forgets the registered instance, which lives on.</summary>
+    /// <summary>Unregisters the instance without destroying it.</summary>
     public static void Clear() => HostSlot?.Value = null;
 
-    /// <summary>Destroys the registered instance with its object, if there is one.</summary>
+    /// <summary>Destroys the registered instance and its object, if there is one.</summary>
     public static void Reset()
     {
         if (IsValid)
             HostSlot!.Value!.Object.DestroyNow();
     }
 
-    /// <summary>Throws when there is one already, and lets its object survive changes of scenes.</summary>
+    /// <summary>Throws if there already is an instance. Otherwise, lets the object survive scene changes.</summary>
     private protected void EnforceSingleInstance()
     {
         if (IsValid && Instance != this)

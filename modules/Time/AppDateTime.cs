@@ -2,19 +2,19 @@ using Qel.Modules;
 
 namespace Qel;
 
-/// <summary>The time of day by which the whole game runs.</summary>
+/// <summary>The time of day for the whole game.</summary>
 public sealed class AppDateTime : TrustedTime<AppDateTime>
 {
     private const string EnabledKey = "AppDateTime_IsEnabled";
 
-    /// <summary>Always true, as the game needs the time. What is set is only remembered.</summary>
+    /// <summary>Always true, because the game needs the time. Setting it only stores the value.</summary>
     public static bool IsEnabled
     {
         get => true;
         set => Instance?.Host.Preferences.Set(EnabledKey, value ? 1 : 0);
     }
 
-    /// <summary>Makes the clock now, which else happens when the time is first asked for.</summary>
+    /// <summary>Creates the clock now. Otherwise, it is created when the time is first needed.</summary>
     public static void Initialize() => Create();
 
     private protected override (string Offset, string Time, string Boot) Keys => ("AppDateTimeServerOffset", "AppDateTime_LatestValidTime", "AppDateTimeBoot");

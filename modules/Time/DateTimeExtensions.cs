@@ -3,7 +3,7 @@ namespace Qel;
 /// <summary>Converts between times and the seconds and milliseconds since 1970.</summary>
 public static class DateTimeExtensions
 {
-    /// <summary>Reads the time as it stands, whatever its zone.</summary>
+    /// <summary>Returns the milliseconds since 1970, without converting between time zones.</summary>
     public static long ToMillis(this DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;
 
     public static long ToEpoch(this DateTime time) => time.ToMillis() / 1000;

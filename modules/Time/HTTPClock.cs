@@ -10,22 +10,22 @@ namespace Qel.Modules;
 /// <summary>A clock on a server.</summary>
 public interface IServerClock
 {
-    /// <summary>Raised when a server has told the time, on any thread.</summary>
+    /// <summary>Raised on any thread when a server has sent the time.</summary>
     event Action? OnReady;
 
-    /// <summary>Whether the latest question was answered.</summary>
+    /// <summary>Whether the latest request has been answered with a time.</summary>
     bool Ready { get; }
 
-    /// <summary>What the answer said, true at the moment it came.</summary>
+    /// <summary>The time in the response, which was correct when the response arrived.</summary>
     DateTime ServerTime { get; }
 
     Task Sync();
 }
 
-/// <summary>Asks a web service for the time over HTTP.</summary>
+/// <summary>Requests the time from a web service over HTTP.</summary>
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
-    // Bounds the error: a slow answer is wrong by as much as it is late.
+    // Limits the error, because the time in a slow response is late by its delay.
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public event Action? OnReady;

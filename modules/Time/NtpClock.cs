@@ -6,7 +6,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>An NTP client: asks time servers over UDP, each time the next of them.</summary>
+/// <summary>An NTP client. Each request goes to the next time server in the list.</summary>
 internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServerClock
 {
     private const int MessageLength = 48, TimeOffset = 40;
@@ -20,7 +20,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
 
     public event Action? OnReady;
 
-    // Release and acquire: answers come in on other threads, so the time is written before the flag and read after it.
+    // Release and acquire: responses arrive on other threads, so the time is written before the flag and read after it.
     public bool Ready => _ready;
 
     public DateTime ServerTime { get; private set; }
@@ -50,7 +50,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
         {
-            // Ignored: the web service may still answer, and the next try goes to another server.
+            // Ignored: the web service may still respond, and the next request goes to another server.
         }
     }
 
@@ -70,7 +70,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         return null;
     }
 
-    /// <summary>The time in an answer, or null when it is none or comes from a server that does not know the time itself.</summary>
+    /// <summary>Returns the time in a response. Returns null if the response is invalid, or if its server does not know the time.</summary>
     internal static DateTime? Read(ReadOnlySpan<byte> response)
     {
         if (response.Length != MessageLength || (response[0] & ModeBits) != ServerMode || response[1] is 0 or > 15)
@@ -79,7 +79,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         ulong fraction = BinaryPrimitives.ReadUInt32BigEndian(response[(TimeOffset + 4)..]);
         if (seconds == 0)
             return null;
-        // The seconds begin anew in 2036.
+        // The counter of seconds restarts at 0 in 2036.
         if (seconds < 1u << 31)
             seconds += 1ul << 32;
         return NtpEpoch.AddMilliseconds(seconds * 1000 + ((fraction * 1000) >> 32));

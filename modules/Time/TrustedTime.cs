@@ -5,20 +5,21 @@ using Engine.Loop;
 namespace Qel.Modules;
 
 /// <summary>
-/// Tamper-proof time of day: a server tells it, and the machine's clock only carries it on, and loses that trust when
-/// it is moved. Until a server has answered, time stands still.
+/// A tamper-proof time of day. It comes from a server, and the device's clock only continues it. If that clock is changed, it is no longer
+/// trusted. Without a trusted clock, time stands still until a server responds.
 /// </summary>
-/// <typeparam name="T">Each type keeps a time of its own.</typeparam>
+/// <typeparam name="T">Each type has its own time.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // Tolerance for clock corrections, which take small steps: below the first a clock counts as not moved, below the second it is not even checked.
+    // Tolerances, because small corrections of the clock are normal. Jumps below MinJump are ignored. After larger ones, the clock is still
+    // trusted if the boot time differs by less than the maximum.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
     private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);
     private const double MinRetryDelay = 1, MaxRetryDelay = 64;
 
-    // Sanity limits, whatever a server says.
+    // Times from servers must be in this range.
     private static readonly DateTime Earliest = new(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc), Latest = Earliest.AddYears(80);
 
     private IServerClock[] _clocks = [];
@@ -31,30 +32,30 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private double _retryDelay = MinRetryDelay;
     private double _nextSync;
 
-    /// <summary>Raised when trust has been won or lost, with what is so now.</summary>
+    /// <summary>Raised when the time becomes trusted or loses that status, with the new status.</summary>
     public static event Action<bool>? OnValidationChanged
     {
         add => HostState.Changed += value;
         remove => HostState.Changed -= value;
     }
 
-    /// <summary>The time now; where no time is kept, that of the machine.</summary>
+    /// <summary>The current time. If this class has no instance, the time of the device.</summary>
     public static DateTime UtcNow => Instance?.GetUtcNow() ?? (EngineHost.Current?.Settings.Clock ?? TimeProvider.System).GetUtcNow().UtcDateTime;
 
-    /// <summary>Whether the time comes from a server and moves on.</summary>
+    /// <summary>Whether the time is based on a server's time. If not, it stands still.</summary>
     public static bool Validated => Instance is { IsTrusted: true };
 
     public static bool Invalid => !Validated;
 
-    /// <summary>The clock that is asked over HTTP.</summary>
+    /// <summary>The clock that uses HTTP.</summary>
     public static IServerClock? HttpClock => Instance?._clocks[1];
 
-    /// <summary>The clock that is asked over NTP.</summary>
+    /// <summary>The clock that uses NTP.</summary>
     public static IServerClock? NtpClock => Instance?._clocks[0];
 
     private static State HostState => EngineHost.Current!.Service<State>();
 
-    /// <summary>The names under which the machine remembers the offset, the last trusted time and the time of its own start.</summary>
+    /// <summary>The keys under which the offset, the last trusted time and the boot time are stored on the device.</summary>
     private protected abstract (string Offset, string Time, string Boot) Keys { get; }
 
     private bool IsTrusted
@@ -69,7 +70,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         }
     }
 
-    /// <summary>The clock that has answered the latest question with a time that can be, if any has.</summary>
+    /// <summary>The clock whose latest request was answered with a plausible time, or null.</summary>
     private IServerClock? AnsweredClock => Array.Find(_clocks, static clock => clock.Ready && clock.ServerTime > Earliest && clock.ServerTime < Latest);
 
     private DateTime DeviceTime => Host.Settings.Clock.GetUtcNow().UtcDateTime;
@@ -97,8 +98,8 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         _lastSeenTime = LastValidTime;
     }
 
-    /// <summary>Asks the servers for the time again, as their own clocks may have been set right since.</summary>
-    /// <param name="done">Called in a later frame, when they have told it or none could.</param>
+    /// <summary>Requests the time again, because the clocks of the servers may have been corrected.</summary>
+    /// <param name="done">Called when a server has responded, or when all requests have failed.</param>
     public static void Renew(Action done)
     {
         if (Instance is { } instance)
@@ -135,7 +136,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
 
     private DateTime GetUtcNow()
     {
-        // Checked on every read: a desktop's clock can change at any moment, and no answer may then be wrong.
+        // Checked on each read, because the clock of a desktop can change at any moment, and the result must still be correct.
         if (IsTrusted && HasClockJumped() && HasBootTimeChanged())
         {
             LastValidTime = _lastSeenTime;
@@ -159,7 +160,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         Host.Preferences.Save();
     }
 
-    /// <summary>Asks all servers for the time, with growing pauses while none answers.</summary>
+    /// <summary>Requests the time from both clocks. The delay before the next request grows until one of them responds.</summary>
     private Task Sync()
     {
         _isSyncing = true;
@@ -182,7 +183,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             LastValidTime = GetUtcNow();
     }
 
-    /// <summary>Whether the clock has left its even pace: it was set, or the machine slept. This is cheap enough to ask always.</summary>
+    /// <summary>Returns whether the clock has jumped, because it was set or because the device was asleep. Cheap enough to call on each read.</summary>
     private bool HasClockJumped()
     {
         var clock = Host.Settings.Clock;
@@ -193,7 +194,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         return true;
     }
 
-    /// <summary>Whether the machine seems to have started at another time: its clock was set, or it started anew.</summary>
+    /// <summary>Returns whether the device seems to have started at another time, because its clock was set or because it was restarted.</summary>
     private bool HasBootTimeChanged() => (GetBootTime() - _bootTime).Duration() >= MaxBootTimeDifference;
 
     private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
@@ -203,7 +204,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             ? time
             : null;
 
-    /// <summary>The listeners, which belong to the host and not to the component that may come after them.</summary>
+    /// <summary>The event handlers. They belong to the host, so that they outlive this component.</summary>
     private sealed class State
     {
         public Action<bool>? Changed { get; set; }

@@ -3,19 +3,19 @@ using System.Runtime.InteropServices;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Tells how long the machine has been running, its sleep included.</summary>
+/// <summary>Determines how long the computer has been running, including the time when it was asleep.</summary>
 public static class Uptime
 {
     private const string LinuxFile = "/proc/uptime";
 
-    // CLOCK_MONOTONIC_RAW of a Mac.
+    // CLOCK_MONOTONIC_RAW on macOS.
     private const int ContinuousClock = 4;
 
     private static readonly bool HasFile = File.Exists(LinuxFile);
 
     public static TimeSpan Read(TimeProvider clock)
     {
-        // On Linux and on a Mac the usual timestamps stand still while a laptop sleeps.
+        // On Linux and macOS, the usual timestamps stand still while a laptop sleeps.
         if (clock == TimeProvider.System && HasFile)
             return TimeSpan.FromSeconds(double.Parse(File.ReadAllText(LinuxFile).Split(' ')[0], CultureInfo.InvariantCulture));
         if (clock == TimeProvider.System && OperatingSystem.IsMacOS())
@@ -25,7 +25,7 @@ public static class Uptime
 
     public static DateTimeOffset BootTime(TimeProvider clock) => clock.GetUtcNow() - Read(clock);
 
-    /// <summary>The nanoseconds that a clock has counted.</summary>
+    /// <summary>Returns the value of a clock in nanoseconds.</summary>
     [DllImport("libSystem.dylib", EntryPoint = "clock_gettime_nsec_np")]
     private static extern ulong ReadClock(int clock);
 }

@@ -26,7 +26,7 @@ public sealed class AnalyticsTests : IDisposable
             Analytics.SendEvent("unheard");
         });
 
-        // The first start counts as an update from nothing.
+        // The first start counts as an update from an empty version.
         Assert.Equal(["AppUpdate OldVersion=", "shot arrows=1", "nothing "], recorder.Events);
 
         recorder.Events.Clear();

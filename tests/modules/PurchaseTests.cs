@@ -31,7 +31,7 @@ public sealed class PurchaseTests : IDisposable
 
         Assert.Equal((false, error, Product), (_transactions.Single().Success, _transactions[0].Error, _transactions[0].ProductSku));
         Assert.Empty(_delivered);
-        // What somebody else had to agree to is there at the next start.
+        // A purchase that another person had to approve is delivered at the next start.
         _transactions.Clear();
         _device.Restart();
         OpenStore(start: false);
@@ -58,7 +58,7 @@ public sealed class PurchaseTests : IDisposable
         Assert.Equal(Iap.TransactionError.ProductAlreadyOwned, _transactions[^1].Error);
         _device.Run(static () => Iap.ConsumeItem(Product));
         Buy();
-        // A game can say itself who gets it.
+        // The game can choose who receives the items.
         _device.Run(static () =>
         {
             Iap.ConsumeItem(Product);
@@ -96,7 +96,7 @@ public sealed class PurchaseTests : IDisposable
         var delivered = _delivered.ToArray();
         Assert.Single(delivered);
 
-        // While a file is written there is only a neighbour of it, perhaps half of it.
+        // While a file is written, there is only a temporary file next to it, which may be incomplete.
         copies.AddRange(copies.ToArray().Select(copy =>
         {
             var folder = CopyFolder(copy.Folder);
@@ -106,7 +106,7 @@ public sealed class PurchaseTests : IDisposable
         Assert.Equal(10, copies.Count);
         foreach (var (moment, folder, wasPaid) in copies)
         {
-            // The server remembers what it had heard of by then.
+            // Restores what the server had received at that moment.
             _delivered.Clear();
             _deliveredOrders.Clear();
             if (moment.StartsWith("before the answer", StringComparison.Ordinal) || moment.StartsWith("before the game", StringComparison.Ordinal) || moment.StartsWith("at the end", StringComparison.Ordinal))
@@ -130,7 +130,7 @@ public sealed class PurchaseTests : IDisposable
         OpenStore();
         Buy();
         _device.Wait(2);
-        // Nobody has to look at a screen that waits for it, nor pays twice.
+        // Players do not have to wait for the server, and cannot pay twice.
         Assert.Equal(Iap.TransactionError.Pending, _transactions.Single().Error);
         Buy();
         Assert.Equal(Iap.TransactionError.ProductAlreadyOwned, _transactions[^1].Error);
@@ -153,7 +153,7 @@ public sealed class PurchaseTests : IDisposable
         Buy();
         Assert.Equal(0, _device.Evaluate(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
 
-        // The last table only lacks a rate that makes sense for another currency.
+        // In the last table, only the rate of another currency is invalid.
         foreach (var table in new[] { """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":0},null]}""", """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""" })
         {
             Assert.Equal(0, _device.Evaluate(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
@@ -206,7 +206,7 @@ public sealed class PurchaseTests : IDisposable
 
     private static bool IsPurchase(WebRequest request) => request.Address.Host == "store.qel.example";
 
-    /// <summary>Starts the game, opens the store and uses up what was bought.</summary>
+    /// <summary>Starts the game and opens the store. By default, consumes all purchases.</summary>
     private void OpenStore(TestDevice? device = null, bool start = true, bool consumes = true, Action? onPurchase = null)
     {
         device ??= _device;
@@ -222,7 +222,7 @@ public sealed class PurchaseTests : IDisposable
                     Iap.ConsumeItem(transaction.ProductSku);
                 _transactions.Add(transaction);
             };
-            // A mistake of the game leaves the store ready for the next call.
+            // The store can still be opened after an invalid call.
             if (!Iap.Initialized)
                 Assert.ThrowsAny<ArgumentException>(static () => Iap.Initialize(null!));
             Iap.Initialize([Product]);

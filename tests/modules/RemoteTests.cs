@@ -100,7 +100,7 @@ public sealed class RemoteTests : IDisposable
 
         Assert.Equal(["started", "started", "changed", "finished"], seen);
         Assert.Equal("""{"new":1}""", _device.Evaluate(static () => RemoteConfig.Document.Text));
-        // The first one came with the start of the game.
+        // The first of them was part of the game's start.
         Assert.Equal(3, Events("RemoteConfig.download").Count());
         _device.Run(static () => RemoteConfig.UpdateLocalConfig(null));
         Assert.NotEmpty(Days());
@@ -146,7 +146,7 @@ public sealed class RemoteTests : IDisposable
         _device.RespondWith(request => TestDevice.TextResponse(Uri.UnescapeDataString(request.Address.Query).Contains("abt[t4]=-7", StringComparison.Ordinal) ? _document.Replace("7", "-7", StringComparison.Ordinal) : _document));
         _device.Restart();
 
-        // The server hears at once that this player is not in the new test.
+        // The server is informed at once that this player is not in the new test.
         Assert.Equal(3, Downloads.Count());
         Assert.Contains("&abt[t1]=3&abt[t1]=3&abt[t2]=1&abt[t2]=1&abt[t4]=-7", Downloads.Last());
         Assert.Equal(["t1 3 b"], Attributions());
@@ -232,7 +232,7 @@ public sealed class RemoteTests : IDisposable
     [Fact]
     public void Reminders_that_are_switched_off_from_afar_do_not_even_begin()
     {
-        // The build's own word holds as long as nothing is said there.
+        // The build's own configuration applies until there is a remote one.
         _document = "{}";
         _device.StartGame(() => _device.Host.Service<ModuleSettings>().Notifications = new() { RetentionNotifications = [new() { Message = "Come back!" }], RetentionDays = [30] });
         Assert.Equal("retention30: Come back!", _device.Host.Service<Reminders>().Pending.Select(static r => $"{r.Id}: {r.Text}").Single());

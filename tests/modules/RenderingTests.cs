@@ -24,7 +24,7 @@ public sealed class RenderingTests : IDisposable
         _device.Wait(0.1);
 
         var first = (RenderTargetPage)camera.GetPassTarget(0)!;
-        // The ground and three things.
+        // The background and three objects.
         Assert.Equal((new Vector2(960, 540), 4), (first.Size, first.PendingDrawList!.QuadCount));
         _device.Wait(0.1);
         Assert.Same(first, camera.GetPassTarget(0));

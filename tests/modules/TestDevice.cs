@@ -6,13 +6,15 @@ using Qel.Modules.Device;
 
 namespace Qel.Modules.Tests;
 
-/// <summary>A player's machine whose clock the test turns, and the servers it reaches. Its memory outlives the game.</summary>
+/// <summary>
+/// A player's device with a clock that the test controls, and the servers that it reaches. Its files are kept when the game restarts.
+/// </summary>
 internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 {
     private static readonly DateTimeOffset Start = new(2026, 5, 1, 12, 0, 0, TimeSpan.Zero);
     private TimeSpan _elapsed = TimeSpan.FromHours(3);
 
-    /// <param name="folder">What another machine remembered, or null for a new one.</param>
+    /// <param name="folder">The data folder of another device, or null for a new one.</param>
     public TestDevice(string? folder = null)
     {
         Folder = folder ?? Directory.CreateTempSubdirectory("modules-").FullName;
@@ -21,25 +23,25 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 
     public EngineHost Host { get; private set; }
 
-    /// <summary>Where the game keeps its files.</summary>
+    /// <summary>The game's data folder.</summary>
     public string Folder { get; }
 
-    /// <summary>What happens when the first scene is created; null before the game's start has run.</summary>
+    /// <summary>Creates the first scene. Null until the game has been started.</summary>
     public Action? FirstScene { get; private set; }
 
-    /// <summary>Called whenever something looks at the machine's clock.</summary>
+    /// <summary>Called whenever the device's clock is read.</summary>
     public Action? OnClockRead { get; set; }
 
-    /// <summary>How much the machine's clock is ahead of the real time.</summary>
+    /// <summary>How far the device's clock is ahead of the real time.</summary>
     public TimeSpan ClockError { get; set; }
 
     /// <summary>The real time.</summary>
     public DateTime Now => (Start + _elapsed).UtcDateTime;
 
-    /// <summary>What the servers answer; without an answer the network seems to be down.</summary>
+    /// <summary>Returns the responses of the servers. While this is null, the device has no network connection.</summary>
     public Func<WebRequest, Task<WebResponse>>? Responder { get; set; }
 
-    /// <summary>Files that come with the game in place of its own, from the next start on.</summary>
+    /// <summary>The folder with the game's resources, instead of its own. Used from the next start on.</summary>
     public string? Resources { get; set; }
 
     public List<WebRequest> Requests { get; } = [];
@@ -66,7 +68,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 
     public void RespondWith(Func<WebRequest, WebResponse> respond) => Responder = request => Task.FromResult(respond(request));
 
-    /// <summary>Lets time pass, with a frame for each part of it.</summary>
+    /// <summary>Lets time pass, frame by frame.</summary>
     public void Wait(double seconds, double frame = 0.5)
     {
         for (; seconds > 1e-9; seconds -= frame)
@@ -76,7 +78,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         }
     }
 
-    /// <summary>Starts the whole game, now and after each restart, and gives it its first frames.</summary>
+    /// <summary>Starts the whole game, now and after each restart, and runs its first frames.</summary>
     public void StartGame(Action? firstScene = null)
     {
         FirstScene = firstScene ?? (static () => { });
@@ -85,7 +87,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         Wait(1);
     }
 
-    /// <summary>Does something as code of the game.</summary>
+    /// <summary>Runs an action in the context of the game.</summary>
     public void Run(Action action)
     {
         using var _ = Host.Enter();
@@ -98,7 +100,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         return function();
     }
 
-    /// <summary>Ends the game and starts it again some time later.</summary>
+    /// <summary>Ends the game, and starts it again after a pause.</summary>
     public void Restart(TimeSpan pause = default, bool crash = false)
     {
         if (!crash)

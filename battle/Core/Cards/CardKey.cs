@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>Names a card of a collection with the level it has there; two of them are equal when they name the same card.</summary>
+/// <summary>A card in a player's collection, with its level there. Two keys are equal if the cards are, whatever their levels.</summary>
 public readonly record struct CardKey(string Key, int Level)
 {
     public bool Equals(CardKey other) => Key == other.Key;

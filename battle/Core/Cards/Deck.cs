@@ -3,13 +3,13 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The cards that a side brings into a battle; enumerating it gives all but the castle card.</summary>
+/// <summary>The cards that a team brings into a battle. Enumerating a deck returns all cards except the castle card.</summary>
 public class Deck : IEnumerable<ICard>
 {
     private readonly List<ICard> _cards;
     private readonly Dictionary<string, ICard> _cardsByKey;
 
-    /// <param name="cards">At least one card, none twice.</param>
+    /// <param name="cards">At least one card, without duplicates.</param>
     public Deck(List<ICard> cards, CastleCard castleCard)
     {
         CastleCard = castleCard;
@@ -34,20 +34,20 @@ public class Deck : IEnumerable<ICard>
 
     public IReadOnlyList<TowerCard> TowerCards { get; }
 
-    /// <summary>The highest tier that any of the cards asks for.</summary>
+    /// <summary>The highest tier that any of the cards requires.</summary>
     public Tier MaxTier { get; }
 
     public IEnumerator<ICard> GetEnumerator() => _cards.GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The card with a key, which must be in the deck.</summary>
+    /// <summary>Returns the card with the given key, which must be in the deck.</summary>
     public ICard GetCard(string key) => _cardsByKey[key];
 
-    /// <summary>The card with a key, which must be in the deck, or null when it is of another kind.</summary>
+    /// <summary>Returns the card with the given key, which must be in the deck, or null if the card has another type.</summary>
     public T? GetCard<T>(string key) where T : class, ICard => GetCard(key) as T;
 
-    /// <summary>The first card whose barrack produces a troop.</summary>
+    /// <summary>Returns the first card whose barrack produces the given troop.</summary>
     public BarrackCard GetBarrackCard(TroopData data) => BarrackCards.First(card => card.CardData.BarrackData.SpawnEntity == data);
 
     public BarrackCard GetBarrackCard(BarrackData data) => BarrackCards.First(card => card.CardData.BarrackData == data);

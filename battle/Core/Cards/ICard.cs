@@ -2,21 +2,21 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A card at the level at which a side brings it into battle.</summary>
+/// <summary>A card at the level that it has in a battle.</summary>
 public interface ICard
 {
-    /// <summary>The level that players see; it counts the start that the card's rarity has over common ones.</summary>
+    /// <summary>The level that players see. It includes the <see cref="CardRarities.BaseLevel"/> of the card's rarity.</summary>
     int Level { get; }
 
     string Key { get; }
 
     string Name { get; }
 
-    /// <summary>The tier a side must have reached to use the card.</summary>
+    /// <summary>The tier that a team needs to use the card.</summary>
     Tier RequiredTier { get; }
 }
 
-/// <summary>A card made from a kind of card data; it also counts as a card of the more general kinds.</summary>
+/// <summary>A card with its type of data. Covariant, so a tower card is also an <c>ICard&lt;BuildingCardData&gt;</c>.</summary>
 public interface ICard<out TD> : ICard where TD : CardData
 {
     TD CardData { get; }

@@ -1,14 +1,14 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The public data of a player in a battle.</summary>
+/// <summary>A player's data in a battle, which both players can see.</summary>
 public class Profile(string name, string locale, int score, Deck deck)
 {
     public string Name => name;
 
-    /// <summary>The code of the player's region, whose flag is shown beside the name.</summary>
+    /// <summary>The player's region code. The region's flag is shown next to the name.</summary>
     public string Locale => locale;
 
-    /// <summary>The player's trophies.</summary>
+    /// <summary>The number of trophies.</summary>
     public int Score => score;
 
     public Deck Deck => deck;

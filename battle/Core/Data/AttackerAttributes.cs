@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>How troops, towers and walls fight.</summary>
+/// <summary>The combat attributes of a troop, tower or wall.</summary>
 public abstract record AttackerAttributes
 {
-    /// <summary>How far it sees.</summary>
+    /// <summary>How far it can see, in world units.</summary>
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
@@ -17,11 +17,11 @@ public abstract record AttackerAttributes
     [AuthoredRange(0, int.MaxValue)]
     public int AttackingDamage { get; init; }
 
-    /// <summary>Area damage: the radius of a spherical splash around the target.</summary>
+    /// <summary>For spherical area damage: the radius around the target.</summary>
     [AuthoredRange(0, 100)]
     public float AttackingRadius { get; init; }
 
-    /// <summary>Area damage: the half extents of a box-shaped splash around the target.</summary>
+    /// <summary>For box-shaped area damage: half the size of the box around the target.</summary>
     [AuthoredRange(0, 100)]
     public Vector3 AttackingExtents { get; init; }
 
@@ -29,19 +29,19 @@ public abstract record AttackerAttributes
     [Authored(FormerKey = "attackingSpeed"), AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 
-    /// <summary>The seconds into an attack at which it hits.</summary>
+    /// <summary>When an attack hits, in seconds after its start.</summary>
     [AuthoredRange(0, 1000)]
     public float AttackingTriggerTime { get; init; }
 
-    /// <summary>The seconds into an attack at which it hits again; 0 when it hits once.</summary>
+    /// <summary>When an attack hits for the second time, in seconds after its start. 0 if it only hits once.</summary>
     [AuthoredRange(0, 1000)]
     public float SecondAttackTriggerTime { get; init; }
 
-    /// <summary>The seconds into an attack at which something is seen to be shot; 0 when nothing is.</summary>
+    /// <summary>When an attack visibly fires a shot, in seconds after its start. 0 if it does not.</summary>
     [AuthoredRange(0, 1000)]
     public float ShootTriggerTime { get; init; }
 
-    /// <summary>What it shoots, if that is a thing of its own in the battle.</summary>
+    /// <summary>The projectile that it fires, if projectiles are separate entities in the battle.</summary>
     public ProjectileData? ProjectileData { get; init; }
 
     internal IEnumerable<(string Key, string Problem)> FindMistakes(DamageClass damageClass)

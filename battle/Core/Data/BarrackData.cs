@@ -6,11 +6,11 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class BarrackData : BuildingData
 {
-    /// <summary>The seconds that a batch of troops takes.</summary>
+    /// <summary>How long the production of a batch of troops takes, in seconds.</summary>
     [Authored, AuthoredRange(0.1, 1000)]
     public float SpawnDuration { get; init; } = 1;
 
-    /// <summary>What the first batch's seconds are multiplied by.</summary>
+    /// <summary>The factor by which the production time of the first batch is multiplied.</summary>
     [AuthoredRange(0, 1000)]
     public float FirstSpawnMultiplier { get; init; } = 1;
 
@@ -23,7 +23,7 @@ public sealed class BarrackData : BuildingData
     [Authored]
     public BarrackAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>The aggro bonus of the barrack for those who march towards it, in units of distance.</summary>
+    /// <summary>The barrack's aggro bonus for troops on their way to it, in units of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => SpawnEntity.Tier;
@@ -45,6 +45,6 @@ public sealed record BarrackAttributes
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public BarrackAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
 }

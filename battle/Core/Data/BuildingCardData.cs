@@ -3,12 +3,12 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>A card that lets its owner build something in battle.</summary>
+/// <summary>A card that lets a team construct a building.</summary>
 public abstract class BuildingCardData : CardData
 {
     public abstract BuildingData Data { get; }
 
-    /// <summary>By tier, then by what is paid with, then by price.</summary>
+    /// <summary>Sorts by tier, then by the resource that the building costs, then by price.</summary>
     public override int Order => 10000 * (int)Data.RequiredTier + 100 * (int)Data.Cost.Type + Data.Cost.Amount;
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
@@ -43,7 +43,7 @@ public sealed class TowerCardData : BuildingCardData
     protected override string? GetDefaultReference(string key) => key == "data" ? PascalCaseName + nameof(TowerData) : null;
 }
 
-/// <summary>A card that every deck holds without being chosen.</summary>
+/// <summary>A card that is part of every deck, so players do not choose it.</summary>
 public sealed class CollectorCardData : BuildingCardData
 {
     [Authored(Key = "data")]

@@ -6,26 +6,26 @@ namespace Taloran.Shared.Game.Data;
 
 public abstract class BuildingData : EntityData
 {
-    /// <summary>Placement preview, shown while the order is on its way; null where nothing is shown, as on a server.</summary>
+    /// <summary>The preview that is shown while the build order is on its way. Null if battles are not displayed, as on a server.</summary>
     public Template? Blueprint { get; internal set; }
 
     [Authored]
     public Resource Cost { get; init; }
 
-    /// <summary>How many buildings of this kind one terrain holds.</summary>
+    /// <summary>The maximum number of these buildings on one terrain.</summary>
     [AuthoredRange(1, int.MaxValue)]
     public int Limit { get; init; } = 4;
 
-    /// <summary>The fixed place within its terrain; without one the building takes a free slot.</summary>
+    /// <summary>The building's fixed offset within its terrain. Without one, it is placed in a free slot.</summary>
     public virtual Vector3? StaticOffset => null;
 
     public bool HasStaticOffset => StaticOffset.HasValue;
 
-    /// <summary>The tier a side must have reached to build it.</summary>
+    /// <summary>The tier that a team needs to construct the building.</summary>
     public abstract Tier RequiredTier { get; }
 
     public abstract Feature[] Features { get; }
 
-    /// <summary>The traits that it is good against.</summary>
+    /// <summary>The traits that the building is effective against.</summary>
     public abstract Feature[] CounterFeatures { get; }
 }

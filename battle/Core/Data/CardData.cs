@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>What all players' copies of a card have in common.</summary>
+/// <summary>The data that all players' copies of a card share.</summary>
 public abstract class CardData : DataAsset
 {
-    /// <summary>The name by which decks and the collection speak of the card.</summary>
+    /// <summary>The card's id in decks and in the collection.</summary>
     public string Key => Name;
 
     public string CardName { get; init; } = null!;
@@ -16,25 +16,25 @@ public abstract class CardData : DataAsset
 
     public CardRarity CardRarity { get; init; }
 
-    /// <summary>What the card shows; null for cards without a picture, and where no pictures are loaded.</summary>
+    /// <summary>The card's image. Null if it has none, or if no images are loaded.</summary>
     public Sprite? Frame { get; internal set; }
 
-    /// <summary>What the card shows while it cannot be used.</summary>
+    /// <summary>The card's image while it cannot be used.</summary>
     public Sprite? InactiveFrame { get; internal set; }
 
-    /// <summary>Whether the player is not shown the card.</summary>
+    /// <summary>Whether the card is hidden from players.</summary>
     public bool Exclude { get; init; }
 
-    /// <summary>Whether players can put the card into a deck themselves.</summary>
+    /// <summary>Whether players can add the card to a deck themselves.</summary>
     public abstract bool Selectable { get; }
 
     public abstract EntityClass CardClass { get; }
 
-    /// <summary>The place among other cards when they are shown.</summary>
+    /// <summary>The sort order among other cards.</summary>
     public virtual int Order => 0;
 }
 
-/// <summary>The one card that gives a side its castle and the castle's walls.</summary>
+/// <summary>The card for a team's castle and its walls. Every deck has exactly one.</summary>
 public sealed class CastleCardData : CardData
 {
     public CastleData Data { get; init; } = null!;

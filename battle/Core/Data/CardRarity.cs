@@ -18,12 +18,12 @@ public static class CardRarities
     private static readonly Color EpicTextColor = Color.Parse("#c896ef");
     private static readonly Color LegendaryTextColor = Color.Parse("#f88964");
 
-    /// <summary>Every rarity, the lack of one last.</summary>
+    /// <summary>All values of <see cref="CardRarity"/>. <see cref="CardRarity.None"/> comes last.</summary>
     public static IReadOnlyList<CardRarity> All { get; } = Enum.GetValues<CardRarity>();
 
     public static int MaxBaseLevel { get; } = All.Max(BaseLevel);
 
-    /// <summary>How many levels the cards of a rarity are ahead of common ones when they are new.</summary>
+    /// <summary>Returns how many levels higher new cards of a rarity start than common ones.</summary>
     public static int BaseLevel(this CardRarity rarity) => rarity switch
     {
         CardRarity.Rare => 2,
@@ -32,10 +32,13 @@ public static class CardRarities
         _ => 0,
     };
 
-    /// <summary>The collection level at which players see a card of the rarity at some level; below 1 when none begins that low.</summary>
+    /// <summary>
+    /// Converts the level that players see into the level in the collection, where new cards of every rarity start at 1. The result is
+    /// below 1 if the given level is lower than the first one of this rarity.
+    /// </summary>
     public static int CollectionLevel(this CardRarity rarity, int level) => level - rarity.BaseLevel();
 
-    /// <summary>The collection level at which a card is as strong as the capped cards of every other rarity.</summary>
+    /// <summary>Returns the collection level of capped cards, which have the same displayed level whatever their rarity.</summary>
     public static int CappedLevel(this CardRarity rarity) => rarity.CollectionLevel(MaxBaseLevel);
 
     public static Color TextColor(this CardRarity rarity) => rarity switch

@@ -20,7 +20,7 @@ public sealed record CastleAttributes
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public CastleAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
 }
 
@@ -38,6 +38,6 @@ public sealed class CastleWallData : EntityData
 
 public sealed record CastleWallAttributes : AttackerAttributes
 {
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public CastleWallAttributes Multiply(float factor) => this with { AttackingDamage = AttackingDamage.Scale(factor) };
 }

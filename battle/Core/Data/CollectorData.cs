@@ -7,15 +7,15 @@ namespace Taloran.Shared.Game.Data;
 [AuthoredOrder(nameof(StartLevel), nameof(MaxLevel))]
 public sealed class CollectorData : BuildingData
 {
-    /// <summary>The seconds from one collection to the next at the highest level.</summary>
+    /// <summary>The time between two collections at the highest level, in seconds.</summary>
     [Authored, AuthoredRange(0.1, 1000)]
     public float CollectionDuration { get; init; } = 1;
 
-    /// <summary>What each collection earns.</summary>
+    /// <summary>The resources that each collection earns.</summary>
     [Authored, AuthoredRange(1, int.MaxValue, Property = nameof(Resource.Amount))]
     public Resource CollectionResource { get; init; }
 
-    /// <summary>The number of collections after which the collector is used up, if any.</summary>
+    /// <summary>The number of collections after which the collector is used up. Null means no limit.</summary>
     [AuthoredRange(1, int.MaxValue)]
     public int? CollectionLimit { get; init; }
 
@@ -25,7 +25,7 @@ public sealed class CollectorData : BuildingData
     [AuthoredRange(1, int.MaxValue)]
     public int MaxLevel { get; init; } = 1;
 
-    /// <summary>The price of one level.</summary>
+    /// <summary>The price of an upgrade by one level.</summary>
     public Resource UpgradeCost { get; init; }
 
     public bool UpgradeEnabled { get; init; }
@@ -33,7 +33,7 @@ public sealed class CollectorData : BuildingData
     [Authored]
     public CollectorAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>The aggro bonus of the collector for those who march towards it, in units of distance.</summary>
+    /// <summary>The collector's aggro bonus for troops on their way to it, in units of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => Tier.Tier1;
@@ -63,6 +63,6 @@ public sealed record CollectorAttributes
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public CollectorAttributes Multiply(float factor) => this with { MaxHealth = MaxHealth.Scale(factor) };
 }

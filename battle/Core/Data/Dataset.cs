@@ -4,10 +4,10 @@ using Logging;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>A read-only list of values in their authored order, with an index by key.</summary>
-/// <param name="values">The values; no two may have one key.</param>
-/// <param name="getKey">Names the key of a value.</param>
-/// <param name="fallback">What is found under keys that do not exist.</param>
-/// <param name="comparer">Tells which keys are equal.</param>
+/// <param name="values">The values, each with a different key.</param>
+/// <param name="getKey">Returns the key of a value.</param>
+/// <param name="fallback">The result for keys that do not exist.</param>
+/// <param name="comparer">Compares the keys.</param>
 public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> getKey, T? fallback = null, IEqualityComparer<TK>? comparer = null)
     : IReadOnlyCollection<T> where TK : notnull where T : class
 {
@@ -23,7 +23,7 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> getKey, 
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The value with a key, or the one that stands in for missing ones, usually null.</summary>
+    /// <summary>Returns the value with the given key. If there is none, logs a warning and returns the fallback, which is usually null.</summary>
     public T? Find(TK wanted)
     {
         if (Map.TryGetValue(wanted, out var found))
@@ -32,7 +32,7 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> getKey, 
         return fallback;
     }
 
-    /// <summary>What <see cref="Find(TK)"/> gives for each of some keys, sought when it is asked for.</summary>
+    /// <summary>Calls <see cref="Find(TK)"/> for each of the given keys, when the result is enumerated.</summary>
     public IEnumerable<T?> Find(IEnumerable<TK> wanted) => wanted.Select(Find);
 
     private Dictionary<TK, T> CreateMap()

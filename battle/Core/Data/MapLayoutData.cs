@@ -6,7 +6,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Where the terrains, roads and castles of one or several maps lie; positions are shares of the battlefield, measured from its middle.
+/// The positions of terrains, roads and castles, for one or more maps. Positions are in fractions of the battlefield's size, measured
+/// from its centre.
 /// </summary>
 public sealed class MapLayoutData : DataAsset
 {
@@ -16,17 +17,17 @@ public sealed class MapLayoutData : DataAsset
     [Authored]
     public MapEdgeData[] Edges { get; init; } = [];
 
-    /// <summary>One castle for each side.</summary>
+    /// <summary>One castle for each team.</summary>
     [Authored]
     public MapCastleData[] Castles { get; init; } = [];
 
-    /// <summary>The places for buildings on every terrain that names none of its own, as offsets from its node.</summary>
+    /// <summary>The building slots of all terrains that do not define their own, as offsets from the node.</summary>
     public Vector2[] Slots { get; init; } = [];
 
-    /// <summary>Point symmetry: whether one side's half must be the other's turned round.</summary>
+    /// <summary>Whether the map must have point symmetry: each half is the other one, rotated by 180°.</summary>
     public bool Symmetric { get; init; } = true;
 
-    /// <summary>How much of the battlefield's length each side sees from its own end.</summary>
+    /// <summary>The fraction of the battlefield's length that each team can see from its own end.</summary>
     [AuthoredRange(0, 1)]
     public float VisibilityArea { get; init; }
 
@@ -39,23 +40,23 @@ public sealed class MapLayoutData : DataAsset
         [Authored, AuthoredRange(-0.5, 0.5)]
         public Vector2 NormalizedPosition { get; init; }
 
-        /// <summary>The side that holds the terrain at the start.</summary>
+        /// <summary>The team that holds the terrain at the start.</summary>
         public Team InitialTeam { get; init; }
 
-        /// <summary>What collectors can gather here.</summary>
+        /// <summary>The resources that collectors can gather here.</summary>
         public ResourceType[] Resources { get; init; } = [];
 
         public Vector2[] Slots { get; init; } = [];
     }
 
-    /// <summary>A road that can be walked both ways.</summary>
+    /// <summary>A road that troops can use in both directions.</summary>
     public sealed class MapEdgeData
     {
         public string FromId { get; init; } = null!;
 
         public string ToId { get; init; } = null!;
 
-        /// <summary>The length that counts when the shortest way is sought; without one that of the straight line between its ends.</summary>
+        /// <summary>The length that counts when searching for the shortest path. By default, the straight distance between the nodes.</summary>
         [AuthoredRange(0.001, 10000)]
         public float? Weight { get; init; }
     }
@@ -69,7 +70,7 @@ public sealed class MapLayoutData : DataAsset
 
         public Vector2 NormalizedOffset { get; init; }
 
-        /// <summary>The nodes at which the castle's walls stand.</summary>
+        /// <summary>The nodes where the castle's walls stand.</summary>
         [Authored(FormerKey = "nodes")]
         public string[] WallNodes { get; init; } = [];
 

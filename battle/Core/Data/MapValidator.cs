@@ -4,18 +4,18 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>Validates a map: finds what would break a battle on it, or make it unfair.</summary>
+/// <summary>Checks maps for errors that would break a battle or make it unfair.</summary>
 internal static class MapValidator
 {
-    // As wide as a barrack.
+    // The width of a barrack.
     private const float MinSlotDistance = 1;
 
-    /// <summary>What is wrong with a layout only on maps with such a terrain.</summary>
+    /// <summary>Returns the errors in a layout that depend on the terrain data of the map.</summary>
     public static IEnumerable<(string Key, string Problem)> Validate(MapLayoutData layout, TerrainData terrain)
     {
         foreach (var (key, offset) in ListOffsets(layout))
         {
-            // Troops that take a terrain must reach the buildings on it.
+            // Troops that conquer a terrain must be able to reach the buildings on it.
             if (Utils.WorldFromNormalizedPosition(offset).Length() > terrain.ConquestRadius)
                 yield return (key, $"lies outside the conquest radius of '{terrain}', which is {terrain.ConquestRadius}.");
         }
@@ -23,7 +23,7 @@ internal static class MapValidator
             yield return ($"nodes[{Array.IndexOf(layout.Nodes, other)}].normalizedPosition", $"the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
         foreach (var (i, edge) in layout.Edges.Index())
         {
-            // A road without two ends is a mistake of the layout alone.
+            // Roads that do not connect two nodes are reported by the other overload, which checks the layout alone.
             if (Array.FindAll(layout.Nodes, node => node.Id == edge.FromId || node.Id == edge.ToId) is not [var from, var to])
                 continue;
             var crossed = layout.Nodes.FirstOrDefault(node => node != from && node != to && MeasureDistance(node, from, to) < terrain.ConquestRadius);
@@ -68,7 +68,7 @@ internal static class MapValidator
                     yield return (key, $"{castle.Team}'s castle and walls must stand on its own ground, but the 'initialTeam' of '{id}' is {owner}.");
             }
         }
-        // Flood fill.
+        // Flood fill from the first node.
         var reached = layout.Nodes.Take(1).Select(static node => node.Id).ToHashSet();
         while (Array.Find(layout.Edges, edge => reached.Contains(edge.FromId) != reached.Contains(edge.ToId)) is { } road)
             reached.UnionWith([road.FromId, road.ToId]);
@@ -80,7 +80,7 @@ internal static class MapValidator
         var connections = new HashSet<(string From, string To)>();
         foreach (var (i, edge) in layout.Edges.Index())
         {
-            // Also false for a road from a terrain to itself.
+            // Also fails for a road from a terrain to itself.
             if (!connections.Add((edge.FromId, edge.ToId)) || !connections.Add((edge.ToId, edge.FromId)))
                 yield return ($"edges[{i}]", $"'{edge.FromId}' and '{edge.ToId}' need no such road.");
         }
@@ -90,12 +90,12 @@ internal static class MapValidator
 
     private static bool LiesOutside(Vector2 position) => MathF.Max(MathF.Abs(position.X), MathF.Abs(position.Y)) > 0.5f;
 
-    /// <summary>The pairs that are closer together than some world units.</summary>
+    /// <summary>Returns the pairs of items that are less than the given distance apart, in world units.</summary>
     private static IEnumerable<(T One, T Other)> FindOverlaps<T>(T[] items, Func<T, Vector2> getPosition, float distance) =>
         items.SelectMany((one, i) => items.Skip(i + 1).Select(other => (one, other)))
             .Where(pair => Utils.WorldFromNormalizedPosition(getPosition(pair.one) - getPosition(pair.other)).Length() < distance);
 
-    /// <summary>How far a terrain lies from a road, in world units.</summary>
+    /// <summary>Returns the distance between a terrain and a road, in world units.</summary>
     private static float MeasureDistance(MapLayoutData.MapNodeData node, MapLayoutData.MapNodeData from, MapLayoutData.MapNodeData to)
     {
         var road = Utils.WorldFromNormalizedPosition(to.NormalizedPosition - from.NormalizedPosition);
@@ -132,7 +132,7 @@ internal static class MapValidator
 
     private static IEnumerable<(string Key, string Problem)> FindAsymmetry(MapLayoutData layout)
     {
-        // Point symmetry: what each node is to its own side, its twin is to the other.
+        // Point symmetry: each node needs a counterpart on the opposite side, with the same resources and the opposite team.
         var twins = new Dictionary<string, string>();
         foreach (var (i, node) in layout.Nodes.Index())
         {

@@ -8,11 +8,11 @@ public sealed class ProjectileData : EntityData
     [Authored, AuthoredRange(0.1, 1000)]
     public float Speed { get; init; }
 
-    /// <summary>The whole seconds after which the projectile vanishes.</summary>
+    /// <summary>The number of whole seconds after which the projectile disappears.</summary>
     [Authored, AuthoredRange(1, int.MaxValue)]
     public int TimeToLive { get; init; }
 
-    /// <summary>How far it flies.</summary>
+    /// <summary>The distance after which the projectile disappears.</summary>
     [Authored, AuthoredRange(0.1, 1000)]
     public float MaxDistance { get; init; }
 

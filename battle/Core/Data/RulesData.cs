@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>What an entity that plays for a side is made from.</summary>
+/// <summary>The data of the entity that represents a team.</summary>
 public sealed class PlayerData : EntityData
 {
     protected override bool IsValidPrefab(Template template) => template.Has<PlayerEntity>();
@@ -17,42 +17,42 @@ public sealed class RefereeData : EntityData
     protected override bool IsValidPrefab(Template template) => template.Has<RefereeEntity>();
 }
 
-/// <summary>The rules of one kind of match.</summary>
+/// <summary>The rules for a type of match.</summary>
 public sealed record RulesData
 {
-    /// <summary>Whether the match ends when its time is over.</summary>
+    /// <summary>Whether the match ends when its time is up.</summary>
     public bool Timeout { get; init; } = true;
 
-    /// <summary>Fog of war: whether sides see only what is near their own.</summary>
+    /// <summary>Whether there is fog of war: teams only see what is close to their own units.</summary>
     public bool FogOfWar { get; init; } = true;
 
-    /// <summary>The seconds that a match may take.</summary>
+    /// <summary>The time limit of a match, in seconds.</summary>
     [Authored, AuthoredRange(1, int.MaxValue)]
     public int Duration { get; init; }
 
-    /// <summary>What each side starts with.</summary>
+    /// <summary>The resources that each team starts with.</summary>
     public Resource[] Resources { get; init; } = [];
 
-    /// <summary>What each side earns without buildings.</summary>
+    /// <summary>The resources that each team regularly earns without buildings.</summary>
     public ResourceGeneration[] ResourceGeneration { get; init; } = [];
 
-    /// <summary>By how much resources are multiplied from certain moments on. Authors keep it here; battles do not act on it.</summary>
+    /// <summary>Multipliers for resources, each from a certain time on. They are part of the data format, but battles ignore them.</summary>
     public ResourceMultiplier[] ResourceMultipliers { get; init; } = [];
 
-    /// <summary>How many troops a side may have.</summary>
+    /// <summary>The maximum number of troops per team.</summary>
     [AuthoredRange(1, int.MaxValue)]
     public int SpawnCap { get; init; } = int.MaxValue;
 
     public TierUpgrade TierUpgrade { get; init; }
 }
 
-/// <summary>An amount that is earned again and again.</summary>
-/// <param name="Resource">What each payment brings.</param>
-/// <param name="Duration">The seconds from one payment to the next.</param>
+/// <summary>A regular income.</summary>
+/// <param name="Resource">The amount of each payment.</param>
+/// <param name="Duration">The time between two payments, in seconds.</param>
 public readonly record struct ResourceGeneration(Resource Resource, [AuthoredRange(0.1, 1000)] float Duration);
 
-/// <param name="Time">The second of the match from which it holds.</param>
+/// <param name="Time">The time in the match from which the multiplier applies, in seconds.</param>
 public readonly record struct ResourceMultiplier(int Time, float Multiplier);
 
-/// <summary>The price and the seconds of a side's research of its next tier.</summary>
+/// <summary>The price of researching a team's next tier, and the time that it takes in seconds.</summary>
 public readonly record struct TierUpgrade(Resource Cost, [AuthoredRange(0.1, 1000)] float Duration);

@@ -5,15 +5,15 @@ namespace Taloran.Shared.Game.Data;
 
 public sealed class TerrainData : EntityData
 {
-    /// <summary>How far from the centre troops gather.</summary>
+    /// <summary>The radius of the area where troops gather.</summary>
     [AuthoredRange(0.1, 100)]
     public float Radius { get; init; } = 1;
 
-    /// <summary>How near to the centre conquerors must be.</summary>
+    /// <summary>How close to the centre troops must be to conquer the terrain.</summary>
     [AuthoredRange(0.1, 100)]
     public float ConquestRadius { get; init; } = 1;
 
-    /// <summary>The seconds for which they must hold it alone.</summary>
+    /// <summary>How long a team must hold the terrain to conquer it, in seconds.</summary>
     [AuthoredRange(0.1, 1000)]
     public float ConquestRequiredTime { get; init; } = 0.5f;
 

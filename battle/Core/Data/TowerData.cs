@@ -14,10 +14,10 @@ public sealed class TowerData : BuildingData
 
     public Tier Tier { get; init; } = Tier.Tier1;
 
-    /// <summary>The tower's place within its terrain, in shares of the battlefield's size.</summary>
+    /// <summary>The tower's offset within its terrain, in fractions of the battlefield's size.</summary>
     public Vector3 TerrainOffset { get; init; }
 
-    /// <summary>The whole seconds that the tower takes to be built; without any it stands at once.</summary>
+    /// <summary>The construction time in whole seconds. With 0, the tower is complete at once.</summary>
     [Authored, AuthoredRange(0, 1000)]
     public int ConstructionDuration { get; init; }
 
@@ -42,14 +42,14 @@ public sealed class TowerData : BuildingData
 [AuthoredOrder(nameof(InitialMaxHealth), nameof(MaxHealth))]
 public sealed record TowerAttributes : AttackerAttributes
 {
-    /// <summary>The health with which the tower begins while it is being built.</summary>
+    /// <summary>The tower's maximum health when its construction starts.</summary>
     [Authored, AuthoredRange(1, int.MaxValue)]
     public int InitialMaxHealth { get; init; }
 
     [Authored, AuthoredRange(1, int.MaxValue)]
     public int MaxHealth { get; init; }
 
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public TowerAttributes Multiply(float factor) => this with
     {
         InitialMaxHealth = InitialMaxHealth.Scale(factor),

@@ -10,21 +10,24 @@ public sealed class TroopData : EntityData
     [Authored]
     public EntityClass EntityClass { get; init; }
 
-    /// <summary>The tier a side must have reached to produce the troop.</summary>
+    /// <summary>The tier that a team needs to produce the troop.</summary>
     public Tier Tier { get; init; } = Tier.Tier1;
 
-    /// <summary>How strong the troop would be at level 1 as players see it, which rare cards skip; <see cref="AttributeScaling"/> has the other levels.</summary>
+    /// <summary>
+    /// The attributes at level 1, as players see levels. Rare cards start at a higher level. <see cref="AttributeScaling"/> calculates the
+    /// attributes for other levels.
+    /// </summary>
     [Authored]
     public TroopAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>The only classes that the troop fights; empty when it fights all.</summary>
+    /// <summary>The only classes that the troop attacks. If empty, it attacks all classes.</summary>
     public EntityClass[] ExclusiveTargets { get; init; } = [];
 
     public DamageClass DamageClass { get; init; }
 
     public Feature[] Features { get; init; } = [];
 
-    /// <summary>The traits that the troop is good against.</summary>
+    /// <summary>The traits that the troop is effective against.</summary>
     public Feature[] CounterFeatures { get; init; } = [];
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() => [.. base.FindMistakes(), .. BaseAttributes.FindMistakes(DamageClass)];
@@ -50,7 +53,7 @@ public sealed record TroopAttributes : AttackerAttributes
     [AuthoredRange(0, int.MaxValue)]
     public int ExplosionDamage { get; init; }
 
-    /// <summary>The attributes of a card that is stronger by a factor.</summary>
+    /// <summary>Returns the attributes of a card that is stronger by the given factor.</summary>
     public TroopAttributes Multiply(float factor) => this with
     {
         MaxHealth = MaxHealth.Scale(factor),

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Produces one batch of troops.</summary>
+/// <summary>A building that produces a single batch of troops.</summary>
 public sealed class BarrackEntity : BuildingEntity, ISpawner
 {
     [SyncProperty] private readonly Property<float> _spawnTime = new(FloatInterpolator.Instance);
@@ -22,7 +22,7 @@ public sealed class BarrackEntity : BuildingEntity, ISpawner
 
     public BarrackData Data => (BarrackData)EntityData;
 
-    /// <summary>The card of the owner's deck that built the barrack.</summary>
+    /// <summary>The owner's card that was used to construct the barrack.</summary>
     public BarrackCard Card { get; set; } = null!;
 
     public BarrackAttributes Attributes => Card.BarrackAttributes;

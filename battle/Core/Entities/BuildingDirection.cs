@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>The side to which a building faces.</summary>
+/// <summary>The direction that a building faces.</summary>
 public enum BuildingDirection
 {
     Left,

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>What a side has built on a terrain.</summary>
+/// <summary>A building that a team has constructed on a terrain.</summary>
 public abstract class BuildingEntity : Entity, ITarget, IHasFieldOfView, IConqueror, IHasVisibility
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -31,7 +31,7 @@ public abstract class BuildingEntity : Entity, ITarget, IHasFieldOfView, IConque
 
     public BuildingDirection Direction { get => _direction.Value; set => _direction.Value = value; }
 
-    /// <summary>The map node of the terrain on which the building stands.</summary>
+    /// <summary>The id of the map node where the building stands.</summary>
     public string NodeId { get; set; } = "";
 
     public LiveSet<IEntity> CurrentView { get; } = new();

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>What a side loses the battle with. It cannot be attacked itself: its health is that of its walls.</summary>
+/// <summary>A team's castle. A team that loses it loses the battle. Only its walls can be attacked, and they share its health.</summary>
 public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasFieldOfView
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -40,7 +40,7 @@ public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasField
 
     protected override void OnInitialized() => BindObjectPosition(_position);
 
-    // Its ruins stay on the map.
+    // The ruins stay on the map.
     protected override void ScheduleDestroy(float delay)
     {
     }

@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Shields its castle and shoots back; every hit on it is a hit on the castle.</summary>
+/// <summary>A wall that protects a castle and shoots at enemies. Damage to the wall is damage to the castle.</summary>
 public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -29,17 +29,17 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 
     public ITrigger<uint> OnShoot => _onShoot;
 
-    /// <summary>The castle whose health the wall shares.</summary>
+    /// <summary>The castle that shares its health with the wall.</summary>
     public CastleEntity Castle { get; set; } = null!;
 
     public CastleCard Card { get; set; } = null!;
 
     public CastleWallData Data => (CastleWallData)EntityData;
 
-    /// <summary>The map node on which the wall stands.</summary>
+    /// <summary>The id of the map node where the wall stands.</summary>
     public string NodeId { get; set; } = "";
 
-    /// <summary>Always empty: walls do the same damage to everyone.</summary>
+    /// <summary>Always empty: walls deal the same damage to all classes of targets.</summary>
     public List<DamageModifier> DamageModifiers { get; } = [];
 
     public ITarget? EngagementTarget { get; set; }
@@ -81,7 +81,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
     protected override void OnInitialized()
     {
         BindObjectPosition(_position);
-        // In a presentation there is no castle here; the castle's own hits are replicated.
+        // In a presentation, the castle is null. Its hits are replicated separately.
         _onHit.Action += () => Castle?.OnHit.Trigger();
     }
 }

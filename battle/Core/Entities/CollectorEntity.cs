@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Gathers a resource of its terrain. Its level is its health in steps, so damage slows it down.</summary>
+/// <summary>Gathers a resource of its terrain. Its level depends on its health, so damage slows it down.</summary>
 public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgradable
 {
     [SyncProperty] private readonly Property<float> _collectionTime = new(FloatInterpolator.Instance);
@@ -18,7 +18,7 @@ public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgra
 
     public CollectorData Data => (CollectorData)EntityData;
 
-    /// <summary>The card of the owner's deck that built the collector.</summary>
+    /// <summary>The owner's card that was used to construct the collector.</summary>
     public CollectorCard Card { get; set; } = null!;
 
     public CollectorAttributes Attributes => Card.Attributes;
@@ -33,14 +33,14 @@ public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgra
 
     public int CurrentLevel => Math.Min(MaxLevel, (int)MathF.Ceiling((float)Health / LevelHealthStep));
 
-    // Data without levels describes a collector that always has its one level.
+    // A collector without levels in its data is always at level 1.
     public int MaxLevel => Math.Max(1, Data.MaxLevel);
 
     public Resource UpgradeCost => Data.UpgradeCost;
 
     public bool CanUpgrade => Data.UpgradeEnabled;
 
-    /// <summary>Slows the collector down by a factor; lessons set their pace with it.</summary>
+    /// <summary>A factor that slows the collector down. The tutorial uses it to set the pace.</summary>
     public float CollectionDurationMultiplier { get; set; } = 1;
 
     public float CollectionLevelDurationMultiplier => (float)MaxLevel / CurrentLevel;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A group of troops on the march, brought together by an order.</summary>
+/// <summary>A group of marching troops, created by an order.</summary>
 public sealed class DynamicGroupEntity : Entity, IGroup
 {
     public LiveSet<TroopEntity> Troops { get; } = new();

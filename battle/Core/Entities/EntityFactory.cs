@@ -5,20 +5,20 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Makes entities from their data; the caller completes them and adds them to a state.</summary>
+/// <summary>Creates entities from their data. The caller finishes their setup and adds them to a state.</summary>
 public sealed class EntityFactory(EntityDataset dataset, ITimeline timeline)
 {
-    /// <summary>An entity that a battle is simulated with, or null when the data's template makes none of this class.</summary>
+    /// <summary>Creates an entity for the simulation. Returns null if the data's template does not create this type.</summary>
     public T? CreateSimulation<T>(EntityData data) where T : Entity => Create<T>(data, data.Prefab, readOnly: false);
 
-    /// <summary>An entity that shows a battle, or null when the data's template makes none of this class.</summary>
+    /// <summary>Creates an entity for a presentation. Returns null if the data's template does not create this type.</summary>
     public T? CreatePresentation<T>(EntityData data) where T : Entity => Create<T>(data, data.VisualPrefab, readOnly: true);
 
     public T CreateSimulation<T>() where T : Entity => CreateSimulation<T>(FindEntity<T>())!;
 
     public T? CreatePresentation<T>() where T : Entity => CreatePresentation<T>(FindEntity<T>());
 
-    /// <summary>The first of the dataset's other entities whose simulation template carries a component.</summary>
+    /// <summary>Returns the first data in <see cref="EntityDataset.Generic"/> whose template for the simulation creates this type.</summary>
     public EntityData FindEntity<T>() where T : Entity =>
         dataset.Generic.FirstOrDefault(static data => data.Prefab?.Has<T>() == true)
         ?? throw new KeyNotFoundException($"Unable to find entity with type {typeof(T).FullName} registered on dataset.");

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The ids of one map node or of all those ahead on a path, enumerated without allocating a list.</summary>
+/// <summary>The id of a single map node, or of all nodes ahead on a path. Searching them allocates no memory.</summary>
 public readonly struct NodeIds
 {
     private readonly string? _single;
@@ -8,7 +8,7 @@ public readonly struct NodeIds
 
     public NodeIds(string? single) => _single = single;
 
-    /// <param name="path">The path; without one there are no nodes.</param>
+    /// <param name="path">The path. Null means that there are no nodes.</param>
     public NodeIds(Path? path) => _path = path;
 
     public bool Contains(string? nodeId)
@@ -25,7 +25,7 @@ public readonly struct NodeIds
         return false;
     }
 
-    /// <summary>Whether a node belongs to both.</summary>
+    /// <summary>Returns whether at least one node is in both.</summary>
     public bool Overlaps(NodeIds other)
     {
         if (_path == null)

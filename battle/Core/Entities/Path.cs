@@ -3,32 +3,32 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The remaining waypoints of one group, which takes off each on arrival.</summary>
+/// <summary>The remaining waypoints of a group. The group removes each one when it arrives there.</summary>
 public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyCollection<Waypoint>
 {
     private readonly Waypoint[] _waypoints = [.. waypoints];
     private int _passed;
 
-    /// <summary>The waypoint reached before this way began, if any.</summary>
+    /// <summary>The last waypoint that was reached before this path started, if any.</summary>
     public Waypoint Origin { get; init; }
 
     public int Count => _waypoints.Length - _passed;
 
     public bool Empty => Count == 0;
 
-    /// <summary>Where the way ends.</summary>
+    /// <summary>The last waypoint of the path.</summary>
     public Waypoint Target => _waypoints.Length == 0 ? default : _waypoints[^1];
 
-    /// <summary>The waypoint reached last.</summary>
+    /// <summary>The last waypoint that was reached.</summary>
     public Waypoint Latest => _passed == 0 ? Origin : _waypoints[_passed - 1];
 
-    /// <summary>The waypoint to walk to now; the path must not be empty.</summary>
+    /// <summary>The waypoint to move to next. The path must not be empty.</summary>
     public Waypoint Next => _waypoints[_passed];
 
-    /// <summary>The waypoints still to be reached.</summary>
+    /// <summary>The waypoints that have not been reached yet.</summary>
     public ReadOnlySpan<Waypoint> Ahead => _waypoints.AsSpan(_passed);
 
-    /// <summary>Takes the next waypoint off the path; on an empty path it returns the latest again.</summary>
+    /// <summary>Removes the next waypoint from the path, and returns it. If the path is empty, returns <see cref="Latest"/>.</summary>
     public Waypoint Pop()
     {
         if (!Empty)
@@ -36,7 +36,7 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
         return Latest;
     }
 
-    /// <summary>The length of the way from a point over all waypoints ahead.</summary>
+    /// <summary>Returns the length of the path from a given point to its end.</summary>
     public float CalculateDistance(Vector3 origin)
     {
         var distance = 0f;

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>What one side owns and has researched.</summary>
+/// <summary>A team's resources and research.</summary>
 public sealed class PlayerEntity : Entity, IHasResources, IHasTier, IMessenger
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -37,10 +37,10 @@ public sealed class PlayerEntity : Entity, IHasResources, IHasTier, IMessenger
 
     public ITrigger<IngameMessage> OnSendMessage => _onSendMessage;
 
-    /// <summary>What a tier costs in this match.</summary>
+    /// <summary>The price of researching a tier in this match, and the time that it takes.</summary>
     public TierUpgrade TierUpgrade { get; set; }
 
-    /// <summary>Who plays the side, with the deck.</summary>
+    /// <summary>The player behind the team, with their deck.</summary>
     public Profile Profile { get; set; } = null!;
 
     public Tier MaxTier => Profile.Deck.MaxTier;

@@ -8,7 +8,6 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A projectile in flight.</summary>
 public sealed class ProjectileEntity : Entity, IPositionable
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -19,7 +18,7 @@ public sealed class ProjectileEntity : Entity, IPositionable
     [SyncProperty] private readonly TriggerProperty _onShooted = new();
     [SyncProperty] private readonly TriggerProperty<uint> _onHitTarget = new();
 
-    /// <summary>The shooter's side.</summary>
+    /// <summary>The team of the unit that fired the projectile.</summary>
     public Team Team { get => _team.Value; set => _team.Value = value; }
 
     public Vector3 Position { get => _position.Value; set => _position.Value = value; }
@@ -32,10 +31,10 @@ public sealed class ProjectileEntity : Entity, IPositionable
 
     public ITrigger OnShooted => _onShooted;
 
-    /// <summary>Fires with the id of each target that is damaged.</summary>
+    /// <summary>Fires for each target that is damaged, with the target's id.</summary>
     public ITrigger<uint> OnHitTarget => _onHitTarget;
 
-    /// <summary>What the shooter is good and bad against.</summary>
+    /// <summary>The damage modifiers of the unit that fired the projectile.</summary>
     public List<DamageModifier> DamageModifiers { get; set; } = [];
 
     public Vector3 CurrentSpeed { get; set; }
@@ -46,7 +45,7 @@ public sealed class ProjectileEntity : Entity, IPositionable
 
     public float MaxDistance => Data.MaxDistance;
 
-    /// <summary>The seconds after which it vanishes.</summary>
+    /// <summary>The number of seconds after which the projectile disappears.</summary>
     public int TimeToLive => Data.TimeToLive;
 
     protected override void OnInitialized() => BindObjectPosition(_position);

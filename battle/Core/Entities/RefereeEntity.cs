@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Mirrors;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>The outcome of the battle, and the rules by which it ends.</summary>
+/// <summary>The outcome of the battle, and the rules that end it.</summary>
 public sealed class RefereeEntity : Entity
 {
     [SyncProperty] private readonly TriggerProperty _onFinished = new();
@@ -17,28 +17,28 @@ public sealed class RefereeEntity : Entity
 
     public bool TimedOut { get => _timedOut.Value; set => _timedOut.Value = value; }
 
-    /// <summary>The winner, or none for a draw and before the end.</summary>
+    /// <summary>The winner. <see cref="Team.None"/> until the end, and for a draw.</summary>
     public Team WinnerTeam { get => _winnerTeam.Value; set => _winnerTeam.Value = value; }
 
-    /// <summary>The side that gave up, if one did.</summary>
+    /// <summary>The team that gave up, if any.</summary>
     public Team QuitterTeam { get => _quitterTeam.Value; set => _quitterTeam.Value = value; }
 
     public RefereeData Data => (RefereeData)EntityData;
 
-    /// <summary>The rules of this battle; those of its kind unless the match brings others.</summary>
+    /// <summary>The rules of this battle. By default, these are the rules in <see cref="Data"/>.</summary>
     public RulesData Rules { get => field ?? Data.Rules; set; }
 
-    /// <summary>The whole seconds that the battle has taken.</summary>
+    /// <summary>How long the battle has lasted, in whole seconds.</summary>
     public int Time => (int)Timeline.CurrentTime;
 
-    /// <summary>The seconds that the battle may take.</summary>
+    /// <summary>The time limit in seconds.</summary>
     public int TotalTime => Rules.Duration;
 
     public int RemainingTime => Math.Max(0, TotalTime - Time);
 
     public float TimeProgress => (float)Time / TotalTime;
 
-    /// <summary>Whether the battle ends when its time is over.</summary>
+    /// <summary>Whether the battle ends when its time is up.</summary>
     public bool CanTimeout => Rules.Timeout;
 
     public override void ResetState() => WinnerTeam = QuitterTeam = Team.None;

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A side's income that needs no building.</summary>
+/// <summary>A team's regular income of a resource, without a building.</summary>
 public sealed class ResourceGeneratorEntity : Entity, IResourceCollector
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();

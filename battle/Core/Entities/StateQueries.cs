@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>Queries for the entities of one side; <see cref="Team.None"/> counts like any other.</summary>
+/// <summary>Queries for the entities of a team. <see cref="Team.None"/> finds entities without a team.</summary>
 public static class StateQueries
 {
     public static int CountByTeam<T>(this State state, Team team) where T : class, IHasTeam
@@ -21,7 +21,7 @@ public static class StateQueries
     public static IEnumerable<T> FindByTeam<T>(this State state, Team team) where T : class, IHasTeam =>
         state.Find<T>(entity => entity.Team == team);
 
-    /// <summary>The side's first entity of a kind, or null.</summary>
+    /// <summary>Returns the team's first entity of this type, or null.</summary>
     public static T? FindOneByTeam<T>(this State state, Team team) where T : class, IHasTeam
     {
         foreach (var entity in state.Get<T>())
@@ -32,7 +32,7 @@ public static class StateQueries
         return null;
     }
 
-    /// <summary>The side's troops with those its barracks will still produce: what the limit of a match counts.</summary>
+    /// <summary>Returns the number of the team's troops, including those that its barracks will still produce. A match can limit this number.</summary>
     public static int CountUnits(this State state, Team team)
     {
         // Entities that have not joined yet are left out: new troops would count twice, here and at their barracks.
@@ -56,7 +56,7 @@ public static class StateQueries
 
     public static RefereeEntity? FindReferee(this State state) => state.GetOne<RefereeEntity>();
 
-    /// <summary>The side's income of a resource that needs no building, or null.</summary>
+    /// <summary>Returns the team's regular income of a resource, or null. Does not include buildings.</summary>
     public static ResourceGeneratorEntity? FindResourceGenerator(this State state, Team team, ResourceType type) =>
         state.FindOne<ResourceGeneratorEntity>(generator => generator.Team == team && generator.CollectionResource.Type == type);
 }

@@ -11,10 +11,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A node of the map: a place to hold, to build on and to gather troops.</summary>
+/// <summary>A node of the map. Teams can conquer it, construct buildings on it and gather troops there.</summary>
 public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFieldOfView, IGroup
 {
-    /// <summary>How near to a slot a building stands that occupies it.</summary>
+    /// <summary>How close to a slot a building must stand to occupy it.</summary>
     private const float SlotTolerance = 0.1f;
 
     [SyncProperty] private readonly Property<string?> _nodeId = new();
@@ -35,31 +35,31 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public Vector3 Position { get => _position.Value; set => _position.Value = value; }
 
-    /// <summary>The side that holds the terrain.</summary>
+    /// <summary>The team that holds the terrain.</summary>
     public Team ControllingTeam { get => _controllingTeam.Value; set => _controllingTeam.Value = value; }
 
     public Team Team => ControllingTeam;
 
     public byte VisibilityMask { get => _visibilityMask.Value; set => _visibilityMask.Value = value; }
 
-    /// <summary>What collectors can gather here.</summary>
+    /// <summary>The resources that collectors can gather here.</summary>
     public ResourceType[] Resources
     {
         get => _resources.Value ?? [];
         set => _resources.Value = value;
     }
 
-    /// <summary>The building slots as offsets from the centre, laid out for the Home side.</summary>
+    /// <summary>The building slots, as offsets from the centre from the Home team's point of view.</summary>
     public Vector3[] SlotsOffset
     {
         get => _slotsOffset.Value ?? [];
         set => _slotsOffset.Value = value;
     }
 
-    /// <summary>The node to which Home's troops are sent on from here; null when they stay.</summary>
+    /// <summary>The node where Home's troops are sent when they arrive here. Null if they stay.</summary>
     public string? HomeRallyTo { get => _homeRallyTo.Value; set => _homeRallyTo.Value = value; }
 
-    /// <summary>The node to which Visitor's troops are sent on from here; null when they stay.</summary>
+    /// <summary>The node where Visitor's troops are sent when they arrive here. Null if they stay.</summary>
     public string? VisitorRallyTo { get => _visitorRallyTo.Value; set => _visitorRallyTo.Value = value; }
 
     public ITrigger OnConquer => _onConquer;
@@ -74,7 +74,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool BeingConquested => ConquestTime > 0;
 
-    /// <summary>The terrain itself: its group never moves.</summary>
+    /// <summary>Only contains this terrain, because the garrison does not march anywhere.</summary>
     public Path Path { get; private set; } = new();
 
     public LiveSet<TroopEntity> Troops { get; } = new();
@@ -93,23 +93,23 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public int SlotsCount => SlotsOffset.Length;
 
-    /// <summary>Where buildings can stand; the layout turns with the side that holds the terrain.</summary>
+    /// <summary>The positions of the building slots. They are rotated when Visitor holds the terrain.</summary>
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
-    /// <summary>The node to which a side's troops are sent on from here, or null.</summary>
+    /// <summary>Returns the node where a team's troops are sent when they arrive here, or null if they stay.</summary>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;
-        // A missing text arrives from the network as an empty one.
+        // Null becomes an empty string when it is sent over the network.
         return string.IsNullOrEmpty(node) ? null : node;
     }
 
     public bool HasRally(Team team) => RallyTo(team) != null;
 
-    /// <summary>Whether something stands in the area where troops gather.</summary>
+    /// <summary>Returns whether an entity is in the area where troops gather.</summary>
     public bool Contains(IPositionable other) => Vector3.Distance(other.Position, Position) < Data.Radius;
 
-    /// <summary>Whether a troop has arrived here, as a loose one or with a group that was bound for this terrain.</summary>
+    /// <summary>Returns whether a troop has arrived here, either without a group or with a group that was sent to this terrain.</summary>
     public bool CanRally(TroopEntity troop) => (troop.Group == null || troop.Group.Path.Target.Terrain == this) && Contains(troop);
 
     public bool CanGroup(TroopEntity other) =>
@@ -119,10 +119,13 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool HasAnyResource(IEnumerable<ResourceType> types) => types.Any(HasResource);
 
-    /// <summary>Where an offset leads, seen from the side that holds the terrain; to the centre when nobody does.</summary>
+    /// <summary>
+    /// Converts an offset to a position, from the point of view of the team that holds the terrain. Returns the centre if there is no such
+    /// team.
+    /// </summary>
     public Vector3 PositionWithOffset(Vector3 offset) => Position + offset * ControllingTeam.Orientation().Z;
 
-    /// <summary>The building that stands at a point, or null.</summary>
+    /// <summary>Returns the building at a position, or null.</summary>
     public T? FindBuilding<T>(Vector3 position) where T : BuildingEntity
     {
         foreach (var building in State.Get<T>().Members)
@@ -133,7 +136,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
         return null;
     }
 
-    /// <summary>The buildings in the terrain's slots, in the order of the slots.</summary>
+    /// <summary>Returns the buildings in the terrain's slots, in the order of the slots.</summary>
     public IEnumerable<T> FindBuildings<T>() where T : BuildingEntity
     {
         foreach (var offset in SlotsOffset)
@@ -145,11 +148,11 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public IEnumerable<BuildingEntity> FindBuildings() => FindBuildings<BuildingEntity>();
 
-    /// <summary>The building of a kind that has a place of its own, or null.</summary>
+    /// <summary>Returns the building of this type at its fixed position, or null.</summary>
     public T? FindCustomBuilding<T>(BuildingData data) where T : BuildingEntity =>
         data.StaticOffset is { } offset ? FindBuilding<T>(PositionWithOffset(offset)) : null;
 
-    /// <summary>All buildings of one kind, wherever that kind stands.</summary>
+    /// <summary>Returns all buildings of this type, in slots or at their fixed position.</summary>
     public IEnumerable<T> FindBuildings<T>(BuildingData data) where T : BuildingEntity
     {
         if (FindCustomBuilding<T>(data) is { } custom)
@@ -165,10 +168,10 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool HasBuildings() => FindBuildings().Any();
 
-    /// <summary>The slots without a building.</summary>
+    /// <summary>Returns the slots without a building.</summary>
     public IEnumerable<Vector3> FindNextAvailableSlots() => Slots.Where(slot => FindBuilding<BuildingEntity>(slot) == null);
 
-    /// <summary>The first slot without a building, or null.</summary>
+    /// <summary>Returns the first slot without a building, or null.</summary>
     public Vector3? FindNextAvailableSlot()
     {
         foreach (var offset in SlotsOffset)
@@ -182,11 +185,11 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool HasUsedAllSlots() => FindNextAvailableSlot() == null;
 
-    /// <summary>Whether no further building of a kind fits on the terrain.</summary>
+    /// <summary>Returns whether no further building of this type can be constructed on the terrain.</summary>
     public bool HasReachedMaxLimitOf(BuildingData data) =>
         FindBuildings().Count(building => building.Key == data.Key) >= data.Limit || FindCustomBuilding<BuildingEntity>(data) != null;
 
-    /// <summary>The side to which a building at a point faces: towards the middle of the terrain.</summary>
+    /// <summary>Returns the direction that a building at this position faces: towards the middle of the terrain.</summary>
     public BuildingDirection GetBuildingDirection(Vector3? position) =>
         position?.X > Position.X ? BuildingDirection.Left : BuildingDirection.Right;
 

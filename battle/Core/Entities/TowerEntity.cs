@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Defends its terrain once it is built.</summary>
+/// <summary>A tower. It defends its terrain once its construction is complete.</summary>
 public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 {
     [SyncProperty] private readonly Property<int> _maxHealth = new();
@@ -25,7 +25,7 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public TroopStatus TowerStatus { get => _towerStatus.Value; set => _towerStatus.Value = value; }
 
-    /// <summary>Where the tower aims; its building faces the side given by the base class.</summary>
+    /// <summary>Where the tower aims. The base class has the direction that the building faces.</summary>
     public new Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
     public float ConstructionElapsedTime { get => _constructionElapsedTime.Value; set => _constructionElapsedTime.Value = value; }
@@ -38,14 +38,14 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public TowerData Data => (TowerData)EntityData;
 
-    /// <summary>The card of the owner's deck that built the tower.</summary>
+    /// <summary>The owner's card that was used to construct the tower.</summary>
     public TowerCard Card { get; set; } = null!;
 
     public TowerAttributes Attributes => Card.Attributes;
 
     AttackerAttributes IAttacker.Attributes => Attributes;
 
-    /// <summary>Always empty: towers do the same damage to everyone.</summary>
+    /// <summary>Always empty: towers deal the same damage to all classes of targets.</summary>
     public List<DamageModifier> DamageModifiers { get; } = [];
 
     public ITarget? EngagementTarget { get; set; }
@@ -74,7 +74,7 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public void UpdateMaxHealth(int maxHealth) => _maxHealth.Value = maxHealth;
 
-    /// <summary>Raises the health by as much as its maximum grows, so that damage taken meanwhile stays.</summary>
+    /// <summary>Raises the health by as much as its maximum grows, so that earlier damage remains.</summary>
     public void DoConstructionStep()
     {
         var progress = Math.Clamp(this.ConstructionProgress(), 0, 1);

@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>One unit that marches with its group, fights and takes terrains.</summary>
+/// <summary>A single unit that marches with its group, fights and conquers terrains.</summary>
 public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConqueror, IHasVisibility, IExplosible
 {
     [SyncProperty(typeof(TeamMirror))] private readonly Property<Team> _team = new();
@@ -34,7 +34,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public TroopStatus TroopStatus { get => _troopStatus.Value; set => _troopStatus.Value = value; }
 
-    /// <summary>Where the troop looks.</summary>
+    /// <summary>The direction that the troop faces.</summary>
     public Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
     public Vector3? PreviousWaypoint { get => _previousWaypoint.Value; set => _previousWaypoint.Value = value; }
@@ -53,7 +53,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public TroopData Data => (TroopData)EntityData;
 
-    /// <summary>The card of the owner's deck that makes this troop; it sets how strong the troop is.</summary>
+    /// <summary>The owner's card for this troop, which determines its attributes.</summary>
     public BarrackCard Card
     {
         get;
@@ -72,7 +72,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public Vector3 Velocity { get; set; }
 
-    // Preallocated: almost every troop comes to need this much room, and making it later would disturb quiet ticks.
+    // Preallocated: almost every troop needs this capacity at some point. Allocating it later would slow down ticks in the battle.
     public LiveSet<IEntity> CurrentView { get; } = new(capacity: 16);
 
     public LiveSet<IAttacker> Attackers { get; } = new(capacity: 4);
@@ -85,7 +85,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public List<int> ScheduledDamage { get; } = new(capacity: 4);
 
-    /// <summary>The terrain or marching group that the troop belongs to, changed only by the group itself.</summary>
+    /// <summary>The terrain or marching group that the troop belongs to. Only <see cref="GroupExtensions"/> changes it.</summary>
     public IGroup? Group { get; internal set; }
 
     public int MaxHealth => Attributes.MaxHealth;
@@ -110,10 +110,10 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public bool AllowBypass => false;
 
-    /// <summary>Attackers show through the fog.</summary>
+    /// <summary>Attacking troops are visible through the fog of war.</summary>
     public bool AlwaysVisible => TroopStatus == TroopStatus.Attacking;
 
-    /// <summary>Whether the troop follows orders to march: not while it fights something that it cannot pass.</summary>
+    /// <summary>Whether the troop can follow orders to move. It cannot while it fights a target that it cannot bypass.</summary>
     public bool CanMove => AttackingTarget?.AllowBypass ?? true;
 
     public NodeIds AggroNodes => new(Group?.Path);

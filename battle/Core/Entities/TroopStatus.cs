@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>What a troop or a tower is seen to be busy with.</summary>
+/// <summary>What a troop or tower appears to be doing.</summary>
 public enum TroopStatus
 {
     Idle,

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Lets a side see a part of the map without anyone standing there.</summary>
+/// <summary>Lets a team see a part of the map where it has no troops or buildings.</summary>
 public sealed class VisibilityEntity : Entity, IPositionable, IHasFieldOfView
 {
     [SyncProperty] private readonly Property<float> _fieldOfView = new();

@@ -4,7 +4,10 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>A point to walk to, usually on a terrain; waypoints are equal when they are on the same terrain, wherever on it.</summary>
+/// <summary>
+/// A position to move to, usually on a terrain. Waypoints are equal if they are on the same terrain, whatever their positions, or if
+/// neither of them is on a terrain.
+/// </summary>
 public readonly struct Waypoint(Vector3 position, TerrainEntity? terrain) : IEquatable<Waypoint>
 {
     public Waypoint(TerrainEntity terrain)
@@ -16,7 +19,7 @@ public readonly struct Waypoint(Vector3 position, TerrainEntity? terrain) : IEqu
 
     public TerrainEntity? Terrain { get; } = terrain;
 
-    /// <summary>The map node of the terrain; null for a point on none.</summary>
+    /// <summary>The map node of the terrain, or null if the waypoint is not on one.</summary>
     public string? NodeId => Terrain.Exists() ? Terrain.NodeId : null;
 
     /// <summary>The map node of the terrain, or "none".</summary>

@@ -7,22 +7,22 @@ public static partial class Utils
 {
     private static Box SafeArea => EngineHost.Current!.Display.SafeArea;
 
-    /// <summary>The pixels of a point given in shares of the screen's usable size.</summary>
+    /// <summary>Converts a position from fractions of the screen's safe area to pixels.</summary>
     public static Vector3 ScreenFromNormalizedPosition(Vector2 normalized) => new(SafeArea.Size * normalized, 0);
 
-    /// <summary>Moves something on the screen as little as it takes to be seen whole.</summary>
+    /// <summary>Moves an object on the screen by the shortest distance that makes it fully visible.</summary>
     public static Vector3 AdaptPositionToScreenBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(SafeArea, centre, size, padding ?? Vector2.One);
 
-    /// <summary>Moves something that stands upright on the field as little as it takes to lie within its bounds.</summary>
+    /// <summary>Moves an upright object on the battlefield by the shortest distance that puts it within the battlefield's bounds.</summary>
     public static Vector3 AdaptPositionToWorldBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(WorldBounds, centre, size, padding ?? Vector2.One);
 
-    /// <summary>Moves a box as little as it takes to lie inside another; when it is too large, its lower left corner does.</summary>
-    /// <param name="bounds">The box to lie in.</param>
-    /// <param name="centre">The middle of the box to move.</param>
-    /// <param name="size">Its size.</param>
-    /// <param name="padding">Factors by which it counts as larger.</param>
+    /// <summary>Moves a box by the shortest distance that puts it inside another one. If it is too large, aligns their lower left corners.</summary>
+    /// <param name="bounds">The outer box.</param>
+    /// <param name="centre">The centre of the box to move.</param>
+    /// <param name="size">The size of the box to move.</param>
+    /// <param name="padding">Factors by which the size is multiplied, to leave a margin.</param>
     public static Vector3 AdaptPositionToBounds(Box bounds, Vector3 centre, Vector2 size, Vector2 padding)
     {
         var half = size * padding / 2;

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A trait by which bots judge what to build against what.</summary>
+/// <summary>A trait of a troop or tower. Bots use traits to decide what to build against an enemy.</summary>
 public enum Feature
 {
     Swarm,

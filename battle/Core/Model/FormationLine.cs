@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>Where a troop stands in a formation, from the back to the front.</summary>
+/// <summary>A troop's row in a formation, from back to front.</summary>
 public enum FormationLine
 {
     Rearguard,

@@ -13,7 +13,7 @@ public enum IngameMessage
 
 public static class IngameMessageExtensions
 {
-    /// <summary>The words that both sides read.</summary>
+    /// <summary>Returns the text that both players see.</summary>
     public static string Content(this IngameMessage message) => message switch
     {
         IngameMessage.Hello => "Hello!",

@@ -9,7 +9,7 @@ public enum ResourceType
     Food,
 }
 
-/// <summary>An amount of one kind of resource, as a price, a yield or a stock.</summary>
+/// <summary>An amount of one type of resource, such as a price or an income.</summary>
 public readonly record struct Resource(ResourceType Type, [AuthoredRange(0, int.MaxValue)] int Amount)
 {
     public bool Empty => Amount == 0;
@@ -20,7 +20,7 @@ public readonly record struct Resource(ResourceType Type, [AuthoredRange(0, int.
 
     public static Resource operator *(Resource resource, int factor) => resource with { Amount = resource.Amount * factor };
 
-    /// <summary>Rounds toward zero; nothing is left when divided by zero.</summary>
+    /// <summary>Rounds towards zero. Division by zero returns an amount of 0.</summary>
     public static Resource operator /(Resource resource, int divisor) =>
         resource with { Amount = divisor == 0 ? 0 : resource.Amount / divisor };
 }

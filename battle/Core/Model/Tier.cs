@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>How far a side's research has come; cards ask for a tier before they can be built.</summary>
+/// <summary>The stage of a team's research. Cards require a tier before they can be used.</summary>
 public enum Tier
 {
     Tier1 = 1,
@@ -10,6 +10,6 @@ public enum Tier
 
 public static class TierExtensions
 {
-    /// <summary>The tier that follows, or the same one when there is none.</summary>
+    /// <summary>Returns the next tier, or the same one if it is the last.</summary>
     public static Tier Next(this Tier tier) => Enum.IsDefined(tier + 1) ? tier + 1 : tier;
 }

@@ -1,8 +1,8 @@
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// Ring buffer with the recent history of a value: at most <see cref="MaxTicks"/> points, one for each tick at which
-/// it changed. A mutable structure, so that a property and its newest value are one piece of memory: never copy it.
+/// The recent history of a value, in a ring buffer: at most <see cref="MaxTicks"/> points, one for each tick in which it changed. A
+/// mutable struct, so that a property and its newest value are in one block of memory. Never copy it.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {
@@ -10,13 +10,13 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
 
     private const int FirstCapacity = 4;
 
-    // The newest point lies outside the ring: it is what almost every read wants, and a value that never changes needs no ring.
+    // The newest point is stored separately. Almost every read only needs this point, and a value that never changes needs no buffer.
     private Point[]? _olderPoints;
     private int _end;
 
     public T? Latest { readonly get; private set; }
 
-    /// <summary>The tick of the newest point, meaningful only when there is one.</summary>
+    /// <summary>The tick of the newest point. Only valid if there is one.</summary>
     public int LatestTick { readonly get; private set; }
 
     /// <summary>The number of points.</summary>
@@ -24,12 +24,12 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
 
     public readonly bool Empty => Size == 0;
 
-    /// <summary>The tick of the oldest point, meaningful only when there is one.</summary>
+    /// <summary>The tick of the oldest point. Only valid if there is one.</summary>
     public readonly int OldestTick => Size > 1 ? GetOlderPoint(Size - 2).Tick : LatestTick;
 
     /// <summary>
-    /// The value at a tick, interpolated towards the next tick when the value changes exactly there. Before the first
-    /// point it is the first value, and the default when there are no points.
+    /// Returns the value at a tick. If the value changes in the next tick and there is an interpolator, the result is between the two
+    /// values. Before the first point, returns the first value. Without any points, returns the default value.
     /// </summary>
     public readonly T? Get(int tick, float time)
     {
@@ -46,10 +46,10 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         return next.Value;
     }
 
-    /// <summary>Whether writing a value would change nothing.</summary>
+    /// <summary>Returns whether the newest point already has this value.</summary>
     public readonly bool IsLatest(T? value) => Size > 0 && EqualityComparer<T>.Default.Equals(value, Latest);
 
-    /// <summary>Adds a point; false when the value is the newest one already or its tick lies before the newest.</summary>
+    /// <summary>Adds a point. Returns false if the newest point has the same value or a later tick.</summary>
     public bool Set(int tick, T? value)
     {
         if (IsLatest(value) || (Size > 0 && tick < LatestTick))
@@ -63,7 +63,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         return true;
     }
 
-    /// <summary>Drops the history: makes a value the only point.</summary>
+    /// <summary>Replaces the whole history with a single point.</summary>
     public void Replace(int tick, T? value)
     {
         Size = 1;
@@ -87,14 +87,14 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     private Point[] Grow(Point[] full)
     {
         var grown = new Point[Math.Clamp(full.Length * 4, FirstCapacity, MaxTicks - 1)];
-        // In a full ring the oldest point is the one that would be written next.
+        // In a full buffer, the oldest point is at the position that would be written next.
         full.AsSpan(_end).CopyTo(grown);
         full.AsSpan(0, _end).CopyTo(grown.AsSpan(full.Length - _end));
         _end = full.Length;
         return grown;
     }
 
-    /// <summary>The point that was replaced as the newest the given number of changes ago.</summary>
+    /// <summary>Returns one of the points before the newest one. The most recent of them has the age 0.</summary>
     private readonly ref readonly Point GetOlderPoint(int age)
     {
         var index = _end - 1 - age;

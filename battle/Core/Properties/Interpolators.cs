@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>Interpolates between two neighbouring points of a curve; without it a value holds until the next begins.</summary>
+/// <summary>Interpolates between two consecutive points of a curve. Without an interpolator, the value changes abruptly.</summary>
 public interface IInterpolator<T>
 {
     /// <param name="a">The value at the older point.</param>
     /// <param name="b">The value at the newer point.</param>
-    /// <param name="t">The share of the way from the older to the newer point.</param>
+    /// <param name="t">The position between the points, from 0 for the older to 1 for the newer one.</param>
     T Interpolate(T a, T b, float t);
 }
 

@@ -3,12 +3,12 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>A value of an entity that the presentation and the network follow, whatever its type.</summary>
+/// <summary>A replicated value of an entity. This base class is independent of the value's type.</summary>
 public abstract class Property
 {
     private uint _mask;
 
-    /// <summary>Raised after each accepted write; replication raises nothing.</summary>
+    /// <summary>Raised after each direct write that changes the value. Replication does not raise it.</summary>
     public event Action? OnChange;
 
     /// <summary>Dirty flag: whether the value changed since the property was last replicated.</summary>
@@ -29,13 +29,13 @@ public abstract class Property
         _mask = mask;
     }
 
-    /// <summary>Records the current value in a property of the same type.</summary>
+    /// <summary>Records the current value in the presentation's copy of this property.</summary>
     internal abstract void Replicate(Property target, IPropertyMirror? mirror, Team side);
 
-    /// <summary>Writes the current value for the network.</summary>
+    /// <summary>Writes the current value to a network message.</summary>
     internal abstract void Write(NetworkWriter writer, IPropertySerializer serializer);
 
-    /// <summary>Records a value that came over the network, as the player of the given side sees it.</summary>
+    /// <summary>Records a value from a network message, as the player of the given team sees it.</summary>
     internal abstract void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team side, int tick);
 
     private protected void MarkChanged()
@@ -46,8 +46,8 @@ public abstract class Property
 }
 
 /// <summary>
-/// A value of an entity. In the simulation it is written and keeps nothing but the newest value; in a presentation, which
-/// lags behind, only <see cref="Record"/> fills its history and it reads as it was at the presented moment.
+/// A replicated value of an entity. In the simulation, it can be written directly, and only keeps its newest value. A presentation lags
+/// behind: there, only <see cref="Record"/> changes the history, and reading returns the value at the presented time.
 /// </summary>
 public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 {
@@ -68,16 +68,16 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
         }
     }
 
-    /// <summary>The points that the value has gone through.</summary>
+    /// <summary>The history of the value.</summary>
     public ref readonly Curve<T> Curve => ref _curve;
 
-    /// <summary>The value at another moment than the timeline's.</summary>
+    /// <summary>Returns the value at the given time, instead of the timeline's current time.</summary>
     public T Get(int tick, float timeStep) => _curve.Get(tick, timeStep)!;
 
-    /// <summary>Enters a value that was replicated, without marking the property or telling anyone.</summary>
+    /// <summary>Records a replicated value, without marking the property as dirty or raising <see cref="Property.OnChange"/>.</summary>
     public virtual void Record(int tick, T value) => _curve.Set(tick, value);
 
-    // Kept out of the getter, which stays small enough to be inlined.
+    // A separate method, so that the getter is small enough to be inlined.
     private T GetPresented() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
     internal sealed override void Replicate(Property target, IPropertyMirror? mirror, Team side) =>

@@ -6,14 +6,14 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>Marks a field that holds a <see cref="Property"/> as replicated.</summary>
-/// <param name="mirror">The converter that shows the value to the Visitor side; without one it travels as it is.</param>
+/// <param name="mirror">The type that converts the value for the Visitor team. Without one, the value is sent unchanged.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SyncPropertyAttribute(Type? mirror = null) : Attribute
 {
     public Type? Mirror { get; } = mirror;
 }
 
-/// <summary>What is known of one replicated field of an entity class.</summary>
+/// <summary>Metadata of a replicated field in an entity class.</summary>
 public sealed class PropertyMetadata
 {
     private static readonly ConcurrentDictionary<Type, IReadOnlyList<PropertyMetadata>> Cache = new();
@@ -35,12 +35,12 @@ public sealed class PropertyMetadata
 
     public IPropertyMirror? Mirror { get; }
 
-    /// <summary>How the value travels; null when its type cannot.</summary>
+    /// <summary>The serialiser for the value, or null if there is none for its type.</summary>
     public IPropertySerializer? Serializer { get; }
 
     /// <summary>
-    /// The replicated fields of a class, its own before those of its bases, each class in the order of declaration.
-    /// Both ends of a battle rely on this order: the place in the list is the property's bit on the wire.
+    /// Returns the replicated fields of a class, followed by those of its base classes, each in the order of declaration. Both ends of a
+    /// connection rely on this order: a property's index is its bit in network messages.
     /// </summary>
     public static IReadOnlyList<PropertyMetadata> Filter(Type type) => Cache.GetOrAdd(type, static t => Collect(t));
 

@@ -3,13 +3,13 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The replicated properties of one entity in the order in which they travel, with a dirty bit for each.</summary>
+/// <summary>The replicated properties of an entity, in the order in which they are sent, with a dirty bit for each.</summary>
 public sealed class PropertySet
 {
     private readonly Property[] _properties;
     private readonly IReadOnlyList<PropertyMetadata> _metadata;
 
-    /// <summary>Binds the properties that an object holds in its fields to a timeline.</summary>
+    /// <summary>Binds the properties in an object's fields to a timeline.</summary>
     public PropertySet(object owner, ITimeline timeline, bool readOnly)
     {
         Timeline = timeline;
@@ -25,13 +25,13 @@ public sealed class PropertySet
 
     public ITimeline Timeline { get; }
 
-    /// <summary>Whether only replication fills the properties: their own writes are ignored.</summary>
+    /// <summary>Whether only replication can change the properties. Direct writes are then ignored.</summary>
     public bool ReadOnly { get; }
 
-    /// <summary>Dirty bits: the properties that changed since they were last cleared.</summary>
+    /// <summary>The bits of the properties that have changed since the bits were last cleared.</summary>
     public uint Dirty { get; private set; }
 
-    /// <summary>Whether the entity is gone, so that no event of it may follow.</summary>
+    /// <summary>Whether the entity has been destroyed. Its pending events are then dropped.</summary>
     public bool Closed { get; private set; }
 
     public int Count => _properties.Length;
@@ -40,12 +40,12 @@ public sealed class PropertySet
 
     public Property this[int index] => _properties[index];
 
-    /// <summary>Marks properties as taken over.</summary>
+    /// <summary>Clears the dirty bits of replicated properties.</summary>
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
-    /// Copies all changed properties, or all of them, into the read-only twins of a presentation, as the player of
-    /// the given side sees them.
+    /// Copies the changed properties, or all of them, to a presentation's read-only copy of the entity, as the player of the given team sees
+    /// them.
     /// </summary>
     public void Replicate(PropertySet target, Team side, bool all = false)
     {
@@ -58,7 +58,10 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>Delta compression: writes a mask of the properties that follow and then their values, either those that changed or all.</summary>
+    /// <summary>
+    /// Writes a mask of the properties that follow, and then their values. With delta compression, these are only the changed properties.
+    /// </summary>
+    /// <param name="all">Whether to write all properties instead.</param>
     public void Serialize(NetworkWriter writer, bool all)
     {
         var mask = all ? AllBits : Dirty;
@@ -70,7 +73,7 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>Records values that another program sent at a tick, as the player of the given side sees them.</summary>
+    /// <summary>Records values that another program sent for a tick, as the player of the given team sees them.</summary>
     public void Deserialize(NetworkReader reader, Team side, int tick)
     {
         var mask = reader.ReadPackedUInt32();

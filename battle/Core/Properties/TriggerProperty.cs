@@ -1,7 +1,7 @@
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// A property that holds an event for one tick. In the simulation subscribers run at once; in a presentation they run
+/// A property that stores an event for one tick. In the simulation, handlers are called immediately. In a presentation, they are called
 /// when the presented time reaches the tick of the event.
 /// </summary>
 public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
@@ -23,13 +23,13 @@ public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
         if (Owner.Closed)
             return;
         Value = default!;
-        // Waits for the next tick while the record is ahead of the presentation, or ends with an event.
+        // Waits for another tick if the recorded history is ahead of the presentation, or ends with an event.
         if (ReadOnly && (IsSet(Curve.Latest!) || Curve.LatestTick > Owner.Timeline.Tick))
             AwaitTick();
         InvokeIfTriggered();
     }
 
-    /// <summary>Whether a value stands for an event rather than for none.</summary>
+    /// <summary>Returns whether a value stands for an event, rather than for none.</summary>
     protected abstract bool IsSet(T value);
 
     protected abstract void Invoke(T value);
@@ -69,7 +69,7 @@ public sealed class TriggerProperty : BaseTriggerProperty<bool>, ITrigger
     protected override void Invoke(bool value) => Action?.Invoke();
 }
 
-/// <summary>An event of an entity that carries a value.</summary>
+/// <summary>An event of an entity that has a value.</summary>
 public sealed class TriggerProperty<T> : BaseTriggerProperty<T?>, ITrigger<T> where T : struct
 {
     public event Action<T>? Action;

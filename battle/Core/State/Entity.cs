@@ -4,13 +4,13 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The base of all battle objects, which exist in two forms: written by the simulation, or read-only in a presentation.</summary>
+/// <summary>The base class of all objects in a battle. An entity is part of the simulation, or read-only and part of a presentation.</summary>
 public abstract class Entity : Component, IEntity
 {
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
 
-    // A list and no event: adding to a combined delegate copies it, and those who see the entity come and go all the time.
+    // A list instead of an event, because adding a handler to a delegate copies it. Entities that see this one add and remove handlers often.
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
     private int _lastSearch;
@@ -31,7 +31,7 @@ public abstract class Entity : Component, IEntity
 
     public ITimeline Timeline { get; private set; } = null!;
 
-    /// <summary>The replicated properties of the entity.</summary>
+    /// <summary>The entity's replicated properties.</summary>
     public PropertySet Properties { get; private set; } = null!;
 
     public EntityData EntityData { get; set; } = null!;
@@ -52,10 +52,10 @@ public abstract class Entity : Component, IEntity
 
     public bool Joined => Timeline.Tick >= _id.Curve.OldestTick;
 
-    /// <summary>Whether the entity gets no more turns.</summary>
+    /// <summary>Whether the entity has been destroyed or is about to be. It is no longer simulated then.</summary>
     internal bool Ended { get; private set; }
 
-    /// <summary>Puts the entity on a timeline; called once, before it enters a registry.</summary>
+    /// <summary>Binds the entity to a timeline. Call this once, before the entity is added to a registry.</summary>
     public void Initialize(ITimeline timeline, bool readOnly)
     {
         Timeline = timeline;
@@ -84,17 +84,17 @@ public abstract class Entity : Component, IEntity
     {
     }
 
-    /// <summary>Runs when the properties are ready to use.</summary>
+    /// <summary>Called when the properties are ready to use.</summary>
     protected virtual void OnInitialized()
     {
     }
 
     protected virtual void ScheduleDestroy(float delay) => Object.Destroy(delay);
 
-    /// <summary>Lets the scene object go wherever the simulation puts the entity.</summary>
+    /// <summary>Moves the scene object whenever the simulation changes the entity's position.</summary>
     protected void BindObjectPosition(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
 
-    /// <summary>Visited mark of a search: true on the first call in a round, as long as the entity is part of the battle.</summary>
+    /// <summary>Marks the entity as visited by a search. Returns false if the search has already visited it, or if it has been destroyed.</summary>
     internal bool TryVisit(int search)
     {
         if (Ended || _lastSearch == search)
@@ -115,7 +115,7 @@ public abstract class Entity : Component, IEntity
     {
         if (State?.Remove(this) != true)
             return;
-        // Iterates over a copy, since handlers may unsubscribe.
+        // Iterates over a copy, because handlers may remove themselves.
         foreach (var handler in _removalHandlers.ToArray())
             handler(Object);
     }

@@ -3,22 +3,22 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>What an entity is made from.</summary>
+/// <summary>The authored data of an entity.</summary>
 public class EntityData : DataAsset
 {
     private const string Suffix = "Data";
 
-    /// <summary>The name by which actions and bots speak of this kind of entity.</summary>
+    /// <summary>The id of this type of entity in orders and for bots.</summary>
     public string Key => Name;
 
-    /// <summary>What simulates the entity.</summary>
+    /// <summary>The template for the simulation.</summary>
     [Authored]
     public Template? Prefab { get; init; }
 
-    /// <summary>What shows the entity to players; null where nothing does, as on a server.</summary>
+    /// <summary>The template for a presentation. Null if battles are not displayed, as on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>The number of this kind of entity on the wire.</summary>
+    /// <summary>The id of this type of entity in network messages.</summary>
     public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab that could be sent.");
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
@@ -26,6 +26,6 @@ public class EntityData : DataAsset
 
     protected override string? GetDefaultReference(string key) => key == "prefab" && Name.EndsWith(Suffix, StringComparison.Ordinal) ? Name[..^Suffix.Length] : null;
 
-    /// <summary>Whether a template makes entities of the kind that this data describes.</summary>
+    /// <summary>Returns whether a template creates the type of entity that this data describes.</summary>
     protected virtual bool IsValidPrefab(Template template) => template.Has<Entity>();
 }

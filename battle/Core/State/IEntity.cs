@@ -3,19 +3,19 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>Any object of a battle.</summary>
+/// <summary>An object in a battle.</summary>
 public interface IEntity
 {
-    /// <summary>The scene object that carries the entity.</summary>
+    /// <summary>The scene object that the entity belongs to.</summary>
     SceneObject Object { get; }
 
-    /// <summary>The number of the entity within its world; 0 until it has one.</summary>
+    /// <summary>The entity's id within its world, or 0 if it does not have one yet.</summary>
     uint Id { get; set; }
 
-    /// <summary>The clock that the entity's properties follow.</summary>
+    /// <summary>The timeline that the entity's properties follow.</summary>
     ITimeline Timeline { get; }
 
-    /// <summary>What the entity was made from.</summary>
+    /// <summary>The authored data from which the entity was created.</summary>
     EntityData EntityData { get; }
 
     /// <summary>The name of <see cref="EntityData"/>.</summary>
@@ -24,40 +24,40 @@ public interface IEntity
     /// <summary>The name of the scene object.</summary>
     string Name { get; }
 
-    /// <summary>The tick in which the entity was made.</summary>
+    /// <summary>The tick in which the entity was created.</summary>
     int BaseTick { get; }
 
-    /// <summary>Fires when the entity is about to vanish; nothing fires when it is destroyed without delay.</summary>
+    /// <summary>Fires when the entity is about to be destroyed. Does not fire if it is destroyed without a delay.</summary>
     ITrigger OnWillDestroy { get; }
 
     /// <summary>Raised with the scene object when the entity has left its registry.</summary>
     event Action<SceneObject>? OnRemovedFromState;
 
-    /// <summary>Raised with the scene object when that is destroyed.</summary>
+    /// <summary>Raised with the scene object when that object is destroyed.</summary>
     event Action<SceneObject>? OnDestroyed;
 
-    /// <summary>The registry that holds the entity, or held it last.</summary>
+    /// <summary>The registry that contains the entity, or that last contained it.</summary>
     State State { get; set; }
 
-    /// <summary>A component on the same scene object, or null.</summary>
+    /// <summary>Returns a component on the same scene object, or null.</summary>
     T? GetComponent<T>() where T : class;
 
-    /// <summary>All components of a type on the same scene object.</summary>
+    /// <summary>Returns all components of this type on the same scene object.</summary>
     IEnumerable<T> GetComponents<T>() where T : class;
 
     /// <summary>
-    /// Ends the entity: it gets no more calls from now on. With a delay it also leaves its registry at once, and its
-    /// scene object goes after that many seconds.
+    /// Destroys the entity, which is no longer simulated from now on. With a delay, the entity leaves its registry immediately, and its scene
+    /// object is destroyed after that number of seconds.
     /// </summary>
     void Destroy(float delay);
 
-    /// <summary>Gives the entity the values with which it enters a registry.</summary>
+    /// <summary>Sets the values that the entity has when it enters a registry.</summary>
     void ResetState();
 
     /// <summary>Whether this is the entity's first tick.</summary>
     bool Starting { get; }
 
-    /// <summary>Whether the entity's first tick has come.</summary>
+    /// <summary>Whether the entity's first tick has started.</summary>
     bool Started { get; }
 
     /// <summary>Whether the timeline has reached the tick in which the entity joined the battle. Presentations receive entities some ticks earlier.</summary>

@@ -3,16 +3,16 @@ using System.Collections;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// An insertion-ordered set for few members that may be modified during enumeration: removed members are skipped at
-/// once, added ones wait for the next enumeration.
+/// A set for few members that keeps their order and can be modified while it is enumerated. Removed members are skipped immediately.
+/// Added ones only appear in the next enumeration.
 /// </summary>
-/// <param name="capacity">How many members it has room for from the start.</param>
+/// <param name="capacity">The initial capacity.</param>
 public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class
 {
-    /// <summary>Adds a member; false when it was there already.</summary>
+    /// <summary>Adds a member. Returns false if it is already in the set.</summary>
     public bool Add(T member) => AddMember(member);
 
-    /// <summary>Removes a member; false when it was not there.</summary>
+    /// <summary>Removes a member. Returns false if it is not in the set.</summary>
     public bool Remove(T member) => RemoveMember(member);
 
     public void Clear() => ClearMembers();
@@ -23,17 +23,17 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
 {
     private T[] _members = capacity == 0 ? [] : new T[capacity];
 
-    // Each member's insertion number, ascending: it tells an enumerator where it stands after a removal.
+    // The insertion number of each member, in ascending order. Enumerators use it to find their position again after a removal.
     private int[] _insertions = capacity == 0 ? [] : new int[capacity];
     private int _nextInsertion;
     private int _version;
 
     public int Count { get; private set; }
 
-    /// <summary>How many members were added or removed so far.</summary>
+    /// <summary>A counter that increases with each change.</summary>
     public int ChangeCount => _nextInsertion + _version;
 
-    /// <summary>The members without the cost of an enumerator; the set must not change meanwhile.</summary>
+    /// <summary>The members, without the cost of an enumerator. The set must not change while the span is in use.</summary>
     public ReadOnlySpan<T> Members => _members.AsSpan(0, Count);
 
     public bool Contains(T member) => IndexOf(member) >= 0;
@@ -79,7 +79,7 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
         _version++;
     }
 
-    /// <summary>Binary search for the first member with at least this insertion number.</summary>
+    /// <summary>Returns the index of the first member with at least this insertion number. Uses a binary search.</summary>
     private int FindInsertion(int insertion)
     {
         var found = Array.BinarySearch(_insertions, 0, Count, insertion);
@@ -136,7 +136,7 @@ public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> whe
 
         void IEnumerator.Reset() => this = new Enumerator(_set);
 
-        /// <summary>Finds the position after the member visited last, which may be gone.</summary>
+        /// <summary>Moves to the position after the last visited member, which may have been removed.</summary>
         private void Reposition()
         {
             _version = _set._version;

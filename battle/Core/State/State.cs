@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The registry of the entities of one world, found by id and by class or capability.</summary>
+/// <summary>The registry of the entities in a world, which finds them by id, class or interface.</summary>
 public class State : IEnumerable<IEntity>
 {
     private readonly LiveSet<IEntity> _entities = new();
@@ -11,7 +11,7 @@ public class State : IEnumerable<IEntity>
     private int _lastSearch;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
-    /// <summary>Raised before an entity is reset and can be found, to complete it.</summary>
+    /// <summary>Raised before an entity is reset and can be found, so that handlers can finish its setup.</summary>
     public event Action<IEntity>? BeforeAddedEntity;
 
     public event Action<IEntity>? OnAddedEntity;
@@ -27,7 +27,7 @@ public class State : IEnumerable<IEntity>
         void Remove(IEntity entity);
     }
 
-    /// <summary>Registers an entity; false when it is registered already.</summary>
+    /// <summary>Registers an entity. Returns false if it is already registered.</summary>
     public virtual bool Add(IEntity entity)
     {
         if (_entities.Contains(entity))
@@ -43,7 +43,7 @@ public class State : IEnumerable<IEntity>
         return true;
     }
 
-    /// <summary>Forgets an entity, which keeps its reference to this registry; false when it was not registered.</summary>
+    /// <summary>Removes an entity. It keeps its reference to this registry. Returns false if it was not registered.</summary>
     public virtual bool Remove(IEntity entity)
     {
         if (!_entities.Remove(entity))
@@ -56,16 +56,18 @@ public class State : IEnumerable<IEntity>
         return true;
     }
 
-    /// <summary>The entity with an id, or null.</summary>
+    /// <summary>Returns the entity with the given id, or null.</summary>
     public IEntity? Get(uint id) => _byId.GetValueOrDefault(id);
 
-    /// <summary>The entity with an id if it is of the given kind, or null: ids arrive from other players.</summary>
+    /// <summary>Returns the entity with the given id, or null if there is none of this type. Ids may come from other players.</summary>
     public T? Get<T>(uint id) where T : class => Get(id) as T;
 
-    /// <summary>The entities of the given kind among those with the given ids, in their order.</summary>
+    /// <summary>Returns the entities with the given ids, in the same order. Skips missing entities and other types.</summary>
     public IEnumerable<T> Get<T>(IEnumerable<uint> ids) where T : class => ids.Select(Get<T>).OfType<T>();
 
-    /// <summary>All entities of a class or capability in the order in which they joined; it may change while it is walked.</summary>
+    /// <summary>
+    /// Returns all entities of a class or interface, in the order in which they were added. The registry can change during the enumeration.
+    /// </summary>
     public LiveView<T> Get<T>() where T : class
     {
         if (_buckets.TryGetValue(typeof(T), out var existing))
@@ -77,10 +79,10 @@ public class State : IEnumerable<IEntity>
         return (Bucket<T>)bucket;
     }
 
-    /// <summary>The first entity of a kind, or null.</summary>
+    /// <summary>Returns the first entity of this type, or null.</summary>
     public T? GetOne<T>() where T : class => FindOne<T>(static _ => true);
 
-    /// <summary>The first entity of a kind that satisfies a condition, or null.</summary>
+    /// <summary>Returns the first entity of this type that meets a condition, or null.</summary>
     public T? FindOne<T>(Func<T, bool> condition) where T : class
     {
         foreach (var entity in Get<T>())
@@ -95,7 +97,7 @@ public class State : IEnumerable<IEntity>
 
     public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
 
-    /// <summary>Begins a search; see <see cref="Entity.TryVisit"/>.</summary>
+    /// <summary>Starts a search that visits each entity once. See <see cref="Entity.TryVisit"/>.</summary>
     internal int StartSearch() => ++_lastSearch;
 
     public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>A scene of its own in the current host for everything that belongs to one view of the battle.</summary>
+/// <summary>A separate scene in the current host for all objects of a simulation or a presentation.</summary>
 public sealed class World(string name)
 {
     public Scene Scene { get; } = (EngineHost.Current ?? throw new InvalidOperationException("A world needs a running host.")).GetScene(name);
@@ -13,6 +13,6 @@ public sealed class World(string name)
 
     public void Move(IEntity entity) => Move(entity.Object);
 
-    /// <summary>Destroys the scene with all that lives in it.</summary>
+    /// <summary>Destroys the scene and everything in it.</summary>
     public void Unload() => Scene.Host.Unload(name);
 }

@@ -2,14 +2,14 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Battle.Tests.Core;
 
-/// <summary>A clock that ticks whenever it may, up to a limit.</summary>
+/// <summary>A clock that starts each tick as soon as possible, up to a limit.</summary>
 internal sealed class TestClock : Clock
 {
     public int Limit { get; set; } = int.MaxValue;
 
     public int IdleSteps { get; private set; }
 
-    /// <summary>Lets whole ticks pass on a host whose steps are as long as a tick.</summary>
+    /// <summary>Advances the host by a number of ticks. The host's steps must be as long as a tick.</summary>
     public void AdvanceTicks(int ticks)
     {
         for (var i = 0; i < ticks; i++)

@@ -33,7 +33,7 @@ public sealed class TriggerTests : IDisposable
         _simulated.OnAttack.Action += target => simulated.Add((_simulation.Tick, target));
         _presented.OnAttack.Action += target => presented.Add((_presentation.Tick, target));
 
-        // The first event falls into the tick in which the entity is made, the next two follow each other.
+        // The first event happens in the tick in which the entity is created. The other two happen in consecutive ticks.
         _simulated.Properties.Replicate(_presented.Properties, Team.Home, all: true);
         _simulated.OnAttack.Trigger(7);
         for (var tick = 10; tick < 30; tick++)

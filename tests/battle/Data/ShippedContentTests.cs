@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Battle.Tests.Data;
 
-/// <summary>What the game ships with; most mistakes in it are refused when it is read.</summary>
+/// <summary>Tests the content that is part of the game. Most errors in it are already found when it is loaded.</summary>
 public class ShippedContentTests
 {
     public static readonly GameData Game = GameData.Load();

@@ -20,7 +20,7 @@ public sealed class AllocationTests
             foreach (var other in troops)
                 troop.AddToView(other);
         }
-        // Warm-up: until then histories and lists grow to their full length.
+        // Warm-up: histories and lists must reach their full length first.
         Simulate(Curve<int>.MaxTicks + 10);
 
         Assert.Equal(0, Allocations.Measure(() => Simulate(20)));

@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Battle.Tests.Entities;
 
-/// <summary>A registry with entities in it that nothing but the test moves.</summary>
+/// <summary>A registry with entities that are not simulated. Only the test changes them.</summary>
 internal sealed class TestWorld : IDisposable
 {
     private readonly EngineHost _host = new(new HostSettings { StepLength = TestClock.TickSize });
@@ -28,7 +28,7 @@ internal sealed class TestWorld : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>An entity that is set up and registered, or a read-only one that is neither.</summary>
+    /// <summary>Creates an entity, sets it up and registers it. Read-only entities are neither set up nor registered.</summary>
     public T Create<T>(EntityData data, Action<T>? prepare = null, bool readOnly = false) where T : Entity, new()
     {
         var entity = _host.Create(data.Name).Add<T>();

@@ -64,7 +64,7 @@ public class MapGraphTests
         }
     });
 
-    /// <summary>A graph whose nodes beyond the middle belong to the Visitor, who has walls on "left" and "back".</summary>
+    /// <summary>Builds a graph. Nodes beyond the middle belong to the Visitor team, which has walls on "left" and "back".</summary>
     internal static MapGraph Build(string edges, params (string Id, float X, float Y)[] nodes) => new(new MapLayoutData
     {
         Name = "Layout",

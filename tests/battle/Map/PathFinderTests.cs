@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Battle.Tests.Map;
 
-/// <summary>Three terrains in a row, 10 apart, one on a long way round, and one that no road reaches.</summary>
+/// <summary>The map has three terrains in a row, 10 apart, one on a detour, and one that no road reaches.</summary>
 public sealed class PathFinderTests : IDisposable
 {
     private readonly TestWorld _world = new();
@@ -57,10 +57,10 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Theory]
-    // As it was shown, although there is a shorter one.
+    // Uses the ordered path, although there is a shorter one.
     [InlineData(0f, null, null, "a, detour, c", "a, detour, c")]
     [InlineData(6f, 0f, 10f, "a", "a")]
-    // Late: the troops are on the next road, or have come some of the way.
+    // The order arrives late: the troops are on the next road, or have already covered part of the path.
     [InlineData(12f, 10f, 20f, "a, detour", "b, a, detour")]
     [InlineData(14f, 10f, 20f, "a, b, c", "c")]
     [InlineData(0f, null, null, "a, c", "a, b, c")]

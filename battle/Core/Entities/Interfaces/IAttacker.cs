@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>How an attack deals its damage.</summary>
+/// <summary>How an attack deals damage.</summary>
 public enum DamageClass
 {
     None = -1,
@@ -19,29 +19,29 @@ public enum DamageClass
 
 public interface IAttacker : IHasFieldOfView, ITarget
 {
-    /// <summary>How it fights, at the level of its side's card.</summary>
+    /// <summary>The combat attributes, at the level of the team's card.</summary>
     AttackerAttributes Attributes { get; }
 
     List<DamageModifier> DamageModifiers { get; }
 
-    /// <summary>Fires on each hit with the target's id.</summary>
+    /// <summary>Fires on each hit, with the target's id.</summary>
     ITrigger<uint> OnAttack { get; }
 
-    /// <summary>Fires on each shot with the target's id.</summary>
+    /// <summary>Fires on each shot, with the target's id.</summary>
     ITrigger<uint> OnShoot { get; }
 
     DamageClass DamageClass { get; }
 
-    /// <summary>Whom it wants to fight.</summary>
+    /// <summary>The target that it has chosen to fight.</summary>
     ITarget? EngagementTarget { get; set; }
 
-    /// <summary>Whom it is fighting.</summary>
+    /// <summary>The target that it is fighting.</summary>
     ITarget? AttackingTarget { get; set; }
 
-    /// <summary>Whether its way leads to where a target stands.</summary>
+    /// <summary>Returns whether its path leads to a target.</summary>
     bool Invading(ITarget target);
 
-    /// <summary>Whether it fights targets of this kind at all.</summary>
+    /// <summary>Returns whether it can attack this type of target.</summary>
     bool CanEngage(ITarget target);
 }
 
@@ -77,7 +77,7 @@ public static class AttackerExtensions
     public static bool Shoots(this IAttacker attacker) => attacker.ShootTriggerTime > 0;
 }
 
-/// <summary>How much more or less damage is dealt to targets of one class.</summary>
+/// <summary>A damage multiplier for one class of targets.</summary>
 public sealed record DamageModifier
 {
     public required EntityClass Key { get; init; }
@@ -88,7 +88,7 @@ public sealed record DamageModifier
 
 public static class DamageModifierExtensions
 {
-    /// <summary>The factor for a class of targets: the first that is given for it, or 1.</summary>
+    /// <summary>Returns the first multiplier for a class of targets, or 1 if there is none.</summary>
     public static float FindModifier(this List<DamageModifier> modifiers, EntityClass entityClass)
     {
         foreach (var modifier in modifiers)

@@ -2,38 +2,38 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>A place that belongs to whoever holds it.</summary>
+/// <summary>A place that teams can conquer.</summary>
 public interface IConquerable : IPositionable
 {
     float ConquestRadius { get; }
 
-    /// <summary>The seconds for which the conquering side has held the place.</summary>
+    /// <summary>How long the conquering team has held the place, in seconds.</summary>
     float ConquestTime { get; set; }
 
-    /// <summary>The seconds after which the place changes hands.</summary>
+    /// <summary>How long a team must hold the place to conquer it, in seconds.</summary>
     float ConquestRequiredTime { get; }
 
     Team ConquestingTeam { get; set; }
 
     Team ControllingTeam { get; set; }
 
-    /// <summary>Fires in the tick in which the place changes hands.</summary>
+    /// <summary>Fires in the tick in which a team conquers the place.</summary>
     ITrigger OnConquer { get; }
 }
 
-/// <summary>Something that can hold a place against others.</summary>
+/// <summary>An entity that can conquer a place or defend it.</summary>
 public interface IConqueror : IHasTeam
 {
-    /// <summary>Only the heaviest that are present count.</summary>
+    /// <summary>Only the entities with the highest weight in a place count.</summary>
     int ConquestWeight { get; }
 }
 
-/// <summary>Finds the side that has the highest present weight to itself, whatever the numbers.</summary>
+/// <summary>Determines which team holds a place: the one with the highest weight. The number of conquerors does not matter.</summary>
 public struct ConquestBalance
 {
     private int? _highest;
 
-    /// <summary>The side, or none when both sides are equally weighty.</summary>
+    /// <summary>The team that holds the place. <see cref="Team.None"/> if both teams have the same weight, or no conquerors.</summary>
     public Team Team { get; private set; }
 
     public void Add(IConqueror conqueror)

@@ -2,27 +2,27 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that takes time to be built and grows stronger meanwhile.</summary>
+/// <summary>An entity that takes time to construct. Its maximum health grows until it is complete.</summary>
 public interface IConstructable : IEntity
 {
     int InitialMaxHealth { get; }
 
     int MaxHealthAfterConstruction { get; }
 
-    /// <summary>The seconds it takes to build.</summary>
+    /// <summary>The construction time in seconds.</summary>
     int ConstructionDuration { get; }
 
     float ConstructionElapsedTime { get; set; }
 
     ITrigger OnFinishConstruction { get; }
 
-    /// <summary>Brings the health in line with how much is built.</summary>
+    /// <summary>Updates the health to match the construction progress.</summary>
     void DoConstructionStep();
 }
 
 public static class ConstructableExtensions
 {
-    /// <summary>How much is built, from 0; what takes no time to build is finished from the start.</summary>
+    /// <summary>Returns the construction progress: 0 at the start, and 1 or more when complete.</summary>
     public static float ConstructionProgress(this IConstructable constructable) =>
         constructable.ConstructionDuration <= 0 ? 1 : constructable.ConstructionElapsedTime / constructable.ConstructionDuration;
 

@@ -11,7 +11,7 @@ public interface IDamageable : IEntity
     /// <summary>Fires when damage is dealt, before it is applied.</summary>
     ITrigger OnHit { get; }
 
-    /// <summary>The amounts that were dealt and wait to be applied; negative ones heal.</summary>
+    /// <summary>Damage that has been dealt but not applied yet. Negative amounts heal.</summary>
     List<int> ScheduledDamage { get; }
 }
 
@@ -25,7 +25,7 @@ public static class DamageableExtensions
         return total;
     }
 
-    /// <summary>Deals damage that the target applies in its own turn.</summary>
+    /// <summary>Deals damage. The target applies it when its own behaviour runs.</summary>
     public static void ScheduleDamage(this IDamageable target, int damage)
     {
         target.ScheduledDamage.Add(damage);
@@ -37,21 +37,21 @@ public static class DamageableExtensions
 
     public static bool Dead(this IDamageable target) => !target.Alive();
 
-    /// <summary>Whether the target survives the damage that it has yet to apply.</summary>
+    /// <summary>Returns whether the target survives the damage that has not been applied yet.</summary>
     public static bool WillLive(this IDamageable target) => target.Health - target.TotalScheduledDamage() > 0;
 
     public static bool WillDie(this IDamageable target) => !target.WillLive();
 
-    /// <summary>Deals as much damage as the target can have health.</summary>
+    /// <summary>Deals as much damage as the target's maximum health.</summary>
     public static void Die(this IDamageable target) => target.ScheduleDamage(target.MaxHealth);
 
     public static void InflictDamage(this IDamageable target, int amount) => target.Health = target.CalculateHealth(-amount);
 
     public static void RecoverDamage(this IDamageable target, int amount) => target.Health = target.CalculateHealth(amount);
 
-    /// <summary>What the health would be after a change, which never leads below 0 or above the maximum.</summary>
+    /// <summary>Returns the health after a change, limited to the range from 0 to the maximum.</summary>
     public static int CalculateHealth(this IDamageable target, int change) => Math.Clamp(target.Health + change, 0, Math.Max(0, target.MaxHealth));
 
-    /// <summary>The health as a share of its maximum.</summary>
+    /// <summary>Returns the health as a fraction of its maximum.</summary>
     public static float HealthRatio(this IDamageable target) => (float)target.Health / target.MaxHealth;
 }

@@ -3,24 +3,24 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Troops that stand or march together; a troop belongs to one group at most.</summary>
+/// <summary>Troops that stand or march together. A troop belongs to one group at most.</summary>
 public interface IGroup : IPositionable
 {
-    /// <summary>The members; change them through the extensions, which keep each troop's own group in step.</summary>
+    /// <summary>The members. Change them with the extension methods, which also update <see cref="TroopEntity.Group"/>.</summary>
     LiveSet<TroopEntity> Troops { get; }
 
-    /// <summary>The formation slot of each member in world coordinates.</summary>
+    /// <summary>The formation slot of each member, in world coordinates.</summary>
     Dictionary<TroopEntity, Vector3> Formation { get; }
 
     Path Path { get; }
 
-    /// <summary>Whether the group takes a troop in by itself.</summary>
+    /// <summary>Returns whether a troop may join the group without an order.</summary>
     bool CanGroup(TroopEntity other);
 }
 
 public static class GroupExtensions
 {
-    /// <summary>Takes a troop out of its former group and into this one.</summary>
+    /// <summary>Moves a troop from its previous group to this one.</summary>
     public static void Add(this IGroup group, TroopEntity troop)
     {
         if (!group.Troops.Add(troop))
@@ -42,10 +42,10 @@ public static class GroupExtensions
     }
 }
 
-/// <summary>Arranges the troops of a group into a formation.</summary>
+/// <summary>Arranges the troops of a group in a formation.</summary>
 public interface IFormationStrategy
 {
-    /// <summary>One element for each troop.</summary>
+    /// <summary>Returns one element for each troop.</summary>
     IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops);
 }
 

@@ -5,32 +5,32 @@ namespace Taloran.Shared.Game.Entities.Interfaces;
 
 public interface IHasFieldOfView : IHasTeam
 {
-    /// <summary>How far it sees.</summary>
+    /// <summary>How far it can see, in world units.</summary>
     float FieldOfView { get; }
 
-    /// <summary>What it sees now.</summary>
+    /// <summary>The entities that it currently sees.</summary>
     LiveSet<IEntity> CurrentView { get; }
 }
 
 public static class HasFieldOfViewExtensions
 {
-    /// <summary>Enters an entity into the view, which also makes it visible to the observer's side.</summary>
+    /// <summary>Adds an entity to the view, and makes it visible to the observer's team.</summary>
     public static void AddToView(this IHasFieldOfView observer, IEntity entity)
     {
         if (observer.CurrentView.Add(entity) && entity is IHasVisibility seen)
             seen.AddViewer(observer.Team);
     }
 
-    /// <summary>Takes an entity out of the view; the observer's side may still see it through others.</summary>
+    /// <summary>Removes an entity from the view. The observer's team may still see it through other observers.</summary>
     public static void RemoveFromView(this IHasFieldOfView observer, IEntity entity)
     {
         if (observer.CurrentView.Remove(entity) && entity is IHasVisibility seen)
             seen.RemoveViewer(observer.Team);
     }
 
-    /// <summary>What an observer sees itself or through others, each thing once.</summary>
-    /// <param name="filter">Chooses what is wanted.</param>
-    /// <param name="recursive">Chooses, among all else, through whose eyes to look as well.</param>
+    /// <summary>Returns the entities that an observer sees directly or through others, each of them once.</summary>
+    /// <param name="filter">Selects the entities to return.</param>
+    /// <param name="recursive">Selects, from the remaining entities, those whose own view is searched as well.</param>
     public static IEnumerable<T> FindInFieldOfView<T>(this IHasFieldOfView observer, Predicate<T> filter, Predicate<T> recursive) where T : class
     {
         var (visited, found) = (new HashSet<object>(), new HashSet<object>());

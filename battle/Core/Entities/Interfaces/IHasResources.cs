@@ -6,16 +6,16 @@ public interface IHasResources : IHasTeam
 {
     int GetResource(ResourceType type);
 
-    /// <summary>Sets the amount held; false when this kind of resource cannot be held.</summary>
+    /// <summary>Sets the amount of a resource. Returns false if the owner cannot hold this type.</summary>
     bool SetResource(ResourceType type, int amount);
 }
 
-/// <summary>What an owner holds of a resource and what was asked for.</summary>
+/// <summary>The amount of a resource that an owner has, and the amount that was required.</summary>
 public readonly record struct MissingResource(Resource Current, Resource Required);
 
 public static class HasResourcesExtensions
 {
-    /// <summary>The first of the resources that the owner cannot cover, or null.</summary>
+    /// <summary>Returns the first resource of which the owner has too little, or null.</summary>
     public static MissingResource? GetMissingResource(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         foreach (var resource in resources)
@@ -34,11 +34,11 @@ public static class HasResourcesExtensions
 
     public static bool SetResource(this IHasResources owner, Resource resource) => owner.SetResource(resource.Type, resource.Amount);
 
-    /// <summary>Adds to what the owner holds; false when this kind of resource cannot be held.</summary>
+    /// <summary>Adds to the owner's resources. Returns false if the owner cannot hold this type.</summary>
     public static bool AddResource(this IHasResources owner, Resource resource) =>
         owner.SetResource(resource.Type, owner.GetResource(resource.Type) + resource.Amount);
 
-    /// <summary>Takes an amount if the owner holds as much; else changes nothing and returns false.</summary>
+    /// <summary>Subtracts an amount. If the owner has too little, changes nothing and returns false.</summary>
     public static bool RemoveResource(this IHasResources owner, Resource resource)
     {
         var held = owner.GetResource(resource.Type);
@@ -48,7 +48,7 @@ public static class HasResourcesExtensions
         return true;
     }
 
-    /// <summary>Takes each amount that the owner holds; false when some were missing, and the others are gone all the same.</summary>
+    /// <summary>Subtracts each amount that the owner has. Returns false if some were missing, but still subtracts the others.</summary>
     public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         var complete = true;

@@ -3,18 +3,18 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>A side's research.</summary>
+/// <summary>A team's research.</summary>
 public interface IHasTier : IHasTeam
 {
     Tier Tier { get; set; }
 
-    /// <summary>The highest tier that is of any use to the side.</summary>
+    /// <summary>The highest tier that the team can make use of.</summary>
     Tier MaxTier { get; }
 
-    /// <summary>The tier that is being researched, or the one already reached.</summary>
+    /// <summary>The tier that is being researched, or the current one if there is no research.</summary>
     Tier RequestedTier { get; set; }
 
-    /// <summary>The seconds spent on the research that is under way.</summary>
+    /// <summary>How long the current research has taken so far, in seconds.</summary>
     float TierUpgradeTime { get; set; }
 
     float TierUpgradeDuration { get; }
@@ -34,10 +34,10 @@ public static class HasTierExtensions
 
     public static bool MaxedTier(this IHasTier owner) => owner.Tier >= owner.MaxTier;
 
-    /// <summary>How much of the research is done, from 0 to 1.</summary>
+    /// <summary>Returns the progress of the research, from 0 to 1.</summary>
     public static float TierUpgradeRatio(this IHasTier owner) => owner.TierUpgradeTime / owner.TierUpgradeDuration;
 
-    /// <summary>The tier to research next, which is the current one at the top.</summary>
+    /// <summary>Returns the tier to research next. At the highest tier, returns the current one.</summary>
     public static Tier NextTier(this IHasTier owner)
     {
         var next = owner.Tier.Next();

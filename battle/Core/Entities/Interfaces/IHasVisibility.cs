@@ -2,33 +2,35 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that the fog of war can hide from a side.</summary>
+/// <summary>An entity that the fog of war can hide from a team.</summary>
 public interface IHasVisibility : IHasTeam
 {
-    /// <summary>Bit mask of the sides that see it.</summary>
+    /// <summary>The teams that see the entity, as a bit mask.</summary>
     byte VisibilityMask { get; set; }
 
-    /// <summary>Whether it shows through the fog for now.</summary>
+    /// <summary>Whether the entity is currently visible through the fog of war.</summary>
     bool AlwaysVisible { get; }
 
-    /// <summary>Reference count for each side: how many of its observers see it; its own too, as a terrain may change sides.</summary>
+    /// <summary>
+    /// The number of observers in each team that see the entity. The entity's own team is counted, too, because a terrain can change hands.
+    /// </summary>
     PerTeam<int> VisibleCount { get; }
 }
 
 public static class VisibilityExtensions
 {
-    /// <summary>Whether a side is marked in a visibility mask.</summary>
+    /// <summary>Returns whether a team's bit is set in a visibility mask.</summary>
     public static bool GetMask(this byte mask, Team team) => (mask & team.Mask()) != 0;
 
-    /// <summary>A visibility mask in which a side is marked or not.</summary>
+    /// <summary>Returns a visibility mask with a team's bit set or cleared.</summary>
     public static byte SetMask(this byte mask, Team team, bool visible) => (byte)(visible ? mask | team.Mask() : mask & ~team.Mask());
 
-    /// <summary>Whether a side sees it; its own side always does.</summary>
+    /// <summary>Returns whether a team sees the entity. Its own team always does.</summary>
     public static bool VisibleBy(this IHasVisibility entity, Team team) => entity.Team == team || entity.VisibilityMask.GetMask(team);
 
     public static bool InvisibleFor(this IHasVisibility entity, Team team) => !entity.VisibleBy(team);
 
-    /// <summary>Counts one more observer of a side.</summary>
+    /// <summary>Counts one more observer in a team.</summary>
     public static void AddViewer(this IHasVisibility entity, Team team) => ChangeViewerCount(entity, team, 1);
 
     public static void RemoveViewer(this IHasVisibility entity, Team team) => ChangeViewerCount(entity, team, -1);

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that walks from waypoint to waypoint.</summary>
+/// <summary>An entity that moves from waypoint to waypoint.</summary>
 public interface IMovable : IEntity
 {
     Vector3? PreviousWaypoint { get; set; }
@@ -11,15 +11,15 @@ public interface IMovable : IEntity
     Vector3? NextWaypoint { get; set; }
 }
 
-/// <summary>Something that an agent walks for.</summary>
+/// <summary>An entity that is moved by a navigation agent.</summary>
 public interface INavigable : IPositionable
 {
-    /// <summary>The speed it has by nature.</summary>
+    /// <summary>The speed in the entity's attributes.</summary>
     float OriginalSpeed { get; }
 
     float Speed { get; set; }
 
-    /// <summary>The direction in which it walks, of length 1; zero while it stands.</summary>
+    /// <summary>The direction of movement, with a length of 1. Zero while the entity stands still.</summary>
     Vector3 Velocity { get; set; }
 }
 

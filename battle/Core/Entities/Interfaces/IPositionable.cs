@@ -10,7 +10,7 @@ public interface IPositionable : IEntity
 
 public static class PositionableExtensions
 {
-    /// <summary>The centroid of the points; the world's origin when there are none.</summary>
+    /// <summary>Returns the centroid of the points, or the world's origin if there are none.</summary>
     public static Vector3 Centroid(this IEnumerable<Vector3> points)
     {
         var sum = Vector3.Zero;
@@ -23,6 +23,6 @@ public static class PositionableExtensions
         return count == 0 ? sum : sum / count;
     }
 
-    /// <summary>The centroid of several positions; the world's origin when there are none.</summary>
+    /// <summary>Returns the centroid of the items' positions, or the world's origin if there are no items.</summary>
     public static Vector3 Centroid<T>(this IEnumerable<T> items) where T : IPositionable => items.Select(static item => item.Position).Centroid();
 }

@@ -3,28 +3,28 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that earns its side a resource at regular times.</summary>
+/// <summary>An entity that earns a resource for its team at regular intervals.</summary>
 public interface IResourceCollector : IHasTeam
 {
-    /// <summary>How many times it collects; <see cref="int.MaxValue"/> when there is no end.</summary>
+    /// <summary>The maximum number of collections. <see cref="int.MaxValue"/> means no limit.</summary>
     int CollectionLimit { get; }
 
-    /// <summary>The seconds since it last collected.</summary>
+    /// <summary>The time since the last collection, in seconds.</summary>
     float CollectionTime { get; set; }
 
-    /// <summary>The seconds from one collection to the next.</summary>
+    /// <summary>The time between two collections, in seconds.</summary>
     float CollectionDuration { get; }
 
-    /// <summary>What each collection earns.</summary>
+    /// <summary>The resources that each collection earns.</summary>
     Resource CollectionResource { get; }
 
-    /// <summary>Fires on each collection with the amount.</summary>
+    /// <summary>Fires on each collection, with the amount.</summary>
     ITrigger<int> OnCollect { get; }
 }
 
 public static class CollectorExtensions
 {
-    /// <summary>How near the next collection is, from 0 to 1.</summary>
+    /// <summary>Returns the progress towards the next collection, from 0 to 1.</summary>
     public static float CollectionRatio(this IResourceCollector collector) => collector.CollectionTime / collector.CollectionDuration;
 
     public static bool HasLimitedCollection(this IResourceCollector collector) => collector.CollectionLimit != int.MaxValue;

@@ -4,24 +4,24 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that brings troops into the battle, batch by batch.</summary>
+/// <summary>An entity that produces troops in batches.</summary>
 public interface ISpawner : IHasTeam
 {
-    /// <summary>The seconds since the last batch.</summary>
+    /// <summary>The time since the last batch, in seconds.</summary>
     float SpawnTime { get; set; }
 
-    /// <summary>How many it has made so far.</summary>
+    /// <summary>The number of troops produced so far.</summary>
     int SpawnCount { get; set; }
 
-    /// <summary>The seconds that the next batch takes.</summary>
+    /// <summary>How long the next batch takes, in seconds.</summary>
     float SpawnDuration { get; }
 
     EntityData SpawnEntity { get; }
 
-    /// <summary>How many it makes before it is done.</summary>
+    /// <summary>The number of troops after which the spawner is finished.</summary>
     int SpawnTotal { get; }
 
-    /// <summary>How many it makes in one batch.</summary>
+    /// <summary>The number of troops in a batch.</summary>
     int SpawnAmount { get; }
 
     Vector3 SpawnPosition { get; }
@@ -30,13 +30,13 @@ public interface ISpawner : IHasTeam
 
     string SpawnNodeId { get; }
 
-    /// <summary>Fires in the tick in which a batch is made.</summary>
+    /// <summary>Fires in the tick in which a batch is produced.</summary>
     ITrigger OnSpawn { get; }
 }
 
 public static class SpawnerExtensions
 {
-    /// <summary>How near the next batch is, from 0 to 1.</summary>
+    /// <summary>Returns the progress of the next batch, from 0 to 1.</summary>
     public static float SpawnRatio(this ISpawner spawner) => spawner.SpawnTime / spawner.SpawnDuration;
 
     public static bool SpawnFinished(this ISpawner spawner) => spawner.SpawnCount >= spawner.SpawnTotal;

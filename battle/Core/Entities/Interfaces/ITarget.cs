@@ -3,20 +3,20 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>Something that can be attacked.</summary>
+/// <summary>An entity that can be attacked.</summary>
 public interface ITarget : IPositionable, IDamageable, IHasTeam
 {
     EntityClass EntityClass { get; }
 
-    /// <summary>Who is attacking it now.</summary>
+    /// <summary>The entities that are attacking it.</summary>
     LiveSet<IAttacker> Attackers { get; }
 
-    /// <summary>The map nodes at which it is in the way of enemies.</summary>
+    /// <summary>The node of a building, or the nodes ahead of a troop. Enemies compare them with their own path to choose targets.</summary>
     NodeIds AggroNodes { get; }
 
-    /// <summary>Whether troops march on past it as long as it is not what they came for.</summary>
+    /// <summary>Whether troops march past it, unless it is at the end of their path.</summary>
     bool AllowBypass { get; }
 
-    /// <summary>Aggro: how much an attacker wants this target, compared with others.</summary>
+    /// <summary>Returns how strongly an attacker prefers this target over others.</summary>
     float Aggro(IAttacker attacker);
 }

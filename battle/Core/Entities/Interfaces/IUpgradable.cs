@@ -2,17 +2,17 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>A building whose level can be raised.</summary>
+/// <summary>A building that can have several levels.</summary>
 public interface IUpgradable : IHasTeam
 {
     int CurrentLevel { get; }
 
     int MaxLevel { get; }
 
-    /// <summary>Whether buildings of this kind can be upgraded at all.</summary>
+    /// <summary>Whether this type of building can be upgraded.</summary>
     bool CanUpgrade { get; }
 
-    /// <summary>The price of one level.</summary>
+    /// <summary>The price of an upgrade by one level.</summary>
     Resource UpgradeCost { get; }
 
     void Upgrade();

@@ -29,7 +29,7 @@ public sealed class TeamMirror : BasePropertyMirror<Team>
     protected override Team Mirror(Team value) => value.Opposite();
 }
 
-/// <summary>Swaps the two sides' bits of a visibility mask.</summary>
+/// <summary>Swaps the bits of the two teams in a visibility mask.</summary>
 public sealed class VisibilityMirror : BasePropertyMirror<byte>
 {
     private static readonly int Home = Team.Home.Mask();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>Length-prefixed array: writes the number of elements and then each of them.</summary>
+/// <summary>Writes the number of elements, followed by the elements.</summary>
 public class ArraySerializer<T>(IPropertySerializer<T> underlyingSerializer) : BaseSerializer<T[]>
 {
     public ArraySerializer()

@@ -5,7 +5,10 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 
 namespace Taloran.Shared.Game.Entities.Serializers;
 
-/// <summary>Quantisation: writes positions and directions in steps too small to be seen, so that fewer of their bytes change.</summary>
+/// <summary>
+/// Quantisation: rounds positions and directions to steps that are too small to see, so that fewer bytes change from one message to the
+/// next.
+/// </summary>
 public abstract class QuantizedSerializer(float stepsPerUnit) : Vector3Serializer
 {
     public override void Serialize(NetworkWriter writer, Vector3 value) => base.Serialize(writer, Vector3.Round(value * stepsPerUnit) / stepsPerUnit);

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>Writes the number of an enumeration's value in two bytes.</summary>
+/// <summary>Writes an enumeration value as a two-byte integer.</summary>
 public sealed class EnumSerializer<T> : BaseSerializer<T> where T : struct, Enum
 {
     public override void Serialize(NetworkWriter writer, T value) => writer.WriteInt16(checked((short)ToNumber(value)));
@@ -13,6 +13,6 @@ public sealed class EnumSerializer<T> : BaseSerializer<T> where T : struct, Enum
         return Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<byte, T>((byte)number) : Unsafe.BitCast<int, T>(number);
     }
 
-    // Avoids boxing: the battle's enumerations are as wide as a byte or an integer.
+    // Avoids boxing. The enumerations in battles are all based on either byte or int.
     private static int ToNumber(T value) => Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<T, byte>(value) : Unsafe.BitCast<T, int>(value);
 }

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>Names the serialiser of a replicated property whose type has none of its own.</summary>
+/// <summary>Sets the serialiser of a replicated property, for types without a suitable default serialiser.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NetworkSerializerAttribute(Type serializer) : Attribute
 {

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>Writes whether there is a value, and then the value if there is one.</summary>
+/// <summary>Writes whether there is a value, followed by the value if there is one.</summary>
 public sealed class NullableSerializer<T>(IPropertySerializer<T> underlyingTypeSerializer) : BaseSerializer<T?> where T : struct
 {
     public override void Serialize(NetworkWriter writer, T? value)

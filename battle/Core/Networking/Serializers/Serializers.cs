@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Networking.Net.Serializer;
 
-/// <summary>The registry of serialisers by type, for properties that name none of their own.</summary>
+/// <summary>The default serialisers by type, for properties without a <see cref="NetworkSerializerAttribute"/>.</summary>
 public static class Serializers
 {
     private const string LogTag = "Serializers";
@@ -35,7 +35,7 @@ public static class Serializers
         }
     }
 
-    /// <summary>The serialiser of a type, or null where there is none.</summary>
+    /// <summary>Returns the default serialiser of a type, or null if there is none.</summary>
     public static IPropertySerializer? GetSerializer(Type type)
     {
         if (DefaultSerializers.TryGetValue(type, out var serializer))
@@ -46,6 +46,6 @@ public static class Serializers
         return null;
     }
 
-    /// <summary>Sets how values of a type travel from now on.</summary>
+    /// <summary>Sets the default serialiser of a type.</summary>
     public static IPropertySerializer MapSerializer(Type type, IPropertySerializer serializer) => DefaultSerializers[type] = serializer;
 }

@@ -5,8 +5,8 @@ using System.Text;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. What is missing or cannot be true, as an
-/// unknown sender may send it, ends in an <see cref="ArgumentOutOfRangeException"/>.
+/// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. Throws an <see cref="ArgumentOutOfRangeException"/> if
+/// data is missing or impossible, as it may be if the sender is unknown.
 /// </summary>
 public sealed class NetworkReader
 {
@@ -14,10 +14,10 @@ public sealed class NetworkReader
     private int _position;
     private int _end;
 
-    /// <summary>The bytes that are still to be read.</summary>
+    /// <summary>The number of bytes that have not been read yet.</summary>
     public int Remaining => _end - _position;
 
-    /// <summary>Begins to read a copy of some bytes.</summary>
+    /// <summary>Copies the given bytes and starts to read them.</summary>
     public void Load(ReadOnlySpan<byte> source)
     {
         if (_buffer.Length < source.Length)
@@ -80,13 +80,13 @@ public sealed class NetworkReader
         return Encoding.UTF8.GetString(Consume(size));
     }
 
-    /// <summary>Reads a length-prefixed block of bytes; the result is valid until the reader is loaded again.</summary>
+    /// <summary>Reads a block of bytes with a length prefix. The result is valid until the next call of <see cref="Load"/>.</summary>
     public ReadOnlySpan<byte> ReadBlock() => Consume(ReadUInt16());
 
-    /// <summary>Reads as many bytes as asked for; the result is valid until the reader is loaded again.</summary>
+    /// <summary>Reads the given number of bytes. The result is valid until the next call of <see cref="Load"/>.</summary>
     public ReadOnlySpan<byte> ReadBytes(int count) => Consume(count);
 
-    /// <summary>Allocates an array whose length was read, but only if that many elements can still follow.</summary>
+    /// <summary>Creates an array for elements that are read next. Throws if there are fewer bytes left than elements.</summary>
     public T[] CreateArray<T>(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Writes values one after another into a buffer that grows and is used again; fixed widths are little-endian.</summary>
+/// <summary>Writes values into a buffer that grows as needed and can be reused. Numbers with a fixed size are little-endian.</summary>
 public sealed class NetworkWriter
 {
     private byte[] _buffer = new byte[256];
@@ -13,7 +13,7 @@ public sealed class NetworkWriter
 
     public ReadOnlySpan<byte> Written => _buffer.AsSpan(0, Length);
 
-    /// <summary>Drops what was written after a position.</summary>
+    /// <summary>Discards everything after the given length.</summary>
     public void Reset(int length = 0) => Length = length;
 
     public void WriteByte(byte value) => Reserve(1)[0] = value;
@@ -53,10 +53,10 @@ public sealed class NetworkWriter
         WriteSingle(value.W);
     }
 
-    /// <summary>Variable-length integer: writes a number in one to five bytes, small ones in few.</summary>
+    /// <summary>Writes a variable-length integer of one to five bytes. Small numbers take fewer bytes.</summary>
     public void WritePackedUInt32(uint value) => WritePackedUInt64(value);
 
-    /// <summary>Variable-length integer: writes a number in one to nine bytes, small ones in few.</summary>
+    /// <summary>Writes a variable-length integer of one to nine bytes. Small numbers take fewer bytes.</summary>
     public void WritePackedUInt64(ulong value)
     {
         switch (value)
@@ -82,7 +82,7 @@ public sealed class NetworkWriter
             WriteByte((byte)value);
     }
 
-    /// <summary>Writes a text; a missing one arrives as an empty one.</summary>
+    /// <summary>Writes a string. Null arrives as an empty string.</summary>
     public void WriteString(string? value)
     {
         var size = Encoding.UTF8.GetByteCount(value ?? "");
@@ -91,7 +91,7 @@ public sealed class NetworkWriter
         Encoding.UTF8.GetBytes(value ?? "", Reserve(size));
     }
 
-    /// <summary>Writes a length-prefixed block of bytes; a missing one arrives as an empty one.</summary>
+    /// <summary>Writes a block of bytes with a length prefix. Null arrives as an empty block.</summary>
     public void WriteBlock(ReadOnlySpan<byte> value)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(value.Length, ushort.MaxValue, nameof(value));
@@ -102,14 +102,15 @@ public sealed class NetworkWriter
     /// <summary>Writes bytes without a length prefix.</summary>
     public void WriteBytes(ReadOnlySpan<byte> value) => value.CopyTo(Reserve(value.Length));
 
-    /// <summary>Reserves two bytes for a length prefix; hand the result to <see cref="FillLengthPrefix"/>.</summary>
+    /// <summary>Reserves two bytes for a length prefix. Pass the result to <see cref="FillLengthPrefix"/>.</summary>
     public int ReserveLengthPrefix()
     {
         WriteUInt16(0);
         return Length;
     }
 
-    /// <summary>Fills in the length prefix that <see cref="ReserveLengthPrefix"/> reserved, not counting some of the bytes written since.</summary>
+    /// <summary>Fills in a length prefix with the number of bytes written since <see cref="ReserveLengthPrefix"/>.</summary>
+    /// <param name="excluded">The number of these bytes that the length does not include.</param>
     public void FillLengthPrefix(int start, int excluded = 0)
     {
         var size = Length - start - excluded;
@@ -128,7 +129,7 @@ public sealed class NetworkWriter
     }
 }
 
-/// <summary>The thresholds between the lengths of variable-length integers.</summary>
+/// <summary>The format of variable-length integers: the limits of each length, and the first bytes of longer numbers.</summary>
 internal static class PackedIntegerFormat
 {
     public const byte MaxInOneByte = 240;
