@@ -35,6 +35,26 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         Assert.Equal(0, FogView.Find(field.Host)!.CoverAt(field.State.FindOne<TerrainEntity>(static terrain => terrain.NodeId == "n5")!.Position));
     }
 
+    [Fact]
+    public void Returning_fog_leaves_no_small_cloud_in_the_middle_of_a_terrain()
+    {
+        using var field = new TestField("mill_race");
+        foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is not ("n5" or "n6")))
+            terrain.ControllingTeam = Team.Home;
+        field.Spawn(Team.Home, "Outrider", "n5", 4).Run(0.4);
+        field.March(Team.Home, "n6");
+        field.Run(1);
+        var middle = field.State.FindOne<TerrainEntity>(static terrain => terrain.NodeId == "n5")!.Position;
+        var fog = FogView.Find(field.Host)!;
+        var around = Enumerable.Range(0, 12).Select(i => middle + 1.3f * new Vector3(MathF.Cos(i), 0, MathF.Sin(i))).ToList();
+
+        for (var time = 0.0; time < 10; time += 0.1)
+        {
+            field.Run(0.1);
+            Assert.False(fog.Covers(middle) && around.All(place => fog.CoverAt(place) == 0), $"There is a single small cloud after {time:0.0} s.");
+        }
+    }
+
     [PictureFact]
     public void Clouds_are_drawn_where_the_fog_covers_the_ground()
     {

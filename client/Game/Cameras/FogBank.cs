@@ -145,7 +145,8 @@ public sealed class FogBank
     /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet.</summary>
     private void CoverTerrain(Vector2 position)
     {
-        if (_sight.Find(position).Distance < 0 || CoverAt(_targets, position) >= 1)
+        // In a smaller gap, the cloud would look like a hole in the terrain.
+        if (FindFittingSize(position) < MinSize || CoverAt(_targets, position) >= 1)
             return;
         var (column, row) = FindNearestCell(position);
         var (chosen, least) = (0, float.MaxValue);
@@ -159,7 +160,7 @@ public sealed class FogBank
                     (chosen, least) = (y * Columns + x, cost);
             }
         }
-        _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), Math.Max(FindFittingSize(position), MinSize), 0, 1);
+        _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), FindFittingSize(position), 0, 1);
     }
 
     /// <summary>
