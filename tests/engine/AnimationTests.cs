@@ -125,8 +125,8 @@ public sealed class AnimationTests
 
     [Theory]
     [InlineData("""{ "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }""", "there is no state 'B'")]
-    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' must be there and in the order")]
-    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "sprites": [{ "part": "Lid", "times": [0], "sprites": [] }] } }""", "'Lid' needs a time for each sprite")]
+    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' needs at least one key, and its keys must be in order")]
+    [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "sprites": [{ "part": "Lid", "times": [0], "sprites": [] }] } }""", "'Lid' needs one time for each sprite")]
     public void Invalid_clips_and_state_machines_are_rejected(string text, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => ContentLibrary.Parse([text])).Message);
 

@@ -112,7 +112,7 @@ public sealed class ApplicationTests : IDisposable
         await Task.Run(() => _host.Phone.Call("com.example.Device", "buy", "gems"));
         Assert.Empty(_events);
         _host.Advance(0.01);
-        Assert.Equal(["started", "bought gems", "The message Fall is for 'Nobody', which is not there."], _events);
+        Assert.Equal(["started", "bought gems", "The message Fall is for 'Nobody', which does not exist."], _events);
     }
 
     [Fact]

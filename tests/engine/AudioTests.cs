@@ -55,7 +55,7 @@ public sealed class AudioTests : IAudioOutput
 
         Assert.False(source.Playing);
         Assert.Empty(_calls);
-        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in OGG or in WAV of 16 bits, for one or two speakers; silence stands in for it."], warnings);
+        Assert.Equal(["sound/sounds.json: 'Horn': there is no 'horn.wav' in mono or stereo, as OGG or 16-bit WAV; silence stands in for it."], warnings);
     }
 
     [Fact]

@@ -22,12 +22,12 @@ public sealed class Clip : DataAsset
         foreach (var track in Tracks)
         {
             if (!InOrder(track.Keys.Select(key => key.X)))
-                yield return ("tracks", $"the keys of '{track.Part}' must be there and in the order of time.");
+                yield return ("tracks", $"'{track.Part}' needs at least one key, and its keys must be in order of time.");
         }
         foreach (var track in Sprites)
         {
             if (!InOrder(track.Times) || track.Times.Length != track.Sprites.Length)
-                yield return ("sprites", $"'{track.Part}' needs a time for each sprite, in their order.");
+                yield return ("sprites", $"'{track.Part}' needs one time for each sprite, in ascending order.");
         }
     }
 

@@ -48,7 +48,7 @@ internal static class SoundFile
         var header = data.IndexOf("\u0001vorbis"u8);
         var last = data.LastIndexOf("OggS"u8);
         if (header < 0 || last < 0)
-            throw new InvalidDataException("This is no OGG Vorbis file.");
+            throw new InvalidDataException("This is not an OGG Vorbis file.");
         return (float)BinaryPrimitives.ReadInt64LittleEndian(data[(last + 6)..]) / BinaryPrimitives.ReadInt32LittleEndian(data[(header + 12)..]);
     }
 }

@@ -24,7 +24,7 @@ public sealed class WaveFile
             at += 8 + size + size % 2;
         }
         if (_size == 0 || Channels == 0)
-            throw new InvalidDataException("This is no WAV file with samples in it.");
+            throw new InvalidDataException("This is not a WAV file with samples.");
     }
 
     public int SampleRate { get; }

@@ -12,7 +12,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>Parses "#rgb", "#rrggbb" or "#rrggbbaa". Throws if the text has another format.</summary>
     public static Color Parse(string text) => TryParse(text, out var color)
         ? color
-        : throw new FormatException($"'{text}' is no colour; write it like #ff8800.");
+        : throw new FormatException($"'{text}' is not a colour; write it like #ff8800.");
 
     /// <summary>Parses "#rgb", "#rrggbb" or "#rrggbbaa". Returns false if the text has another format.</summary>
     public static bool TryParse(ReadOnlySpan<char> text, out Color color)

@@ -62,7 +62,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     /// <summary>Reads a file with a single record.</summary>
     public AuthoredFile<T> ReadRecord<T>(ContentFile file, bool isCaseSensitive = false)
     {
-        var source = Parse(file) as JObject ?? throw CreateError(file, 1, "must hold keys and values.");
+        var source = Parse(file) as JObject ?? throw CreateError(file, 1, "must contain keys and values.");
         var reader = new ValueReader(this, file.Name, "", source: source, isCaseSensitive: isCaseSensitive);
         return new AuthoredFile<T>((T)reader.Read(source, typeof(T), "")!, reader);
     }
@@ -120,7 +120,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         var content = Parse(file);
         // A file can contain data of several types, as a list with one object for each type.
         foreach (var group in content is JArray several ? several.AsEnumerable() : [content])
-            RegisterData(file, group as JObject ?? throw CreateError(file, GetLine(group), "must hold keys and values."));
+            RegisterData(file, group as JObject ?? throw CreateError(file, GetLine(group), "must contain keys and values."));
     }
 
     private static int GetLine(JToken token) => ((IJsonLineInfo)token).LineNumber;
@@ -130,7 +130,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         if (entries["type"] is not JValue { Value: string typeName })
             throw CreateError(file, GetLine(entries), "key 'type' is missing.");
         var type = _types.Find(typeName, typeof(DataAsset), problem => CreateError(file, GetLine(entries["type"]!), problem))
-            ?? throw CreateError(file, GetLine(entries["type"]!), $"key 'type': there is no data called {typeName}{Spelling.Suggest(typeName, _types.List(typeof(DataAsset)))}");
+            ?? throw CreateError(file, GetLine(entries["type"]!), $"key 'type': there is no type of data called {typeName}{Spelling.Suggest(typeName, _types.List(typeof(DataAsset)))}");
         var authored = AuthoredType.Of(type);
         foreach (var (name, value) in entries)
         {
@@ -138,9 +138,9 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
                 continue;
             var reader = new ValueReader(this, file.Name, name, source: value);
             if (value is not JObject fields)
-                throw reader.CreateError("", "must hold keys and values.");
+                throw reader.CreateError("", "must contain keys and values.");
             if (!name.All(static character => char.IsLetterOrDigit(character) || character == '_'))
-                throw reader.CreateError("", "a name can only have letters, digits and '_'.");
+                throw reader.CreateError("", "a name can only contain letters, digits and '_'.");
             var asset = (DataAsset)authored.Create();
             AuthoredType.Name.Set(asset, name);
             asset.Reader = reader;
@@ -166,7 +166,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             if ((string?)element.Attribute("each") is { } type)
             {
                 if (_types.Find(type, typeof(DataAsset), problem => CreateError(file, GetLine(element), problem)) == null)
-                    throw CreateError(file, GetLine(element), $"'{name}', key 'each': there is no data called {type}{Spelling.Suggest(type, _types.List(typeof(DataAsset)))}");
+                    throw CreateError(file, GetLine(element), $"'{name}', key 'each': there is no type of data called {type}{Spelling.Suggest(type, _types.List(typeof(DataAsset)))}");
                 if (!_patterns.Contains((file, type)))
                     _patterns.Add((file, type));
             }

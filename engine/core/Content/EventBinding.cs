@@ -62,7 +62,7 @@ internal sealed class EventBinding : InstanceValue
             }
         }
         var known = targets.SelectMany(static target => target.Type.GetMethods()).Select(static method => method.Name.Replace("set_", "")).ToArray();
-        throw createError($"no part of the template has a public operation '{call}' that fits{(known.Contains(name) ? "." : Spelling.Suggest(name, known))}");
+        throw createError($"no part of the template has a matching public method or property '{call}'{(known.Contains(name) ? "." : Spelling.Suggest(name, known))}");
     }
 
     private static Action<T> CreateHandler<T>(EventBinding operation, object target) =>

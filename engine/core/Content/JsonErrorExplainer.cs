@@ -6,17 +6,17 @@ namespace Engine.Content;
 /// <summary>Turns errors of the JSON reader into advice for authors.</summary>
 internal static partial class JsonErrorExplainer
 {
-    private const string MissingValue = "a value belongs in place of this:";
+    private const string MissingValue = "there should be a value instead of this:";
     private const string MissingComma = "a comma is missing before this:";
     private const string MissingColon = "a colon is missing before this:";
-    private const string MissingKey = "a key belongs in place of this:";
-    private const string MissingQuotes = "a text needs quotation marks around it.";
+    private const string MissingKey = "there should be a key instead of this:";
+    private const string MissingQuotes = "a text needs quotation marks.";
 
     // How the reader's messages begin, each with advice.
     private static readonly (string Beginning, string Advice)[] KnownErrors =
     [
         ("After parsing a value an unexpected character was encountered:", MissingComma),
-        ("Unexpected character encountered while parsing number:", "a comma belongs in place of this:"),
+        ("Unexpected character encountered while parsing number:", "there should be a comma instead of this:"),
         ("Invalid character after parsing property name. Expected ':' but got:", MissingColon),
         ("Invalid property identifier character:", MissingKey),
         ("Invalid JavaScript property identifier character:", MissingKey),
@@ -36,7 +36,7 @@ internal static partial class JsonErrorExplainer
         if (open > 0 && open <= error.LineNumber)
             return (open, "a quotation mark is missing.");
         if (DuplicateKey().Match(error.Message) is { Success: true } twice)
-            return (error.LineNumber, $"'{twice.Groups[1].Value}' is there twice.");
+            return (error.LineNumber, $"'{twice.Groups[1].Value}' appears twice.");
         if (WrongBracket().Match(error.Message) is { Success: true } bracket)
             return (error.LineNumber, bracket.Groups[1].Value == "Array" ? "a } is missing before this: ]." : "a ] is missing before this: }.");
         var message = error.Message.Split(" Path '")[0];
@@ -45,13 +45,13 @@ internal static partial class JsonErrorExplainer
             return (error.LineNumber, message);
         var culprit = advice.EndsWith(':') ? message[beginning.Length..] : "";
         if (culprit.IndexOfAny(['“', '”', '„']) >= 0)
-            return (error.LineNumber, "quotation marks must be straight ones: \".");
+            return (error.LineNumber, "quotation marks must be straight: \".");
         if (advice is MissingColon or MissingKey && DecimalComma().Match(text.Split('\n')[error.LineNumber - 1]) is { Success: true } number)
-            return (error.LineNumber, $"a number has a point instead of a comma: {number.Value.Replace(',', '.')}.");
+            return (error.LineNumber, $"a number needs a point instead of a comma: {number.Value.Replace(',', '.')}.");
         if (advice == MissingComma && text.Split('\n')[error.LineNumber - 1] is var line && error.LinePosition < line.Length)
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
-                return (error.LineNumber, "quotation marks within a text must be written \\\".");
+                return (error.LineNumber, "quotation marks inside a text must be written as \\\".");
             // A colon only follows a key, and lists have no keys.
             if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastString().Match(line[..error.LinePosition]) is { Success: true } key)
                 return (error.LineNumber, $"a ] is missing before this: {key.Value}.");

@@ -70,7 +70,7 @@ public sealed class Template
     internal SceneObject Create(Scene scene, SceneObject? parent)
     {
         if (IsAbstract)
-            throw new InvalidOperationException($"Template '{Name}' is only there for others to extend.");
+            throw new InvalidOperationException($"Template '{Name}' is abstract and can only be extended.");
         var parts = new InstanceParts(new SceneObject[_objects.Length], new Component[_componentCount]);
         var count = 0;
         for (var i = 0; i < _objects.Length; i++)

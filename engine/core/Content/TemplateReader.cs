@@ -81,7 +81,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         }
         var text = GetText(element);
         if (text.Length > 0)
-            SetField(node.SelfAndDescendants().Select(n => FindFieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw CreateError(location, node, "", $"nothing in it shows the text '{text}'."), Content, text, location);
+            SetField(node.SelfAndDescendants().Select(n => FindFieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw CreateError(location, node, "", $"no part of it can show the text '{text}'."), Content, text, location);
     }
 
     private void ReadChild(XElement element, TemplateNode node, string file)
@@ -117,7 +117,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         if (!_sources.TryGetValue(parent, out var source))
             throw CreateError(location, node, "extends", $"there is no template '{parent}'{Spelling.Suggest(parent, _sources.Keys)}");
         if (node.Components.Count + node.Children.Count > 0)
-            throw CreateError(location, node, "extends", "the object exists already.");
+            throw CreateError(location, node, "extends", "the object already exists.");
         node.CopyFrom(Expand(parent, source));
     }
 

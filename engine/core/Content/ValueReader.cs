@@ -121,12 +121,12 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         {
             var known = type.Members.Select(static member => member.FileKey).Union(parameterKeys).ToArray();
             var meant = Spelling.FindNearest(name, known.Where(other => !fields.ContainsKey(other)));
-            throw CreateError(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it knows {string.Join(", ", known)}.")}");
+            throw CreateError(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it has {string.Join(", ", known)}.")}");
         }
         if (name[0] == char.ToLowerInvariant(key[0]) && name.AsSpan(1).SequenceEqual(key.AsSpan(1)))
             return true;
         if (fields.Properties().Any(other => other.Name != name && other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)))
-            throw CreateError(path + name, "is there twice.");
+            throw CreateError(path + name, "appears twice.");
         if (isCaseSensitive)
             throw CreateError(path + name, $"must be written '{ToCamelCase(key)}'.");
         return false;
@@ -192,7 +192,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         var text = ToText(token);
         return text.Length > 0 && char.IsAsciiLetter(text[0]) && !text.Contains(',') && Enum.TryParse(type, text, ignoreCase: true, out var value)
             ? value
-            : throw CreateError(key, $"'{text}' is no {type.Name}; it is one of {string.Join(", ", Enum.GetNames(type))}.");
+            : throw CreateError(key, $"'{text}' is not a valid {type.Name}; use one of {string.Join(", ", Enum.GetNames(type))}.");
     }
 
     private object ReadNumber(JToken token, Type type, string key)
@@ -208,14 +208,14 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         }
         catch (Exception error) when (error is OverflowException or InvalidCastException)
         {
-            throw CreateError(key, $"{ToText(token)} does not fit into {type.Name}.");
+            throw CreateError(key, $"{ToText(token)} is out of range for {type.Name}.");
         }
     }
 
     private float[] ReadNumbers(JToken token, int count, string key)
     {
         var numbers = Split(token).Select(part => (float)ReadNumber(part, typeof(float), key)).ToArray();
-        return numbers.Length == count ? numbers : throw CreateError(key, $"has {numbers.Length} numbers in place of {count}{(numbers.Length > count ? "; each can have a point, but no comma." : ".")}");
+        return numbers.Length == count ? numbers : throw CreateError(key, $"has {numbers.Length} numbers instead of {count}{(numbers.Length > count ? "; write decimals with a point, not a comma." : ".")}");
     }
 
     private object ReadList(JToken token, Type type, Type element, string key)
@@ -237,7 +237,7 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
             map[Read(new JValue(name), from, path)!] = Read(value!, to, path) switch
             {
                 null => throw CreateError(path, "must have a value."),
-                InstanceValue => throw CreateError(path, "a map cannot hold parts of the template."),
+                InstanceValue => throw CreateError(path, "a map cannot contain parts of the template."),
                 var read => read,
             };
         }

@@ -10,7 +10,7 @@ public sealed partial class AuthoredMarkupAttribute : AuthoredRuleAttribute
     {
         var text = (string)value;
         return Tag().Matches(text).FirstOrDefault(tag => !TextLayout.IsColorTag(text, tag.Index)) is { } unknown
-            ? $"'{unknown.Value}' is no tag; a colour begins with one like <color=#ff8800> and ends with </color>."
+            ? $"'{unknown.Value}' is not a valid tag; to colour a text, write <color=#ff8800>…</color>."
             : null;
     }
 

@@ -40,15 +40,15 @@ public sealed class SpriteAtlas
         foreach (var (page, size) in pages.Zip(index.Sizes ?? []))
         {
             if (size is not [var width, var height] || (page.Width, page.Height) != (width, height))
-                throw CreateError(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large and not {string.Join(" x ", size)}.");
+                throw CreateError(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large instead of {string.Join(" x ", size)}.");
         }
         foreach (var (name, numbers) in index.Sprites)
         {
             if (numbers.Length is not (7 or 11))
-                throw CreateError(path, $"sprite '{name}' has {numbers.Length} numbers in place of 7 or 11.");
+                throw CreateError(path, $"sprite '{name}' has {numbers.Length} numbers instead of 7 or 11.");
             var corner = new Vector2(numbers[1], numbers[2]);
             if (pages.ElementAtOrDefault((int)numbers[0]) is not { } page || corner.X + numbers[3] > page.Width || corner.Y + numbers[4] > page.Height)
-                throw CreateError(path, $"sprite '{name}' lies beyond its page.");
+                throw CreateError(path, $"sprite '{name}' extends beyond its page.");
             atlas._sprites.Add(name, new Sprite
             {
                 Name = name,
@@ -62,18 +62,18 @@ public sealed class SpriteAtlas
         foreach (var sprite in atlas.Sprites)
             sprite.Pressed = atlas._sprites.GetValueOrDefault(sprite.Name + "_pressed");
         foreach (var (name, times) in index.Clips ?? [])
-            atlas._timings.Add(name, times is [> 0, _, ..] ? times : throw CreateError(path, $"clip '{name}' needs its length and the second of each frame."));
+            atlas._timings.Add(name, times is [> 0, _, ..] ? times : throw CreateError(path, $"clip '{name}' needs its length and the time of each frame."));
         return atlas;
 
         ImagePage ReadPage(string name) =>
-            ImagePage.ReadInfo(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw CreateError(path, $"its page '{name}' is no whole PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
+            ImagePage.ReadInfo(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw CreateError(path, $"its page '{name}' is not a complete PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
     }
 
     private static AtlasIndex ReadIndex(string path)
     {
         try
         {
-            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw CreateError(path, "is no index of an atlas.");
+            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw CreateError(path, "is not the index of an atlas.");
         }
         catch (JsonException error)
         {
@@ -83,7 +83,7 @@ public sealed class SpriteAtlas
 
     // Authors cannot fix these files by hand, because a program generates them.
     private static ContentException CreateError(string path, string problem, Exception? cause = null) =>
-        new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Draw it anew with tools/art.", cause);
+        new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Generate it again with tools/art.", cause);
 
     private sealed record AtlasIndex(float Unit, string[] Pages, int[][]? Sizes, Dictionary<string, float[]> Sprites, Dictionary<string, float[]>? Clips);
 }

@@ -15,7 +15,7 @@ public abstract class Graphic : Element, IColored
     {
         base.Attach(owner);
         if (Rectangle.Graphic != null)
-            throw new InvalidOperationException($"'{owner.Name}' shows a {Rectangle.Graphic.GetType().Name} already; put the {GetType().Name} on an object below it.");
+            throw new InvalidOperationException($"'{owner.Name}' already shows a {Rectangle.Graphic.GetType().Name}; put the {GetType().Name} on an object below it.");
         Rectangle.Graphic = this;
     }
 

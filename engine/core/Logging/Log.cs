@@ -89,7 +89,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
             }
             catch (Exception error)
             {
-                WriteToOutput(new LogEntry(LogKind.Exception, error.Message, error, "a listener of the log"));
+                WriteToOutput(new LogEntry(LogKind.Exception, error.Message, error, "a log listener"));
             }
         }
         _isNotifying = false;

@@ -89,7 +89,7 @@ public sealed class Preferences
                 foreach (var key in changes)
                     _changes[key] = true;
                 _saveError = error.Message;
-                Logger.LogWarn(nameof(Preferences), $"Nothing can be written down: {error.Message}");
+                Logger.LogWarn(nameof(Preferences), $"Could not save preferences: {error.Message}");
             }
         }
     }

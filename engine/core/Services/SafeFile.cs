@@ -25,7 +25,7 @@ public static class SafeFile
                 var text = "";
                 Retry(() => text = File.ReadAllText(path));
                 // A failing disk or a power cut can also leave a file that is empty or only contains zeros.
-                return TolerantReader.Read(text, type) ?? throw new JsonException("There is nothing in it.");
+                return TolerantReader.Read(text, type) ?? throw new JsonException("The file has no content.");
             }
             catch (JsonException error)
             {
@@ -34,7 +34,7 @@ public static class SafeFile
                     File.Move(GetBackupPath(path), path, overwrite: true);
                 else
                     File.Delete(path);
-                Logger.LogError(nameof(SafeFile), $"Could not read {path}; a copy of it ends in .damaged.", error);
+                Logger.LogError(nameof(SafeFile), $"Could not read {path}; it has been copied to a file ending in .damaged.", error);
             }
         }
         return null;

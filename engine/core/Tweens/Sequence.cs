@@ -17,7 +17,7 @@ public sealed class Sequence : Tween
     public Sequence Insert(float seconds, Tween tween)
     {
         if (double.IsInfinity(tween.Length))
-            throw new ArgumentException("What plays for ever cannot be part of a sequence.", nameof(tween));
+            throw new ArgumentException("An endless tween can't be part of a sequence.", nameof(tween));
         tween.IsInSequence = true;
         Target ??= tween.Target;
         return Add(new Step(seconds, tween.Length, tween, null));

@@ -62,7 +62,7 @@ public abstract class Component
 
     /// <summary>Returns a component of the same object by its class or interface. Throws if there is none, because its template must contain one.</summary>
     public T Require<T>() where T : class => Object.Get<T>()
-        ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} beside it.");
+        ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} on the same object.");
 
     /// <summary>Starts a routine that ends with this component. The first part of the routine runs before this method returns.</summary>
     public Routine StartRoutine(IEnumerator steps) => Host.Routines.Start(this, steps);

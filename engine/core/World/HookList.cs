@@ -77,7 +77,7 @@ internal sealed class HookList<TCall> where TCall : IHookCall
     public bool CallAdded(EngineHost host)
     {
         if (_isCalling)
-            throw new InvalidOperationException("A hook may not advance its own host.");
+            throw new InvalidOperationException("A hook must not advance its own host.");
         _isCalling = true;
         var (first, end) = (_calledCount, _members.Count);
         _calledCount = end;

@@ -18,7 +18,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
     public override void Send(SendOrPostCallback call, object? state)
     {
         if (!host.OnMainThread)
-            throw new NotSupportedException("Nobody may wait for the host's thread; post the work instead.");
+            throw new NotSupportedException("Don't block on the host's thread; use Post instead.");
         call(state);
     }
 

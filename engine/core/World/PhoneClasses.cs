@@ -46,7 +46,7 @@ public sealed class PhoneClasses
     {
         if (_host.Find(objectName) is not { } target)
         {
-            _host.Log.Write(LogKind.Error, $"The message {method} is for '{objectName}', which is not there.");
+            _host.Log.Write(LogKind.Error, $"The message {method} is for '{objectName}', which does not exist.");
             return;
         }
         var handled = false;
@@ -58,7 +58,7 @@ public sealed class PhoneClasses
             _host.CallSafely(component, c => handler.Invoke(c, BindingFlags.DoNotWrapExceptions, null, [message], null));
         }
         if (!handled)
-            _host.Log.Write(LogKind.Error, $"Nothing on '{objectName}' takes the message {method}.");
+            _host.Log.Write(LogKind.Error, $"No component of '{objectName}' handles the message {method}.");
     }
 }
 

@@ -8,13 +8,13 @@ public abstract class Placement : Component
     internal override void Attach(SceneObject owner)
     {
         if (owner.Placement != null)
-            throw new InvalidOperationException($"'{owner.Name}' has a {owner.Placement.GetType().Name} already.");
+            throw new InvalidOperationException($"'{owner.Name}' already has a {owner.Placement.GetType().Name}.");
         base.Attach(owner);
         owner.Placement = this;
         owner.InvalidateWorldTransform();
     }
 
-    internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot live without its {GetType().Name}.");
+    internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot exist without its {GetType().Name}.");
 
     /// <summary>Calculates the local position. Returns how many units of the parent's space one unit of this object is.</summary>
     internal abstract float UpdatePosition(ref Vector3 position);

@@ -331,7 +331,7 @@ public sealed class SceneObject
     public void MoveTo(Scene scene)
     {
         if (Parent != null)
-            throw new InvalidOperationException($"'{Name}' has a parent and goes where that goes.");
+            throw new InvalidOperationException($"'{Name}' has a parent; move the parent instead.");
         if (scene == Scene || Destroyed)
             return;
         Scene.RemoveRoot(this);

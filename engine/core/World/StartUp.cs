@@ -26,7 +26,7 @@ public sealed class StartUp
     public void On(StartUpPhase phase, Action hook)
     {
         if ((int)phase < _currentPhase)
-            throw new InvalidOperationException($"The phase {phase} of the start is over.");
+            throw new InvalidOperationException($"The start-up phase {phase} is already over.");
         _hooks[(int)phase].Add(hook);
     }
 
@@ -34,7 +34,7 @@ public sealed class StartUp
     public void Run(Action openFirstScene)
     {
         if (_currentPhase >= 0)
-            throw new InvalidOperationException("The program has been started already.");
+            throw new InvalidOperationException("The program has already been started.");
         using var _ = _host.Enter();
         Run(StartUpPhase.Registration);
         Run(StartUpPhase.BeforeScene);

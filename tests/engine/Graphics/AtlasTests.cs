@@ -31,15 +31,15 @@ public sealed class AtlasTests : IDisposable
 
     [Theory]
     [InlineData("""{ "unit": 2, "pages": [], "sprites": { "plate": [0, 1, 2] } }""", "'plate' has 3 numbers")]
-    [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "sprites": { "plate": [0, 90, 0, 20, 8, 4, 4] } }""", "'plate' lies beyond its page")]
-    [InlineData("""{ "unit": 2, "pages": ["test.json"], "sprites": {} }""", "'test.json' is no whole PNG file")]
-    [InlineData("""{ "unit": 2, "pages": ["test-1.png"], "sprites": {} }""", "'test-1.png' is no whole PNG file")]
-    [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "sizes": [[200, 100]], "sprites": {} }""", "'test-0.png' is 100 x 50 pixels large and not 200 x 100")]
+    [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "sprites": { "plate": [0, 90, 0, 20, 8, 4, 4] } }""", "'plate' extends beyond its page")]
+    [InlineData("""{ "unit": 2, "pages": ["test.json"], "sprites": {} }""", "'test.json' is not a complete PNG file")]
+    [InlineData("""{ "unit": 2, "pages": ["test-1.png"], "sprites": {} }""", "'test-1.png' is not a complete PNG file")]
+    [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "sizes": [[200, 100]], "sprites": {} }""", "'test-0.png' is 100 x 50 pixels large instead of 200 x 100")]
     [InlineData("""{ "unit": 0, "pages": [], "sprites": {} }""", "'unit' must be above 0")]
     [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "clips": { "elf_walk": [1, 0, 0.5] }, "sprites": { "elf_home_walk_000_0": [0, 0, 0, 8, 8, 4, 4] } }""", "there is no sprite 'elf_home_walk_000_1'")]
     [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "clips": { "elf_walk": [1, 0, 0.5] }, "sprites": { "elf_home_walk_000_1": [0, 0, 0, 8, 8, 4, 4] } }""", "there is no sprite 'elf_home_walk_000_0'")]
     [InlineData("""{ "unit": 2, "pages": [""", "Unexpected end")]
-    [InlineData("{}", "is no index of an atlas")]
+    [InlineData("{}", "is not the index of an atlas")]
     public void Invalid_atlas_is_rejected_with_its_file_name(string index, string problem)
     {
         var error = Assert.Throws<ContentException>(() => Load(index));
