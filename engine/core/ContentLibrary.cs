@@ -31,7 +31,7 @@ public sealed class ContentLibrary
 
     /// <summary>Does the same, for programs that need one template before the rest has been read.</summary>
     /// <param name="priorityTemplate">The name of this template, and a callback that receives it on the thread that called this method.</param>
-    public static ContentLibrary Load(string folder, string[] subfolders, Assembly[] assemblies, (string Name, Action<Template> Take)? priorityTemplate)
+    public static ContentLibrary Load(string folder, string[] subfolders, Assembly[] assemblies, (string Name, Action<Template> OnRead)? priorityTemplate)
     {
         var (reader, warnings) = (new ContentReader(assemblies) { PriorityTemplate = priorityTemplate }, new List<string>());
         // This runs in parallel, but errors in data and templates are reported first.
@@ -67,7 +67,9 @@ public sealed class ContentLibrary
         return new[] { ("data", "*.json"), ("templates", "*.xml") }
             .SelectMany(kind => subfolders.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
             .Where(kind => Directory.Exists(kind.Folder))
-            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, options).Where(file => !file[kind.Folder.Length..].Contains(Path.DirectorySeparatorChar + ".")).Order(StringComparer.Ordinal));
+            .SelectMany(kind => Directory.EnumerateFiles(kind.Folder, kind.Pattern, options)
+                .Where(file => !file[kind.Folder.Length..].Contains(Path.DirectorySeparatorChar + "."))
+                .Order(StringComparer.Ordinal));
     }
 
     /// <summary>Parses JSON data and XML templates. Several templates in one text need a common &lt;Templates&gt; element.</summary>
@@ -80,7 +82,8 @@ public sealed class ContentLibrary
 
     /// <summary>Reads a JSON file in the content folder as a single record. As in other data, everything that it refers to must exist.</summary>
     /// <param name="isCaseSensitive">Whether the case of keys matters, because other code also reads the file.</param>
-    public AuthoredFile<T> Read<T>(string folder, string file, bool isCaseSensitive = false) => _content.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), isCaseSensitive);
+    public AuthoredFile<T> Read<T>(string folder, string file, bool isCaseSensitive = false) =>
+        _content.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), isCaseSensitive);
 
     /// <summary>Returns the text of a content file. Throws if the file is missing or unreadable.</summary>
     public static string ReadText(string folder, string file) => ContentFile.Load(folder, Path.Combine(folder, file)).Text;
@@ -97,21 +100,30 @@ public sealed class ContentLibrary
     /// <summary>Throws if a type of data or component does not occur in any file, because a file must then be missing.</summary>
     public void Require(IEnumerable<Type> types)
     {
-        var existing = _content.Assets.Select(static asset => asset.GetType()).Concat(Templates.Values.SelectMany(static template => template.ComponentTypes)).ToHashSet();
+        var existing = _content.Assets
+            .Select(static asset => asset.GetType())
+            .Concat(Templates.Values.SelectMany(static template => template.ComponentTypes))
+            .ToHashSet();
         foreach (var type in types.Where(type => !type.IsAbstract && !existing.Contains(type)))
-            throw new ContentException(type.IsAssignableTo(typeof(DataAsset)) ? $"data: no file has a {type.Name}." : $"templates: no file has a <{type.Name}>.");
+        {
+            var isData = type.IsAssignableTo(typeof(DataAsset));
+            throw new ContentException(isData ? $"data: no file has a {type.Name}." : $"templates: no file has a <{type.Name}>.");
+        }
     }
 
     /// <summary>Returns all data of a type, in the order of the files.</summary>
     public IEnumerable<T> All<T>() => _content.Assets.OfType<T>();
 
     /// <summary>Returns the template with the given name. Throws if there is none.</summary>
-    public Template Template(string name) => Templates.GetValueOrDefault(name) ?? throw new ContentException($"templates: there is no '{name}'{Spelling.Suggest(name, Templates.Keys)}");
+    public Template Template(string name) =>
+        Templates.GetValueOrDefault(name) ?? throw new ContentException($"templates: there is no '{name}'{Spelling.Suggest(name, Templates.Keys)}");
 
     private static IEnumerable<DataAsset> LoadAssets(string folder, List<string> warnings)
     {
         var atlases = SpriteAtlas.LoadAll(Path.Combine(folder, "art")).ToArray();
-        foreach (var asset in atlases.SelectMany(static atlas => atlas.Sprites).Concat<DataAsset>(FrameClips.Create(atlases)).Concat(AudioClip.LoadAll(Path.Combine(folder, "sound"), warnings)))
+        var sprites = atlases.SelectMany(static atlas => atlas.Sprites);
+        var sounds = AudioClip.LoadAll(Path.Combine(folder, "sound"), warnings);
+        foreach (var asset in sprites.Concat<DataAsset>(FrameClips.Create(atlases)).Concat(sounds))
             yield return asset;
     }
 }

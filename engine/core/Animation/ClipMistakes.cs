@@ -21,11 +21,14 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
     /// Returns the errors in all other clips, such as those of chests. The code decides which objects play them, if any, so it is
     /// enough if a part exists in one animated object.
     /// </summary>
-    public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) =>
-        Find(new AnimatedObject("any template", [.. clips.Except(_animatedObjects.SelectMany(static animated => animated.Clips))], [.. _animatedObjects.SelectMany(static animated => animated.Parts)]));
+    public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) => Find(new AnimatedObject(
+        "any template",
+        [.. clips.Except(_animatedObjects.SelectMany(static animated => animated.Clips))],
+        [.. _animatedObjects.SelectMany(static animated => animated.Parts)]));
 
     /// <summary>Returns the message for a missing part.</summary>
-    public static string DescribeMissingPart(string owner, string part, IEnumerable<string> known) => $"there is no part '{part}' in {owner} to move{Spelling.Suggest(part, known)}";
+    public static string DescribeMissingPart(string owner, string part, IEnumerable<string> known) =>
+        $"there is no part '{part}' in {owner} to move{Spelling.Suggest(part, known)}";
 
     private static IEnumerable<ContentException> Find(AnimatedObject animated) =>
         from clip in animated.Clips

@@ -15,14 +15,19 @@ internal static class FrameClips
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
             // Each clip is found by its first frame. The name of a frame consists of figure, side, movement, direction and number.
-            if (!IsFirst(sprite.Name, atlas) || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _] || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
+            if (!IsFirst(sprite.Name, atlas)
+                || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _]
+                || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
                 continue;
             var name = sprite.Name[..^2];
             yield return new Clip
             {
                 Name = name,
                 Length = times[0],
-                Sprites = [new SpriteTrack { Times = times[1..], Sprites = [.. Enumerable.Range(0, times.Length - 1).Select(frame => atlas[$"{name}_{frame}"])] }],
+                Sprites =
+                [
+                    new SpriteTrack { Times = times[1..], Sprites = [.. Enumerable.Range(0, times.Length - 1).Select(frame => atlas[$"{name}_{frame}"])] },
+                ],
             };
         }
     }

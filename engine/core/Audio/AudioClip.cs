@@ -29,8 +29,17 @@ public sealed class AudioClip : DataAsset
         {
             var files = (entry.Files ?? [entry.File ?? $"{name}.wav"]).ToLookup(file => SoundFile.IsPlayable(Path.Combine(folder, file)));
             foreach (var missing in files[false])
-                warnings?.Add($"sound/sounds.json: '{name}': there is no '{missing}' in mono or stereo, as OGG or 16-bit WAV; {(files[true].Any() ? "the other files stand" : "silence stands")} in for it.");
-            yield return new AudioClip { Name = name, Files = [.. files[true].Select(file => Path.Combine(folder, file))], Volume = entry.Volume, Gap = entry.Gap };
+            {
+                var substitute = files[true].Any() ? "the other files stand" : "silence stands";
+                warnings?.Add($"sound/sounds.json: '{name}': there is no '{missing}' in mono or stereo, as OGG or 16-bit WAV; {substitute} in for it.");
+            }
+            yield return new AudioClip
+            {
+                Name = name,
+                Files = [.. files[true].Select(file => Path.Combine(folder, file))],
+                Volume = entry.Volume,
+                Gap = entry.Gap,
+            };
         }
     }
 

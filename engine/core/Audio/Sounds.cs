@@ -16,7 +16,8 @@ public sealed class Sounds(EngineHost host)
         Output?.PlayOnce(PickFile(clip), clip.Volume * volume);
     }
 
-    internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) => clip.Files.Count == 0 ? null : Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
+    internal IVoice? Play(AudioClip clip, float volume, bool loops, float from) =>
+        clip.Files.Count == 0 ? null : Output?.Play(PickFile(clip), clip.Volume * volume, loops, from);
 
     /// <summary>Picks a file at random, but not with <see cref="EngineHost.Random"/>: sounds must not influence the rest of the game.</summary>
     private static string PickFile(AudioClip clip) => clip.Files[Random.Shared.Next(clip.Files.Count)];

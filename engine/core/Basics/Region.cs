@@ -42,7 +42,9 @@ public static class Region
     private static string ReadLocaleName(string category)
     {
         if (!OperatingSystem.IsWindows())
-            return new[] { "LC_ALL", category, "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(static value => !string.IsNullOrEmpty(value)) ?? "";
+            return new[] { "LC_ALL", category, "LANG" }
+                .Select(Environment.GetEnvironmentVariable)
+                .FirstOrDefault(static value => !string.IsNullOrEmpty(value)) ?? "";
         var buffer = new char[MaxNameLength];
         return new string(buffer, 0, Math.Max(0, GetUserDefaultLocaleName(buffer, buffer.Length) - 1));
     }
@@ -51,7 +53,9 @@ public static class Region
     private static (string Language, string Id) Parse(string locale)
     {
         var parts = locale.Split('.', '@')[0].Split('_', '-');
-        return parts[0].Length is 2 or 3 ? (parts[0].ToLowerInvariant(), parts.Skip(1).FirstOrDefault(static part => part.Length == 2)?.ToUpperInvariant() ?? Unknown) : ("en", Unknown);
+        return parts[0].Length is 2 or 3
+            ? (parts[0].ToLowerInvariant(), parts.Skip(1).FirstOrDefault(static part => part.Length == 2)?.ToUpperInvariant() ?? Unknown)
+            : ("en", Unknown);
     }
 
     [DllImport("kernel32.dll", CharSet = CharSet.Unicode)]

@@ -18,10 +18,10 @@ public sealed class AssetsByPrefix<T> : IEnumerable<T> where T : DataAsset
     public string Name { get; }
 
     /// <summary>Returns the asset with the given name after the prefix and an underscore. Throws if there is none.</summary>
-    public T this[string rest] => Find(rest) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{Name}_{rest}'.");
+    public T this[string name] => Find(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{Name}_{name}'.");
 
     /// <summary>Returns the asset with the given name after the prefix and an underscore, or null.</summary>
-    public T? Find(string rest) => _members.GetOrAdd(rest, static (rest, family) => (T?)family._resolver.Find($"{family.Name}_{rest}", typeof(T)), this);
+    public T? Find(string name) => _members.GetOrAdd(name, static (name, assets) => (T?)assets._resolver.Find($"{assets.Name}_{name}", typeof(T)), this);
 
     public IEnumerator<T> GetEnumerator() => _resolver.FindByPrefix(Name, typeof(T)).Cast<T>().GetEnumerator();
 

@@ -64,7 +64,9 @@ internal sealed class AuthoredMember
         if (_member is FieldInfo field)
             code.Emit(OpCodes.Stfld, field);
         else
-            code.Emit(declaring.IsValueType ? OpCodes.Call : OpCodes.Callvirt, _member is PropertyInfo property ? property.SetMethod! : ((EventInfo)_member).AddMethod!);
+            code.Emit(
+                declaring.IsValueType ? OpCodes.Call : OpCodes.Callvirt,
+                _member is PropertyInfo property ? property.SetMethod! : ((EventInfo)_member).AddMethod!);
         code.Emit(OpCodes.Ret);
         return method.CreateDelegate<Action<object, object?>>();
     }

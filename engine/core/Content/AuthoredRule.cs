@@ -60,7 +60,9 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
 public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? FindMistake(object? value, string key) =>
-        value is not (null or InstanceValue) && Validate(value) is { } problem ? (key + (key.Length > 0 ? "." : "") + ValueReader.ToCamelCase(lower), problem) : null;
+        value is not (null or InstanceValue) && Validate(value) is { } problem
+            ? (key + (key.Length > 0 ? "." : "") + ValueReader.ToCamelCase(lower), problem)
+            : null;
 
     protected override string? Validate(object value)
     {
@@ -68,14 +70,16 @@ public sealed class AuthoredOrderAttribute(string lower, string upper) : Authore
         return low > high ? FormattableString.Invariant($"{low} is above the {high} of '{ValueReader.ToCamelCase(upper)}'.") : null;
     }
 
-    private static double Read(object value, string member) => ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
+    private static double Read(object value, string member) =>
+        ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
 }
 
 /// <summary>The minimum and maximum number of entries in a list or map.</summary>
 /// <param name="meaning">What the entries mean, if that is not obvious. It appears in the error message.</param>
 public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
 {
-    internal override (string Key, string Problem)? FindMistake(object? value, string key) => value is ICollection list && Validate(list.Count) is { } problem ? (key, problem) : null;
+    internal override (string Key, string Problem)? FindMistake(object? value, string key) =>
+        value is ICollection list && Validate(list.Count) is { } problem ? (key, problem) : null;
 
     protected override string? Validate(object value)
     {

@@ -50,7 +50,8 @@ internal sealed class AuthoredType
     public ParameterInfo[] Parameters { get; }
 
     /// <summary>The rules for the value of each parameter.</summary>
-    public AuthoredRuleAttribute[][] ParameterRules => field ??= [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
+    public AuthoredRuleAttribute[][] ParameterRules =>
+        field ??= [.. Parameters.Select(static parameter => parameter.GetCustomAttributes<AuthoredRuleAttribute>().ToArray())];
 
     /// <summary>Rules that involve several members.</summary>
     public AuthoredRuleAttribute[] Rules => field ??= [.. Type.GetCustomAttributes<AuthoredRuleAttribute>()];

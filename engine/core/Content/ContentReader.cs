@@ -20,7 +20,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     public List<string> Warnings { get; } = [];
 
     /// <summary>A template to build before all others, and a callback that receives it.</summary>
-    public (string Name, Action<Template> Take)? PriorityTemplate { get; init; }
+    public (string Name, Action<Template> OnRead)? PriorityTemplate { get; init; }
 
     public IReadOnlyList<DataAsset> Assets => _orderedAssets;
 
@@ -48,10 +48,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             ExpandPatterns(file, type, templates);
         foreach (var read in _reads)
             read();
-        if (PriorityTemplate is { } priority && _templates.TryGetValue(priority.Name, out var wanted))
+        if (PriorityTemplate is { } priority && _templates.TryGetValue(priority.Name, out var first))
         {
-            templates.Build(wanted);
-            priority.Take(wanted);
+            templates.Build(first);
+            priority.OnRead(first);
         }
         foreach (var template in _templates.Values)
             templates.Build(template);
@@ -76,13 +76,17 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         return _assets.TryGetValue((GetBaseAssetType(type), name), out var found) && type.IsInstanceOfType(found) ? found : null;
     }
 
-    public IEnumerable<string> List(Type type) => type == typeof(Template) ? _templates.Keys : _assets.Values.Where(type.IsInstanceOfType).Select(static asset => asset.Name);
+    public IEnumerable<string> List(Type type) => type == typeof(Template)
+        ? _templates.Keys
+        : _assets.Values.Where(type.IsInstanceOfType).Select(static asset => asset.Name);
 
     public IEnumerable<DataAsset> FindByPrefix(string prefix, Type type)
     {
         var kind = GetBaseAssetType(type);
         prefix += "_";
-        return _assets.Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(prefix, StringComparison.Ordinal)).Select(static asset => asset.Value);
+        return _assets
+            .Where(asset => asset.Key.Kind == kind && asset.Key.Name.StartsWith(prefix, StringComparison.Ordinal))
+            .Select(static asset => asset.Value);
     }
 
     /// <summary>Returns the base class directly below <see cref="DataAsset"/>. Names are unique within it.</summary>
@@ -113,7 +117,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         }
     }
 
-    private static ContentException CreateError(ContentFile file, int line, string problem, Exception? cause = null) => new($"{file.Name}:{line}: {problem}", cause);
+    private static ContentException CreateError(ContentFile file, int line, string problem, Exception? cause = null) =>
+        new($"{file.Name}:{line}: {problem}", cause);
 
     private void RegisterData(ContentFile file)
     {
@@ -130,7 +135,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         if (entries["type"] is not JValue { Value: string typeName })
             throw CreateError(file, GetLine(entries), "key 'type' is missing.");
         var type = _types.Find(typeName, typeof(DataAsset), problem => CreateError(file, GetLine(entries["type"]!), problem))
-            ?? throw CreateError(file, GetLine(entries["type"]!), $"key 'type': there is no type of data called {typeName}{Spelling.Suggest(typeName, _types.List(typeof(DataAsset)))}");
+            ?? throw CreateError(
+                file,
+                GetLine(entries["type"]!),
+                $"key 'type': there is no type of data called {typeName}{Spelling.Suggest(typeName, _types.List(typeof(DataAsset)))}");
         var authored = AuthoredType.Of(type);
         foreach (var (name, value) in entries)
         {
@@ -166,7 +174,12 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             if ((string?)element.Attribute("each") is { } type)
             {
                 if (_types.Find(type, typeof(DataAsset), problem => CreateError(file, GetLine(element), problem)) == null)
-                    throw CreateError(file, GetLine(element), $"'{name}', key 'each': there is no type of data called {type}{Spelling.Suggest(type, _types.List(typeof(DataAsset)))}");
+                {
+                    throw CreateError(
+                        file,
+                        GetLine(element),
+                        $"'{name}', key 'each': there is no type of data called {type}{Spelling.Suggest(type, _types.List(typeof(DataAsset)))}");
+                }
                 if (!_patterns.Contains((file, type)))
                     _patterns.Add((file, type));
             }
@@ -212,7 +225,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             // If the closing quotation mark is missing, the value continues until the next element.
             if (problem.Contains("invalid attribute character"))
                 throw CreateError(file, FindQuoteBefore(error, file.Text), "a quotation mark is missing.", error);
-            throw CreateError(file, Math.Max(error.LineNumber, 1), problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem, error);
+            var advice = problem.Contains("EntityName") || problem.Contains("';'") ? "'&' must be written '&amp;'." : problem;
+            throw CreateError(file, Math.Max(error.LineNumber, 1), advice, error);
         }
     }
 

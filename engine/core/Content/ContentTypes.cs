@@ -34,5 +34,9 @@ internal sealed class ContentTypes
     public IEnumerable<string> List(Type kind) => _types.Values.Where(type => type.IsAssignableTo(kind)).Select(static type => type.Name);
 
     private static Type[] Find(Assembly assembly) =>
-        [.. assembly.GetTypes().Where(t => !t.IsAbstract && !t.ContainsGenericParameters && (t.IsAssignableTo(typeof(Component)) || t.IsAssignableTo(typeof(DataAsset))))];
+    [
+        .. assembly.GetTypes()
+            .Where(t => !t.IsAbstract && !t.ContainsGenericParameters)
+            .Where(t => t.IsAssignableTo(typeof(Component)) || t.IsAssignableTo(typeof(DataAsset))),
+    ];
 }

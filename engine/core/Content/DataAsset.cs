@@ -11,7 +11,8 @@ public abstract class DataAsset
     /// <summary>Converts a name for display: "siege_tower" becomes "Siege Tower".</summary>
     protected static string ToDisplayName(string name) => string.Join(' ', GetWords(name));
 
-    private static IEnumerable<string> GetWords(string name) => name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
+    private static IEnumerable<string> GetWords(string name) =>
+        name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
 
     /// <summary>Finds the location of a key in the data file, or null if the asset does not come from one.</summary>
     internal ValueReader? Reader { get; set; }
@@ -22,7 +23,8 @@ public abstract class DataAsset
     public override string ToString() => Name;
 
     /// <summary>Creates the exception for an error that only shows in combination with other data.</summary>
-    public ContentException CreateError(string key, string problem) => Reader?.CreateError(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
+    public ContentException CreateError(string key, string problem) =>
+        Reader?.CreateError(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
 
     /// <summary>Other data that this asset consists of.</summary>
     public virtual IEnumerable<DataAsset> Dependencies => [];

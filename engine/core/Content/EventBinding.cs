@@ -16,14 +16,21 @@ internal sealed class EventBinding : InstanceValue
         (_type, _target, _method, _arguments) = (type, target, method, constant);
         var handler = type.GetMethod("Invoke")!;
         if (handler.GetParameters() is [var argument])
-            _adapter = typeof(EventBinding).GetMethod(nameof(CreateHandler), BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(argument.ParameterType);
+            _adapter = typeof(EventBinding)
+                .GetMethod(nameof(CreateHandler), BindingFlags.NonPublic | BindingFlags.Static)!
+                .MakeGenericMethod(argument.ParameterType);
     }
 
     /// <summary>Parses "Method", "Method(constant)" or "#Object.Method". Several calls are separated by semicolons.</summary>
     /// <param name="type">The event's type, with no more than one argument.</param>
     /// <param name="find">Returns the possible targets for the name of an object, or for null if the call does not name one.</param>
     /// <param name="read">Reads a constant.</param>
-    public static InstanceValue Read(string text, Type type, Func<string?, IEnumerable<(Type Type, InstanceValue Part)>> find, Func<string, Type, object?> read, Func<string, ContentException> createError)
+    public static InstanceValue Read(
+        string text,
+        Type type,
+        Func<string?, IEnumerable<(Type Type, InstanceValue Part)>> find,
+        Func<string, Type, object?> read,
+        Func<string, ContentException> createError)
     {
         if (type.GetMethod("Invoke")!.GetParameters().Length > 1)
             throw createError("an event with several arguments cannot be bound.");
@@ -41,7 +48,12 @@ internal sealed class EventBinding : InstanceValue
             : _adapter.Invoke(null, [this, target])!;
     }
 
-    private static EventBinding ReadCall(string call, Type type, Func<string?, IEnumerable<(Type Type, InstanceValue Part)>> find, Func<string, Type, object?> read, Func<string, ContentException> createError)
+    private static EventBinding ReadCall(
+        string call,
+        Type type,
+        Func<string?, IEnumerable<(Type Type, InstanceValue Part)>> find,
+        Func<string, Type, object?> read,
+        Func<string, ContentException> createError)
     {
         var open = call.IndexOf('(');
         var constant = open >= 0 && call.EndsWith(')') ? call[(open + 1)..^1] : null;
@@ -62,7 +74,8 @@ internal sealed class EventBinding : InstanceValue
             }
         }
         var known = targets.SelectMany(static target => target.Type.GetMethods()).Select(static method => method.Name.Replace("set_", "")).ToArray();
-        throw createError($"no part of the template has a matching public method or property '{call}'{(known.Contains(name) ? "." : Spelling.Suggest(name, known))}");
+        var suggestion = known.Contains(name) ? "." : Spelling.Suggest(name, known);
+        throw createError($"no part of the template has a matching public method or property '{call}'{suggestion}");
     }
 
     private static Action<T> CreateHandler<T>(EventBinding operation, object target) =>

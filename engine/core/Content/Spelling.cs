@@ -9,8 +9,12 @@ public static class Spelling
     /// <summary>Returns the most similar known name, or null if none is similar enough.</summary>
     internal static string? FindNearest(string written, IEnumerable<string> known)
     {
-        var nearest = known.Distinct().Select(name => (Name: name, Slips: GetEditDistance(written.ToUpperInvariant(), name.ToUpperInvariant()))).OrderBy(static guess => guess.Slips).FirstOrDefault();
-        return nearest.Name != null && nearest.Slips <= Math.Max(1, written.Length / 3) && nearest.Slips < nearest.Name.Length ? nearest.Name : null;
+        var nearest = known
+            .Distinct()
+            .Select(name => (Name: name, Distance: GetEditDistance(written.ToUpperInvariant(), name.ToUpperInvariant())))
+            .OrderBy(static guess => guess.Distance)
+            .FirstOrDefault();
+        return nearest.Name != null && nearest.Distance <= Math.Max(1, written.Length / 3) && nearest.Distance < nearest.Name.Length ? nearest.Name : null;
     }
 
     /// <summary>Damerau-Levenshtein distance: counts letters that are missing, superfluous, wrong or swapped with their neighbour.</summary>

@@ -100,7 +100,11 @@ internal sealed record TemplateObject(ObjectSettings Settings, string Name, int 
         if (Settings.Position != default)
             created.LocalPosition = Settings.Position;
         if (Settings.Rotation != default)
-            created.LocalRotation = Quaternion.CreateFromYawPitchRoll(float.DegreesToRadians(Settings.Rotation.Y), float.DegreesToRadians(Settings.Rotation.X), float.DegreesToRadians(Settings.Rotation.Z));
+        {
+            var rotation = Settings.Rotation;
+            created.LocalRotation = Quaternion.CreateFromYawPitchRoll(
+                float.DegreesToRadians(rotation.Y), float.DegreesToRadians(rotation.X), float.DegreesToRadians(rotation.Z));
+        }
         if (Settings.Scale != Vector3.One)
             created.LocalScale = Settings.Scale;
         return created;
@@ -110,7 +114,8 @@ internal sealed record TemplateObject(ObjectSettings Settings, string Name, int 
 /// <summary>A component of a template.</summary>
 /// <param name="Constants">Values that all instances share.</param>
 /// <param name="InstanceValues">Values that refer to parts of the instance. They are set once all of its parts exist.</param>
-internal sealed record TemplateComponent(AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, InstanceValue Value)[] InstanceValues)
+internal sealed record TemplateComponent(
+    AuthoredType Type, (AuthoredMember Member, object? Value)[] Constants, (AuthoredMember Member, InstanceValue Value)[] InstanceValues)
 {
     public Component Create(SceneObject owner)
     {

@@ -46,8 +46,13 @@ internal sealed class TemplateCompiler
                 return null;
             var name = text.TrimStart('#');
             // If the object with this name has no such component, an object below it may have one, such as the text of a button.
-            return FindObjects(name).SelectMany(Parts).Concat(FindObjects(name).SelectMany(n => n.SelfAndDescendants()).SelectMany(Parts)).FirstOrDefault(p => p.Type.IsAssignableTo(type)).Part
-                ?? throw createError($"there is no object '{name}' with a {type.Name} in the template{Spelling.Suggest(name, compiler._nodes.Where(node => Parts(node).Any(part => part.Type.IsAssignableTo(type))).Select(static node => node.Name))}");
+            return FindObjects(name).SelectMany(Parts)
+                .Concat(FindObjects(name).SelectMany(n => n.SelfAndDescendants()).SelectMany(Parts))
+                .FirstOrDefault(HasType).Part ?? throw createError($"there is no object '{name}' with a {type.Name} in the template{SuggestObject()}");
+
+            bool HasType((Type Type, InstanceValue Part) part) => part.Type.IsAssignableTo(type);
+
+            string SuggestObject() => Spelling.Suggest(name, compiler._nodes.Where(node => Parts(node).Any(HasType)).Select(static node => node.Name));
         }
 
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
@@ -65,7 +70,8 @@ internal sealed class TemplateCompiler
                 : throw createError($"there is no object '{name}' in the template{Spelling.Suggest(name, compiler._nodes.Select(static node => node.Name))}");
         }
 
-        private IEnumerable<TemplateNode> FindObjects(string name) => node.SelfAndAncestors().SelectMany(p => p.SelfAndDescendants()).Where(n => n.Name == name);
+        private IEnumerable<TemplateNode> FindObjects(string name) =>
+            node.SelfAndAncestors().SelectMany(p => p.SelfAndDescendants()).Where(n => n.Name == name);
 
         private IEnumerable<(Type Type, InstanceValue Part)> Parts(TemplateNode node) =>
             Components(node).Append((typeof(SceneObject), new ObjectReference(Array.IndexOf(compiler._nodes, node))));

@@ -81,7 +81,11 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         }
         var text = GetText(element);
         if (text.Length > 0)
-            SetField(node.SelfAndDescendants().Select(n => FindFieldsWith(Content, n, main)).FirstOrDefault(f => f != null) ?? throw CreateError(location, node, "", $"no part of it can show the text '{text}'."), Content, text, location);
+        {
+            var fields = node.SelfAndDescendants().Select(n => FindFieldsWith(Content, n, main)).FirstOrDefault(f => f != null)
+                ?? throw CreateError(location, node, "", $"no part of it can show the text '{text}'.");
+            SetField(fields, Content, text, location);
+        }
     }
 
     private void ReadChild(XElement element, TemplateNode node, string file)
@@ -100,7 +104,10 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         if (tag == "Object" && name == null)
             throw CreateError(location, node, "", "an <Object> in it has no name.");
         if (type == null && tag != "Object" && !_sources.ContainsKey(tag))
-            throw CreateError(location, node, "", $"there is no component or template called {tag}{Spelling.Suggest(tag, types.List(typeof(Component)).Concat(_sources.Keys))}");
+        {
+            var known = types.List(typeof(Component)).Concat(_sources.Keys);
+            throw CreateError(location, node, "", $"there is no component or template called {tag}{Spelling.Suggest(tag, known)}");
+        }
         name ??= tag;
         var child = node.Children.Find(c => c.Name == name);
         if (child == null)
@@ -172,7 +179,11 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
     private ContentException CreateUnknownKeyError(string location, TemplateNode node, string key)
     {
-        var known = node.Components.SelectMany(static component => component.Type.Members).Concat(ObjectType.Members).Select(static member => member.FileKey).ToArray();
+        var known = node.Components
+            .SelectMany(static component => component.Type.Members)
+            .Concat(ObjectType.Members)
+            .Select(static member => member.FileKey)
+            .ToArray();
         var root = node.SelfAndAncestors().Last();
         return Spelling.FindNearest(key, known) == null && ExplainTemplateName(root.Name) is { } explanation
             ? CreateError(GetLocation(root.Name), root, "", explanation)
@@ -189,9 +200,14 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
             return null;
         var candidates = _patternNames.Where(pattern => name.EndsWith(pattern.Ending, StringComparison.Ordinal)).ToArray();
         if (candidates.Length == 0)
-            return Spelling.FindNearest(name, _patternNames.Select(static pattern => pattern.Name)) is { } meant ? $"nothing has this name; did you mean '{meant}'?" : null;
+        {
+            return Spelling.FindNearest(name, _patternNames.Select(static pattern => pattern.Name)) is { } meant
+                ? $"nothing has this name; did you mean '{meant}'?"
+                : null;
+        }
         var owner = Spelling.FindNearest(name[..^candidates[0].Ending.Length], candidates.Select(static pattern => pattern.Owner.PascalCaseName));
-        return $"there is no {candidates[0].Owner.GetType().Name} that it belongs to{(owner == null ? "." : $"; did you mean '{owner}{candidates[0].Ending}'?")}";
+        var suggestion = owner == null ? "." : $"; did you mean '{owner}{candidates[0].Ending}'?";
+        return $"there is no {candidates[0].Owner.GetType().Name} that it belongs to{suggestion}";
     }
 
     private static ContentException CreateError(string location, TemplateNode node, string key, string problem) =>

@@ -14,7 +14,8 @@ namespace Engine.Content;
 /// <param name="parts">Finds parts of the same template, or null outside templates.</param>
 /// <param name="source">The JSON that is read, or null if it has no line numbers.</param>
 /// <param name="isCaseSensitive">Whether the case of keys matters, because other code also reads the file.</param>
-internal sealed class ValueReader(INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
+internal sealed class ValueReader(
+    INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
 {
     private static readonly char[] ListSeparators = [' ', ',', '\n', '\r', '\t'];
     private static readonly char[] PathSeparators = ['.', '[', ']'];
@@ -41,7 +42,8 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
     /// <param name="path">The keys above the object, each followed by a dot.</param>
     /// <param name="parameterKeys">Keys of constructor parameters, which are read separately.</param>
     /// <param name="asset">The asset whose name determines references that its file omits.</param>
-    public List<(AuthoredMember Member, object? Value)> ReadMembers(AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
+    public List<(AuthoredMember Member, object? Value)> ReadMembers(
+        AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
         var hasUsualCase = true;
         foreach (var field in fields.Properties())
@@ -77,14 +79,22 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (token.Type == JTokenType.Null)
             return type.IsValueType ? throw CreateError(key, "must have a value.") : null;
-        if (parts != null && token.Type == JTokenType.String && parts.Find((string)token!, type, (text, wanted) => Read(new JValue(text), wanted, key), problem => CreateError(key, problem)) is { } part)
+        if (parts != null
+            && token.Type == JTokenType.String
+            && parts.Find((string)token!, type, (text, wanted) => Read(new JValue(text), wanted, key), problem => CreateError(key, problem)) is { } part)
+        {
             return part;
+        }
         if (type == typeof(string))
             return token.Type == JTokenType.String ? (string?)token : throw CreateTypeError(token, key, "a text");
         if (type.IsEnum)
             return ReadEnum(token, type, key);
         if (type == typeof(bool))
-            return token.Type == JTokenType.Boolean ? (bool)token : bool.TryParse(ToText(token), out var flag) ? flag : throw CreateTypeError(token, key, "true or false");
+        {
+            return token.Type == JTokenType.Boolean ? (bool)token
+                : bool.TryParse(ToText(token), out var flag) ? flag
+                : throw CreateTypeError(token, key, "true or false");
+        }
         if (type.IsPrimitive || type == typeof(decimal))
             return ReadNumber(token, type, key);
         if (type == typeof(Vector2))
@@ -94,11 +104,19 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         if (type == typeof(Color))
             return Color.TryParse(ToText(token), out var color) ? color : throw CreateTypeError(token, key, "a colour like #ff8800");
         if (type == typeof(DateTimeOffset))
-            return DateTimeOffset.TryParse(ToText(token), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var moment) ? moment : throw CreateTypeError(token, key, "a date like 2030-12-31T18:00:00Z");
+        {
+            return DateTimeOffset.TryParse(ToText(token), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var moment)
+                ? moment
+                : throw CreateTypeError(token, key, "a date like 2030-12-31T18:00:00Z");
+        }
         if (type == typeof(DateTime))
             return ((DateTimeOffset)Read(token, typeof(DateTimeOffset), key)!).UtcDateTime;
         if (type == typeof(TimeSpan))
-            return TimeSpan.TryParse(ToText(token), CultureInfo.InvariantCulture, out var span) ? span : throw CreateTypeError(token, key, "a time like 1.12:30:00");
+        {
+            return TimeSpan.TryParse(ToText(token), CultureInfo.InvariantCulture, out var span)
+                ? span
+                : throw CreateTypeError(token, key, "a time like 1.12:30:00");
+        }
         if (type.IsGenericType && type.GetGenericArguments() is [var from, var to] && type.IsAssignableFrom(typeof(Dictionary<,>).MakeGenericType(from, to)))
             return ReadMap(token, from, to, key);
         if (GetElementType(type) is { } element)
@@ -121,7 +139,8 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         {
             var known = type.Members.Select(static member => member.FileKey).Union(parameterKeys).ToArray();
             var meant = Spelling.FindNearest(name, known.Where(other => !fields.ContainsKey(other)));
-            throw CreateError(path + name, $"{type.Type.Name} has no such key; {(meant != null ? $"did you mean '{meant}'?" : $"it has {string.Join(", ", known)}.")}");
+            var advice = meant != null ? $"did you mean '{meant}'?" : $"it has {string.Join(", ", known)}.";
+            throw CreateError(path + name, $"{type.Type.Name} has no such key; {advice}");
         }
         if (name[0] == char.ToLowerInvariant(key[0]) && name.AsSpan(1).SequenceEqual(key.AsSpan(1)))
             return true;
@@ -169,7 +188,8 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         return line > 0 ? $":{line}" : "";
     }
 
-    private static string ToText(JToken token) => token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
+    private static string ToText(JToken token) =>
+        token is JValue value ? value.ToString(CultureInfo.InvariantCulture) : token.Type.ToString().ToLowerInvariant();
 
     internal static string ToCamelCase(string name) => char.ToLowerInvariant(name[0]) + name[1..];
 
@@ -215,7 +235,10 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
     private float[] ReadNumbers(JToken token, int count, string key)
     {
         var numbers = Split(token).Select(part => (float)ReadNumber(part, typeof(float), key)).ToArray();
-        return numbers.Length == count ? numbers : throw CreateError(key, $"has {numbers.Length} numbers instead of {count}{(numbers.Length > count ? "; write decimals with a point, not a comma." : ".")}");
+        if (numbers.Length == count)
+            return numbers;
+        var advice = numbers.Length > count ? "; write decimals with a point, not a comma." : ".";
+        throw CreateError(key, $"has {numbers.Length} numbers instead of {count}{advice}");
     }
 
     private object ReadList(JToken token, Type type, Type element, string key)
@@ -269,7 +292,9 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
         return FindFirst(
             text,
             key,
-            name => resolver.FindByPrefix(name, member).Any() ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, resolver], null) : null,
+            name => resolver.FindByPrefix(name, member).Any()
+                ? Activator.CreateInstance(type, BindingFlags.Instance | BindingFlags.NonPublic, null, [name, resolver], null)
+                : null,
             name => $"there is no {member.Name} whose name begins with '{name}_'",
             static () => []);
     }
@@ -335,8 +360,12 @@ internal sealed class ValueReader(INameResolver resolver, string file, string ow
     {
         foreach (var member in type.Members)
         {
-            if (!member.HasAttribute && fields.GetValue(member.FileKey, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null } && member.IsUnset(created))
+            if (!member.HasAttribute
+                && fields.GetValue(member.FileKey, StringComparison.OrdinalIgnoreCase) is null or { Type: JTokenType.Null }
+                && member.IsUnset(created))
+            {
                 throw CreateError(path + member.FileKey, fields.ContainsKey(member.FileKey) ? "must have a value." : "is missing.");
+            }
         }
     }
 }

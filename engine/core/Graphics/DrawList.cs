@@ -149,8 +149,8 @@ public sealed class DrawList
     /// <summary>Adds a convex polygon with up to eight corners, each with its position on the page.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
-        Span<(Vector2 Place, Vector2 Part)> shape = stackalloc (Vector2, Vector2)[16];
-        Span<(Vector2 Place, Vector2 Part)> clipped = stackalloc (Vector2, Vector2)[16];
+        Span<(Vector2 Position, Vector2 Texture)> shape = stackalloc (Vector2, Vector2)[16];
+        Span<(Vector2 Position, Vector2 Texture)> clipped = stackalloc (Vector2, Vector2)[16];
         var (low, high) = (corners[0], corners[0]);
         for (var i = 0; i < corners.Length; i++)
         {
@@ -183,17 +183,18 @@ public sealed class DrawList
     }
 
     /// <summary>Sutherland-Hodgman clipping: keeps the part of a polygon on one side of a line.</summary>
-    private static int ClipPolygon(ref Span<(Vector2 Place, Vector2 Part)> shape, ref Span<(Vector2 Place, Vector2 Part)> result, int count, Vector2 normal, float edge)
+    private static int ClipPolygon(
+        ref Span<(Vector2 Position, Vector2 Texture)> shape, ref Span<(Vector2 Position, Vector2 Texture)> result, int count, Vector2 normal, float edge)
     {
         var kept = 0;
         for (var i = 0; i < count; i++)
         {
             var (from, to) = (shape[i], shape[(i + 1) % count]);
-            var (a, b) = (Vector2.Dot(from.Place, normal) - edge, Vector2.Dot(to.Place, normal) - edge);
+            var (a, b) = (Vector2.Dot(from.Position, normal) - edge, Vector2.Dot(to.Position, normal) - edge);
             if (a >= 0)
                 result[kept++] = from;
             if (a < 0 != b < 0)
-                result[kept++] = (Vector2.Lerp(from.Place, to.Place, a / (a - b)), Vector2.Lerp(from.Part, to.Part, a / (a - b)));
+                result[kept++] = (Vector2.Lerp(from.Position, to.Position, a / (a - b)), Vector2.Lerp(from.Texture, to.Texture, a / (a - b)));
         }
         var previous = shape;
         shape = result;

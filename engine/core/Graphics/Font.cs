@@ -45,7 +45,8 @@ public sealed class Font
     public float GetAdvance(ushort glyph) => _font.GetHorizontalGlyphAdvance(glyph) * UnitSize;
 
     /// <summary>Appends the glyph's outline as short lines, with y pointing upwards. Their precision depends on the font size in pixels.</summary>
-    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) => new GlyphOutline(UnitSize * size, lines).Draw(_font.Handle, glyph);
+    public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) =>
+        new GlyphOutline(UnitSize * size, lines).Draw(_font.Handle, glyph);
 
     /// <summary>Converts the characters in a buffer to glyphs.</summary>
     internal void Shape(HarfBuzzSharp.Buffer characters) => _font.Shape(characters);

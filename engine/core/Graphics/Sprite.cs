@@ -35,7 +35,8 @@ public sealed class Sprite : DataAsset
         ImagePage.ReadInfo(path, premultiplied: false) is { } page ? Whole(Path.GetFileNameWithoutExtension(path), page, pixelsPerUnit) : null;
 
     /// <summary>Creates a sprite from a downloaded PNG image. Returns null if the data is not a valid image.</summary>
-    public static Sprite? FromBytes(string name, byte[] image, float pixelsPerUnit) => ImagePage.ReadInfo(name, image) is { } page ? Whole(name, page, pixelsPerUnit) : null;
+    public static Sprite? FromBytes(string name, byte[] image, float pixelsPerUnit) =>
+        ImagePage.ReadInfo(name, image) is { } page ? Whole(name, page, pixelsPerUnit) : null;
 
     /// <summary>Creates a sprite from a whole page, with its origin in the centre.</summary>
     public static Sprite Whole(string name, TexturePage page, float pixelsPerUnit) =>

@@ -40,7 +40,11 @@ public sealed class SpriteAtlas
         foreach (var (page, size) in pages.Zip(index.Sizes ?? []))
         {
             if (size is not [var width, var height] || (page.Width, page.Height) != (width, height))
-                throw CreateError(path, $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large instead of {string.Join(" x ", size)}.");
+            {
+                throw CreateError(
+                    path,
+                    $"its page '{Path.GetFileName(page.Path)}' is {page.Width} x {page.Height} pixels large instead of {string.Join(" x ", size)}.");
+            }
         }
         foreach (var (name, numbers) in index.Sprites)
         {
@@ -66,14 +70,17 @@ public sealed class SpriteAtlas
         return atlas;
 
         ImagePage ReadPage(string name) =>
-            ImagePage.ReadInfo(Path.Combine(Path.GetDirectoryName(path)!, name)) ?? throw CreateError(path, $"its page '{name}' is not a complete PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
+            ImagePage.ReadInfo(Path.Combine(Path.GetDirectoryName(path)!, name))
+            ?? throw CreateError(path, $"its page '{name}' is not a complete PNG file of up to {ImagePage.MaxSize} x {ImagePage.MaxSize} pixels.");
     }
 
     private static AtlasIndex ReadIndex(string path)
     {
         try
         {
-            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index ? index : throw CreateError(path, "is not the index of an atlas.");
+            return JsonConvert.DeserializeObject<AtlasIndex>(File.ReadAllText(path)) is { Pages: not null, Sprites: not null } index
+                ? index
+                : throw CreateError(path, "is not the index of an atlas.");
         }
         catch (JsonException error)
         {

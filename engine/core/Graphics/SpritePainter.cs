@@ -53,7 +53,8 @@ internal static class SpritePainter
     private static void DrawNineSlice(in Pen pen, Sprite sprite, SliceBorders borders, in Box area, in Box shown, in Color color)
     {
         // If the area is too small for the corners, they shrink.
-        var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.PixelsPerUnit / Vector2.Max(new Vector2(borders.Left + borders.Right, borders.Top + borders.Bottom), new Vector2(0.001f)));
+        var corners = Vector2.Max(new Vector2(borders.Left + borders.Right, borders.Top + borders.Bottom), new Vector2(0.001f));
+        var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.PixelsPerUnit / corners);
         var scale = new Vector2(Math.Min(squeeze.X, squeeze.Y)) / sprite.PixelsPerUnit;
         var page = sprite.Page.Size;
         ReadOnlySpan<float> x = [area.Min.X, area.Min.X + borders.Left * scale.X, area.Max.X - borders.Right * scale.X, area.Max.X];
@@ -63,7 +64,11 @@ internal static class SpritePainter
         for (var row = 0; row < 3; row++)
         {
             for (var column = 0; column < 3; column++)
-                DrawPart(pen, sprite, new Box(new Vector2(x[column], y[row + 1]), new Vector2(x[column + 1], y[row])), new Box(new Vector2(u[column], v[row]), new Vector2(u[column + 1], v[row + 1])), shown, color);
+            {
+                var slice = new Box(new Vector2(x[column], y[row + 1]), new Vector2(x[column + 1], y[row]));
+                var part = new Box(new Vector2(u[column], v[row]), new Vector2(u[column + 1], v[row + 1]));
+                DrawPart(pen, sprite, slice, part, shown, color);
+            }
         }
         if (pen.IsUpright || shown != area)
             return;
@@ -71,10 +76,18 @@ internal static class SpritePainter
         var (first, last) = (sprite.Area.Min + new Vector2(0.5f) / page, sprite.Area.Max - new Vector2(0.5f) / page);
         for (var i = 0; i < 3; i++)
         {
-            pen.FadeEdge(sprite.Page, new Vector2(x[i], y[0]), new Vector2(x[i + 1], y[0]), Vector2.UnitY, new Vector2(u[i], first.Y), new Vector2(u[i + 1], first.Y), color);
-            pen.FadeEdge(sprite.Page, new Vector2(x[i], y[3]), new Vector2(x[i + 1], y[3]), -Vector2.UnitY, new Vector2(u[i], last.Y), new Vector2(u[i + 1], last.Y), color);
-            pen.FadeEdge(sprite.Page, new Vector2(x[0], y[i]), new Vector2(x[0], y[i + 1]), -Vector2.UnitX, new Vector2(first.X, v[i]), new Vector2(first.X, v[i + 1]), color);
-            pen.FadeEdge(sprite.Page, new Vector2(x[3], y[i]), new Vector2(x[3], y[i + 1]), Vector2.UnitX, new Vector2(last.X, v[i]), new Vector2(last.X, v[i + 1]), color);
+            pen.FadeEdge(
+                sprite.Page, new Vector2(x[i], y[0]), new Vector2(x[i + 1], y[0]), Vector2.UnitY,
+                new Vector2(u[i], first.Y), new Vector2(u[i + 1], first.Y), color);
+            pen.FadeEdge(
+                sprite.Page, new Vector2(x[i], y[3]), new Vector2(x[i + 1], y[3]), -Vector2.UnitY,
+                new Vector2(u[i], last.Y), new Vector2(u[i + 1], last.Y), color);
+            pen.FadeEdge(
+                sprite.Page, new Vector2(x[0], y[i]), new Vector2(x[0], y[i + 1]), -Vector2.UnitX,
+                new Vector2(first.X, v[i]), new Vector2(first.X, v[i + 1]), color);
+            pen.FadeEdge(
+                sprite.Page, new Vector2(x[3], y[i]), new Vector2(x[3], y[i + 1]), Vector2.UnitX,
+                new Vector2(last.X, v[i]), new Vector2(last.X, v[i + 1]), color);
         }
     }
 

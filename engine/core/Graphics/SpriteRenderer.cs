@@ -56,11 +56,11 @@ public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
         var size = Object.Scale * scale;
         var (sin, cos) = MathF.SinCos(2 * MathF.Atan2(rotation.Z, rotation.W));
         var mirror = FlipX ? -1 : 1;
-        var place = new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y);
+        var transform = new Matrix3x2(cos * size.X * mirror, sin * size.X * mirror, -sin * size.Y, cos * size.Y, position.X, position.Y);
         if (Color.A > 0)
-            SpritePainter.Draw(new Pen(drawList, place, 1, scale), sprite, GetLocalArea(sprite), Color, FillMode, FillAmount);
+            SpritePainter.Draw(new Pen(drawList, transform, 1, scale), sprite, GetLocalArea(sprite), Color, FillMode, FillAmount);
         if (Glow.A > 0)
-            SpritePainter.Draw(new Pen(drawList, place, 1, scale, isAdditive: true), sprite, GetLocalArea(sprite), Glow, FillMode, FillAmount);
+            SpritePainter.Draw(new Pen(drawList, transform, 1, scale, isAdditive: true), sprite, GetLocalArea(sprite), Glow, FillMode, FillAmount);
     }
 
     protected internal override void OnEnabled() => Host.Stage.Add(this);

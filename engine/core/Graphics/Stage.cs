@@ -36,7 +36,8 @@ public sealed class Stage(EngineHost host)
     /// <summary>Requests the texture pages of a template that will soon appear, so that loading them does not interrupt the game.</summary>
     public void Preload(Template template)
     {
-        foreach (var page in template.Assets.SelectMany(static asset => asset.Dependencies.Prepend(asset)).OfType<Sprite>().Select(static sprite => sprite.Page).Distinct())
+        var assets = template.Assets.SelectMany(static asset => asset.Dependencies.Prepend(asset));
+        foreach (var page in assets.OfType<Sprite>().Select(static sprite => sprite.Page).Distinct())
             PreloadRequested?.Invoke(page);
     }
 

@@ -10,7 +10,8 @@ namespace Engine.Graphics;
 /// <param name="Wraps">Whether lines that are full are broken, at spaces if possible.</param>
 /// <param name="IsMarkup">Whether tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour of the text between them.</param>
 /// <param name="Capitals">Whether all letters are shown as capitals.</param>
-public readonly record struct TextStyle(Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
+public readonly record struct TextStyle(
+    Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
 
 /// <summary>
 /// Lays out text in lines. Text that does not fit first shrinks and is then cut off with "…". A text that is only a number can
@@ -120,7 +121,9 @@ public sealed class TextLayout
 
     private bool Fits(Vector2 maxSize) => (maxSize.X <= 0 || WidestLine <= maxSize.X + 0.01f) && _lines.Count <= CountRows(maxSize);
 
-    private int CountRows(Vector2 maxSize) => !_style.Wraps || maxSize.Y <= 0 ? int.MaxValue : Math.Max(1, (int)(maxSize.Y / (Size * _style.LineHeight) + 0.1f));
+    private int CountRows(Vector2 maxSize) => !_style.Wraps || maxSize.Y <= 0
+        ? int.MaxValue
+        : Math.Max(1, (int)(maxSize.Y / (Size * _style.LineHeight) + 0.1f));
 
     private void Read(string text)
     {
@@ -205,7 +208,9 @@ public sealed class TextLayout
     }
 
     /// <summary>Whether a space is part of a number, as in "12 345", or comes between a colon and a number, as in "XP: 17".</summary>
-    private bool IsInNumber(int space) => space > 0 && space + 1 < _glyphs.Count && IsDigit(_glyphs[space + 1].Character) && (IsDigit(_glyphs[space - 1].Character) || _glyphs[space - 1].Character == ':');
+    private bool IsInNumber(int space) =>
+        space > 0 && space + 1 < _glyphs.Count && IsDigit(_glyphs[space + 1].Character)
+        && (IsDigit(_glyphs[space - 1].Character) || _glyphs[space - 1].Character == ':');
 
     /// <summary>Whether the text is only a number, such as "+12 345", or several numbers, such as "17/20".</summary>
     private bool IsNumber()
@@ -247,7 +252,8 @@ public sealed class TextLayout
         while (end > first && (_glyphs[end - 1].Character == ' ' || IsSameCharacter(end) || width * Size > maxSize.X))
             width -= _glyphs[--end].Width;
         _glyphs.RemoveRange(end, _glyphs.Count - end);
-        _glyphs.Add(new PositionedGlyph('…', int.MaxValue, _style.Font, ellipsis, end > first ? _glyphs[end - 1].Color : null, _baseLevel, _style.Font.GetAdvance(ellipsis)));
+        var color = end > first ? _glyphs[end - 1].Color : null;
+        _glyphs.Add(new PositionedGlyph('…', int.MaxValue, _style.Font, ellipsis, color, _baseLevel, _style.Font.GetAdvance(ellipsis)));
         _lines[^1] = new Line(first, end + 1, width * Size);
     }
 

@@ -15,7 +15,9 @@ public static class TextPainter
         var (currentScale, baseScale) = (pen.Transform.M11, pen.BaseScale);
         var isPixelAligned = pen.IsUpright && Math.Abs(currentScale - baseScale) < 0.001f * baseScale;
         // Text that is enlarged beyond its normal size is drawn again in steps. Below this size, the sharp glyphs can be scaled down.
-        var scale = isPixelAligned || currentScale <= baseScale ? baseScale : baseScale * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(currentScale / baseScale, 1.25f) - 0.01f));
+        var scale = isPixelAligned || currentScale <= baseScale
+            ? baseScale
+            : baseScale * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(currentScale / baseScale, 1.25f) - 0.01f));
         var top = area.Min.Y + (area.Size.Y - layout.Extent.Y) * align.Y + layout.Extent.Y;
         // All outlines must be drawn before the letters, or they would cover the neighbouring letters.
         if (outline.Width > 0)
@@ -23,7 +25,17 @@ public static class TextPainter
         DrawLayer(pen, layout, style, area, align.X, top, color, default, scale, isPixelAligned);
     }
 
-    private static void DrawLayer(in Pen pen, TextLayout layout, in TextStyle style, in Box area, float align, float top, Color color, in TextOutline outline, float scale, bool isPixelAligned)
+    private static void DrawLayer(
+        in Pen pen,
+        TextLayout layout,
+        in TextStyle style,
+        in Box area,
+        float align,
+        float top,
+        Color color,
+        in TextOutline outline,
+        float scale,
+        bool isPixelAligned)
     {
         var glyphs = pen.List.Glyphs;
         var lineHeight = layout.Size * style.LineHeight;
@@ -31,7 +43,9 @@ public static class TextPainter
         for (var row = 0; row < layout.Lines.Count; row++)
         {
             var line = layout.Lines[row];
-            var baseline = new Vector2(area.Min.X + (area.Size.X - line.Width) * align, top - row * lineHeight - (lineHeight - layout.Size) / 2 - Font.Ascent * layout.Size);
+            var baseline = new Vector2(
+                area.Min.X + (area.Size.X - line.Width) * align,
+                top - row * lineHeight - (lineHeight - layout.Size) / 2 - Font.Ascent * layout.Size);
             var start = isPixelAligned ? Round(Vector2.Transform(baseline, pen.Transform)) : default;
             for (var i = line.First; i < line.End; i++)
             {
@@ -50,7 +64,8 @@ public static class TextPainter
                 else
                 {
                     var corner = baseline + position + mask.Corner / scale;
-                    pen.Add(mask.Page, new Box(corner - new Vector2(0, mask.Size.Y / scale), corner + new Vector2(mask.Size.X / scale, 0)), mask.Area, letterColor);
+                    var box = new Box(corner - new Vector2(0, mask.Size.Y / scale), corner + new Vector2(mask.Size.X / scale, 0));
+                    pen.Add(mask.Page, box, mask.Area, letterColor);
                 }
             }
         }

@@ -91,7 +91,8 @@ internal sealed class TextShaper
         {
             var (glyph, position, first) = (glyphs[i], positions[i], (int)glyphs[i].Cluster);
             var (color, index) = _origins[first];
-            result.Add(new TextLayout.PositionedGlyph(_text[first], index, run.Font, (ushort)glyph.Codepoint, color, run.Level, position.XAdvance * run.Font.UnitSize)
+            var advance = position.XAdvance * run.Font.UnitSize;
+            result.Add(new TextLayout.PositionedGlyph(_text[first], index, run.Font, (ushort)glyph.Codepoint, color, run.Level, advance)
             {
                 Offset = new Vector2(position.XOffset, position.YOffset) * run.Font.UnitSize,
             });

@@ -29,7 +29,9 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
     public bool Premultiplied { get; } = premultiplied;
 
     /// <summary>Opens the image. The file can be replaced while it is open.</summary>
-    public Stream Open() => data == null ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete) : new MemoryStream(data, writable: false);
+    public Stream Open() => data == null
+        ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete)
+        : new MemoryStream(data, writable: false);
 
     /// <summary>Reads the size of a PNG file. Returns null if the file does not exist, is incomplete or is not a valid image.</summary>
     public static ImagePage? ReadInfo(string path, bool premultiplied = true)
@@ -37,7 +39,10 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
         Span<byte> head = stackalloc byte[24];
         Span<byte> end = stackalloc byte[8];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
-        if (file == null || RandomAccess.Read(file, head, 0) < head.Length || RandomAccess.Read(file, end, RandomAccess.GetLength(file) - end.Length) < end.Length || !end.StartsWith("IEND"u8))
+        if (file == null
+            || RandomAccess.Read(file, head, 0) < head.Length
+            || RandomAccess.Read(file, end, RandomAccess.GetLength(file) - end.Length) < end.Length
+            || !end.StartsWith("IEND"u8))
             return null;
         return ReadInfo(path, head, premultiplied, null);
     }

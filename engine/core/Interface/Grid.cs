@@ -18,8 +18,8 @@ public sealed class Grid : Layout
     protected override void PlaceCells(IReadOnlyList<Rectangle> cells)
     {
         var pitch = CellSize + Spacing;
-        var room = Rectangle.Size.X - 2 * Padding.X + Spacing.X;
-        var columns = Columns > 0 ? Columns : Math.Max(1, (int)(room / pitch.X + 0.001f));
+        var width = Rectangle.Size.X - 2 * Padding.X + Spacing.X;
+        var columns = Columns > 0 ? Columns : Math.Max(1, (int)(width / pitch.X + 0.001f));
         var used = new Vector2(Math.Min(columns, cells.Count), (cells.Count + columns - 1) / columns);
         var corner = Fit(Vector2.Max(used * pitch - Spacing, Vector2.Zero), width: Columns > 0, height: true);
         var complete = cells.Count - cells.Count % columns;

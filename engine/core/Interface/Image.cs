@@ -56,7 +56,10 @@ public sealed class Image : Graphic, ISpriteComponent
         var area = Rectangle.Area;
         var sprite = Pressed ? Sprite?.Pressed ?? Sprite : Sprite;
         if (Shadow != null && !Pressed)
-            SpritePainter.Draw(pen, Shadow, new Box(area.Min - new Vector2(ShadowReach), area.Max + new Vector2(ShadowReach)), Color.White.WithAlpha(Color.A), FillMode.None, 1);
+        {
+            var shadowArea = new Box(area.Min - new Vector2(ShadowReach), area.Max + new Vector2(ShadowReach));
+            SpritePainter.Draw(pen, Shadow, shadowArea, Color.White.WithAlpha(Color.A), FillMode.None, 1);
+        }
         if (KeepsProportions && sprite != null)
         {
             var half = sprite.Size * Math.Min(area.Size.X / sprite.Size.X, area.Size.Y / sprite.Size.Y) / 2;

@@ -163,7 +163,8 @@ public sealed class Pointer
                     Release();
                     break;
                 case PointerAction.Scroll:
-                    Call<IScrollHandler>(Find<IScrollHandler>(_root.HitTest(Position)), CreateEvent() with { Scroll = input.Scroll }, static (h, e) => h.OnScrolled(e));
+                    var scrolled = Find<IScrollHandler>(_root.HitTest(Position));
+                    Call<IScrollHandler>(scrolled, CreateEvent() with { Scroll = input.Scroll }, static (h, e) => h.OnScrolled(e));
                     break;
                 default:
                     Move(movement);
@@ -203,8 +204,11 @@ public sealed class Pointer
     private bool IsRepeat()
     {
         // Only quick presses in the same place are repeats. Any other press ends the series.
-        if (_root.Host.RealTime > _ignoredUntil || !(IsQuickRepeatOf(_pressPosition, _pressTime, _maxIgnoredPause) || IsQuickRepeatOf(_clickPosition, _clickTime, _maxIgnoredPause)))
+        if (_root.Host.RealTime > _ignoredUntil
+            || !(IsQuickRepeatOf(_pressPosition, _pressTime, _maxIgnoredPause) || IsQuickRepeatOf(_clickPosition, _clickTime, _maxIgnoredPause)))
+        {
             _maxIgnoredPause = 0;
+        }
         return _maxIgnoredPause > 0;
     }
 

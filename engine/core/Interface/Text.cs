@@ -138,6 +138,7 @@ public sealed class Text : Graphic
         var area = Rectangle.Area;
         var layout = UpdateLayout(area.Size);
         var shrunk = Math.Min(layout.Size / Size, 1);
-        TextPainter.Draw(pen, layout, _layoutStyle, area, Align.Span().Centre, Color, new TextOutline(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline * shrunk, Drop * shrunk));
+        var outline = new TextOutline(OutlineColor.WithAlpha(OutlineColor.A * Color.A), Outline * shrunk, Drop * shrunk);
+        TextPainter.Draw(pen, layout, _layoutStyle, area, Align.Span().Centre, Color, outline);
     }
 }

@@ -62,7 +62,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         var x = (click.Position.X - LineStart) / Display.Object.Scale.X;
         var end = Display.Content.Length;
         // A click beyond the end of the text puts the caret after the last character, even if the last word runs in the other direction.
-        var position = (layout.IsRightToLeft ? x < 0 : x > layout.Extent.X) ? end : FindCaretPositions(layout, end).MinBy(i => Math.Abs(layout.GetCaretX(i) - x));
+        var isAfterEnd = layout.IsRightToLeft ? x < 0 : x > layout.Extent.X;
+        var position = isAfterEnd ? end : FindCaretPositions(layout, end).MinBy(i => Math.Abs(layout.GetCaretX(i) - x));
         position += IsFocused ? _firstVisible : 0;
         Host.Interface.SetFocus(this);
         MoveTo(position);
@@ -74,9 +75,9 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         text = string.Concat(text.Where(c => Fonts.FindFor(c, Fonts.Of(Display.Weight)) != null));
         if (_isAllSelected && text.Length > 0)
             (_content, _position) = ("", 0);
-        var room = Limit - _content.Length;
-        if (text.Length > room)
-            text = text[..Math.Max(room, 0)];
+        var available = Limit - _content.Length;
+        if (text.Length > available)
+            text = text[..Math.Max(available, 0)];
         Change(_content.Insert(_position, text), _position + text.Length);
     }
 
@@ -108,7 +109,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
                 break;
             case EditKey.Delete when _position < _content.Length:
                 // Deletes a letter together with its accents, which would otherwise join the letter before it.
-                Change(_content.Remove(_position, FindCaretPositions(UpdateFullLayout(), _content.Length).Where(i => i > _position).Min() - _position), _position);
+                var next = FindCaretPositions(UpdateFullLayout(), _content.Length).Where(i => i > _position).Min();
+                Change(_content.Remove(_position, next - _position), _position);
                 break;
             case EditKey.Enter:
                 Submitted?.Invoke(_content);
@@ -153,7 +155,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         _caret.Get<Image>()!.Color = _isAllSelected ? SelectionColor : CaretColor;
         var layout = Display.UpdateLayout(Display.Rectangle.Size);
         _caret.Rectangle!.Size = new Vector2(_isAllSelected ? layout.Extent.X : 3, Display.Size * 1.1f);
-        _caret.Rectangle!.Offset = new Vector2((LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X + (_isAllSelected ? 0 : layout.GetCaretX(_position - _firstVisible)), 0);
+        var start = (LineStart - Display.Rectangle.Bounds.Min.X) / Display.Object.Scale.X;
+        _caret.Rectangle!.Offset = new Vector2(start + (_isAllSelected ? 0 : layout.GetCaretX(_position - _firstVisible)), 0);
     }
 
     /// <summary>The start of the first letter, in pixels.</summary>
@@ -182,7 +185,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
     }
 
     /// <summary>Returns all possible positions of the caret. Positions within a letter of several characters are not included.</summary>
-    private static IEnumerable<int> FindCaretPositions(TextLayout layout, int end) => Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].TextIndex).Append(end);
+    private static IEnumerable<int> FindCaretPositions(TextLayout layout, int end) =>
+        Enumerable.Range(0, layout.Lines[0].End).Select(i => layout[i].TextIndex).Append(end);
 
     /// <summary>Lays out the whole content in one line, regardless of the available space.</summary>
     private TextLayout UpdateFullLayout()
@@ -217,15 +221,15 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
             return;
         }
         // Leaves a small margin, because letters at the edges have a different position without their neighbours.
-        var room = Display.Rectangle.Size.X - 2;
+        var available = Display.Rectangle.Size.X - 2;
         var fullLayout = UpdateFullLayout();
         _firstVisible = Math.Min(_firstVisible, _position);
-        while (_firstVisible < _position && fullLayout.Measure(_firstVisible.._position) > room)
+        while (_firstVisible < _position && fullLayout.Measure(_firstVisible.._position) > available)
             _firstVisible++;
-        while (_firstVisible > 0 && fullLayout.Measure((_firstVisible - 1).._content.Length) <= room)
+        while (_firstVisible > 0 && fullLayout.Measure((_firstVisible - 1).._content.Length) <= available)
             _firstVisible--;
         var end = _position;
-        while (end < _content.Length && fullLayout.Measure(_firstVisible..(end + 1)) <= room)
+        while (end < _content.Length && fullLayout.Measure(_firstVisible..(end + 1)) <= available)
             end++;
         Display.Content = _content[_firstVisible..end];
     }

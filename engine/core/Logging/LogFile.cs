@@ -50,6 +50,7 @@ public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : Text
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         // File sharing: on Windows, a second window of the game could otherwise not rename this log, and would have none.
         // The stream has no buffer of its own, because it would cause another error when it is closed on a full disk.
-        _writer = new StreamWriter(path, new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.Read | FileShare.Delete, BufferSize = 0 }) { AutoFlush = true };
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.Read | FileShare.Delete, BufferSize = 0 };
+        _writer = new StreamWriter(path, options) { AutoFlush = true };
     }
 }

@@ -14,7 +14,7 @@ internal sealed class LogLimiter
     private const long MinInterval = 60_000;
 
     private readonly Lock _lock = new();
-    private readonly Dictionary<(string Template, Type? Fault, string? Origin), long> _lastWritten = [];
+    private readonly Dictionary<(string Template, Type? Error, string? Origin), long> _lastWritten = [];
 
     /// <summary>Whether an entry should be written. Warnings and errors are not if one of the same kind was written within the last minute.</summary>
     public bool IsDue(in LogEntry entry)
@@ -47,7 +47,8 @@ internal sealed class LogLimiter
     }
 
     private static bool IsHarmless(char character) =>
-        CharUnicodeInfo.GetUnicodeCategory(character) is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
+        CharUnicodeInfo.GetUnicodeCategory(character)
+            is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
     /// <summary>
     /// Returns the first method of this program in the stack trace. Methods of libraries are ignored, because they throw the same

@@ -17,11 +17,13 @@ public static class Logger
     /// <summary>The lowest level that is logged, for the whole process.</summary>
     public static Type LogLevel { get; set; } = Type.INFO;
 
-    public static void LogVerbose(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.VERBOSE, tag, text, context, exception);
+    public static void LogVerbose(string? tag, string? text, object? context = null, Exception? exception = null) =>
+        Log(Type.VERBOSE, tag, text, context, exception);
 
     public static void LogVerbose(string? tag, string? text, Exception? exception) => Log(Type.VERBOSE, tag, text, null, exception);
 
-    public static void LogDebug(string? tag, string? text, object? context = null, Exception? exception = null) => Log(Type.DEBUG, tag, text, context, exception);
+    public static void LogDebug(string? tag, string? text, object? context = null, Exception? exception = null) =>
+        Log(Type.DEBUG, tag, text, context, exception);
 
     public static void LogDebug(string? tag, string? text, Exception? exception) => Log(Type.DEBUG, tag, text, null, exception);
 
@@ -30,13 +32,23 @@ public static class Logger
     public static void LogInfo(string? tag, string? text, Exception? exception) => Log(Type.INFO, tag, text, null, exception);
 
     /// <param name="template">What the text has in common with similar entries. By default, this is the expression for the text in the source code.</param>
-    public static void LogWarn(string? tag, string? text, object? context = null, Exception? exception = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
+    public static void LogWarn(
+        string? tag,
+        string? text,
+        object? context = null,
+        Exception? exception = null,
+        [CallerArgumentExpression(nameof(text))] string template = "") =>
         Log(Type.WARN, tag, text, context, exception, template);
 
     public static void LogWarn(string? tag, string? text, Exception? exception, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Log(Type.WARN, tag, text, null, exception, template);
 
-    public static void LogError(string? tag, string? text, object? context = null, Exception? exception = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
+    public static void LogError(
+        string? tag,
+        string? text,
+        object? context = null,
+        Exception? exception = null,
+        [CallerArgumentExpression(nameof(text))] string template = "") =>
         Log(Type.ERROR, tag, text, context, exception, template);
 
     public static void LogError(string? tag, string? text, Exception? exception, [CallerArgumentExpression(nameof(text))] string template = "") =>

@@ -179,8 +179,8 @@ public sealed class NavigationSpace
         var shift = overlap * Softness / distance;
         var push = new Vector3(x * shift, 0, z * shift);
         // Agents that meet head-on would block each other forever, so all of them swerve to the same side.
-        var wanted = other.Goal - one.Goal;
-        if (wanted.X * x + wanted.Z * z < 0)
+        var goalOffset = other.Goal - one.Goal;
+        if (goalOffset.X * x + goalOffset.Z * z < 0)
             push += new Vector3(z * shift, 0, -x * shift) * Swerve;
         // Standing agents step aside for those that only want to pass. Otherwise a closed row would block them forever.
         var fraction = 0.5f + (other.IsPassing(one.NextPosition) ? Courtesy : 0) - (one.IsPassing(other.NextPosition) ? Courtesy : 0);

@@ -9,6 +9,8 @@ public sealed class Resources(string folder)
     private string? Find(string path)
     {
         var directory = Path.GetDirectoryName(Path.Combine(folder, path))!;
-        return Directory.Exists(directory) ? Directory.EnumerateFiles(directory, Path.GetFileName(path) + ".*").Order(StringComparer.Ordinal).FirstOrDefault() : null;
+        return Directory.Exists(directory)
+            ? Directory.EnumerateFiles(directory, Path.GetFileName(path) + ".*").Order(StringComparer.Ordinal).FirstOrDefault()
+            : null;
     }
 }

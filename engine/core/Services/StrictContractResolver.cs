@@ -46,7 +46,11 @@ public class StrictContractResolver : DefaultContractResolver
         public override bool CanWrite => false;
 
         public static bool Supports(Type type) =>
-            type.GenericTypeArguments.Length == 2 && GetConcreteType(type) is var kind && type.IsAssignableFrom(kind) && typeof(IDictionary).IsAssignableFrom(kind) && kind.GetConstructor([]) != null;
+            type.GenericTypeArguments.Length == 2
+            && GetConcreteType(type) is var kind
+            && type.IsAssignableFrom(kind)
+            && typeof(IDictionary).IsAssignableFrom(kind)
+            && kind.GetConstructor([]) != null;
 
         public override bool CanConvert(Type objectType) => Supports(objectType);
 

@@ -13,7 +13,13 @@ public static class TolerantReader
 {
     private static readonly TolerantContractResolver Contracts = new();
 
-    private static readonly JsonSerializerSettings Settings = new() { ContractResolver = Contracts, DateParseHandling = DateParseHandling.None, NullValueHandling = NullValueHandling.Ignore, Error = SkipValue };
+    private static readonly JsonSerializerSettings Settings = new()
+    {
+        ContractResolver = Contracts,
+        DateParseHandling = DateParseHandling.None,
+        NullValueHandling = NullValueHandling.Ignore,
+        Error = SkipValue,
+    };
 
     private static readonly JsonSerializer Serializer = JsonSerializer.Create(Settings);
 
@@ -27,11 +33,14 @@ public static class TolerantReader
     /// <summary>Converts a document to a type that is only known at run time. Returns null if the document is empty or null.</summary>
     /// <exception cref="JsonException">The document as a whole is invalid.</exception>
     public static object? Read(string text, Type type) =>
-        string.IsNullOrWhiteSpace(text) || JsonConvert.DeserializeObject<JToken>(text, Settings) is not { } document ? null : document.ToObject(type, Serializer);
+        string.IsNullOrWhiteSpace(text) || JsonConvert.DeserializeObject<JToken>(text, Settings) is not { } document
+            ? null
+            : document.ToObject(type, Serializer);
 
     /// <summary>Continues after a value that cannot be read, unless a constructor needs the value: then there is no default.</summary>
     private static void SkipValue(object? sender, ErrorEventArgs args) =>
-        args.ErrorContext.Handled = args.CurrentObject is { } unfinished && Contracts.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };
+        args.ErrorContext.Handled = args.CurrentObject is { } unfinished
+            && Contracts.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };
 
     /// <summary>Rejects null in all lists and dictionaries.</summary>
     private sealed class TolerantContractResolver : StrictContractResolver

@@ -10,7 +10,9 @@ namespace Engine.Phone;
 /// </summary>
 public sealed class PhoneClasses
 {
-    private const BindingFlags Methods = BindingFlags.InvokeMethod | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.IgnoreCase | BindingFlags.DoNotWrapExceptions;
+    private const BindingFlags Methods =
+        BindingFlags.InvokeMethod | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public
+        | BindingFlags.IgnoreCase | BindingFlags.DoNotWrapExceptions;
 
     private readonly EngineHost _host;
     private readonly ConcurrentDictionary<string, object> _classes = new();

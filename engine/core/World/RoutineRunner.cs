@@ -42,7 +42,10 @@ public sealed class Routine
         if (endOfFrame != _awaited is Wait.EndOfFrameWait)
             return;
         // A routine can only run again in the same frame if it waits for the end of the frame.
-        if (!endOfFrame && (_frame == _host.FrameCount || _resumeTime > _host.Time + EngineHost.TimeTolerance || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
+        if (!endOfFrame
+            && (_frame == _host.FrameCount
+                || _resumeTime > _host.Time + EngineHost.TimeTolerance
+                || _awaited is Task { IsCompleted: false } or Routine { Finished: false }))
             return;
         Run();
     }

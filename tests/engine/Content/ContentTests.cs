@@ -147,7 +147,8 @@ public sealed class ContentTests
             """);
         using var host = new EngineHost();
 
-        Assert.Equal((2, 9), (host.Instantiate(library.Template("WarDrummerEye")).Get<Watcher>()!.Range, host.Instantiate(library.Template("ScoutEye")).Get<Watcher>()!.Range));
+        var (generated, written) = (host.Instantiate(library.Template("WarDrummerEye")), host.Instantiate(library.Template("ScoutEye")));
+        Assert.Equal((2, 9), (generated.Get<Watcher>()!.Range, written.Get<Watcher>()!.Range));
         Assert.Equal("war_drummer", host.Instantiate(library.Template("WarDrummerGuard")).Get<Walker>()!.Troop.Name);
         Assert.Contains("text 4:3: 'WarDrummerGuard', key 'Walker.troop': there is no TestTroop 'war_drummer_red'; 'war_drummer' stands in for it.", library.Warnings);
     }

@@ -136,7 +136,11 @@ public sealed class ControlTests
     public void Button_keeps_a_sprite_that_was_set_during_its_click()
     {
         using var screen = new TestScreen();
-        var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(static a => a.Sprites).Where(static s => s.Pressed != null).Take(2).ToArray();
+        var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art"))
+            .SelectMany(static a => a.Sprites)
+            .Where(static s => s.Pressed != null)
+            .Take(2)
+            .ToArray();
         var button = screen.AddButton(100, 100, 200, 40);
         var image = button.Get<Image>()!;
         image.Sprite = sprites[0];
