@@ -67,7 +67,7 @@ public static partial class GameContent
             var misplacedFiles = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/'))
                 .Where(file => !file.StartsWith(expectedFolder + '/', StringComparison.Ordinal) && !Path.GetFileName(file).StartsWith('.'));
             if (misplacedFiles.FirstOrDefault(file => filePattern.IsMatch(File.ReadAllText(Path.Combine(folder, file)))) is { } misplacedFile)
-                throw new ContentException($"{misplacedFile}:1: the file must lie in '{expectedFolder}', or nobody finds it.");
+                throw new ContentException($"{misplacedFile}:1: the file must be in '{expectedFolder}', or it won't be loaded.");
         }
     }
 
@@ -76,10 +76,10 @@ public static partial class GameContent
     {
         const string DataFolder = "data/battle/", TemplatesFolder = "templates/battle/";
         if (library.All<DataAsset>().FirstOrDefault(static data => data.GetType().Assembly == typeof(GameData).Assembly && data.Location?.StartsWith(DataFolder, StringComparison.Ordinal) == false) is { } data)
-            throw data.CreateError("", $"belongs into {DataFolder}, or servers do not find it.");
+            throw data.CreateError("", $"must be in {DataFolder}, or servers won't find it.");
         var templates = game.EntityDataset.Select(static entity => entity.Prefab).Append(game.SimulationPrefab).Append(game.NetworkClockPrefab);
         if (templates.FirstOrDefault(static template => template?.Location.StartsWith(TemplatesFolder, StringComparison.Ordinal) == false) is { } template)
-            throw template.CreateError($"belongs into {TemplatesFolder}, or servers do not find it.");
+            throw template.CreateError($"must be in {TemplatesFolder}, or servers won't find it.");
     }
 
     private static void RequireTutorialMatches(MatchDataset matches)
@@ -87,14 +87,14 @@ public static partial class GameContent
         // The first step after the tutorial's battles, so its value is the number of battles.
         const int TutorialBattles = (int)TutorialStep.InputName;
         if (matches.TutorialMatches.Length != TutorialBattles)
-            throw matches.CreateError("tutorialMatches", $"has {matches.TutorialMatches.Length} battles, but newcomers have {TutorialBattles} lessons.");
+            throw matches.CreateError("tutorialMatches", $"has {matches.TutorialMatches.Length} battles, but the tutorial needs {TutorialBattles}.");
     }
 
     private static void RequireNicknames(string folder)
     {
         const string NicknamesFile = "resources/league/nicknames.txt";
         if (LeagueCache.ReadNames(ContentLibrary.ReadText(folder, NicknamesFile)).Length == 0)
-            throw new ContentException($"{NicknamesFile}:1: is empty; it needs a name for the league's rivals on each line.");
+            throw new ContentException($"{NicknamesFile}:1: is empty; it needs one name per line for the league's rivals.");
     }
 
     private static void RequireUniqueMessageIds(AuthoredFile<InboxConfig> inbox)
@@ -112,7 +112,7 @@ public static partial class GameContent
     private static void RequireFallback<T>(IEnumerable<T> all, string name, Func<T, bool> isFallback) where T : DataAsset
     {
         if (!all.Any(isFallback))
-            throw all.First().CreateError("", $"'{name}' is missing beside it, which is shown for all that have none of their own.");
+            throw all.First().CreateError("", $"there is no '{name}', which the game needs as a fallback.");
     }
 
     /// <summary>Throws if a name is empty or used twice. Players could not tell the two assets apart.</summary>
@@ -124,7 +124,7 @@ public static partial class GameContent
             if (getName(data) is not { } name || string.IsNullOrWhiteSpace(name))
                 throw data.CreateError(key, "is empty.");
             if (!dataByName.TryAdd(name, data))
-                throw data.CreateError(key, $"'{name}' is that of '{dataByName[name]}' already.");
+                throw data.CreateError(key, $"'{name}' is already used by '{dataByName[name]}'.");
         }
     }
 

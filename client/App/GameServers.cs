@@ -88,7 +88,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
             try
             {
                 if (await Find() is not { } server)
-                    return new WebResponse(0, [], "The game's servers do not answer.");
+                    return new WebResponse(0, [], "The game's servers are not responding.");
                 await RouteRequestsTo(server, token);
             }
             catch (Exception error) when (error is SocketException or IOException or CryptographicException)

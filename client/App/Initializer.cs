@@ -154,7 +154,7 @@ internal sealed class Initializer
     {
         await _host.Until(() => _host.Preferences.SaveError != null && Wireframe.Context.Top is (SceneContext.State.PageHolder or SceneContext.State.MainMenu), _session.Client.CancellationToken);
         var popup = _basicVcFactory.CreateGenericPopupViewController();
-        popup.Setup("Disk Full?", "Your device cannot save anything. Please make room on its disk, or your progress may be gone when you close the game.");
+        popup.Setup("Disk Full?", "The game can't save your progress. Free up some disk space, or you may lose it when you close the game.");
         popup.SetupSingleButton("OK", () => popup.Close());
         popup.PresentOver(Wireframe.CurrentViewController!);
     }
@@ -224,7 +224,7 @@ internal sealed class Initializer
     /// <summary>Explains, once per version of the servers' content, why the player only meets bots.</summary>
     private void NotifyOfDifferentBattles(string? checksum)
     {
-        const string Title = "Other Battles";
+        const string Title = "Different Version";
         var notices = Wireframe.ViewControllerFactory.HomeNotices;
         // A notice that is still waiting may be out of date: the servers' content may have changed again or been restored.
         notices.Remove(Title);
@@ -232,7 +232,7 @@ internal sealed class Initializer
             return;
         notices.Add(
             Title,
-            "Your game and these servers have different troops or maps, so you only fight the computer here. To meet other players, get the game from whoever runs the servers.",
+            "Your game has different troops or maps from this server, so you can only play the computer here. To play other people, get the game from whoever runs the server.",
             onRead: () =>
             {
                 AccountPrefs.SetString(SeenBattlesChecksumKey, checksum);

@@ -51,17 +51,17 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
     }
 
     /// <summary>What players can do if their configured server responds on its main port, but not on its web port.</summary>
-    public string WebPortAdvice => $"Nobody answers at {Address?.Host}:{Address?.WebPort}, only at port {Address?.Port}. Does the firewall there let in both?";
+    public string WebPortAdvice => $"{Address?.Host} answers on port {Address?.Port} but not on {Address?.WebPort}. Check that its firewall allows both.";
 
     /// <summary>Returns what players can do if their configured server cannot be reached, or null if they can only wait.</summary>
     public string? GetAdvice(NetworkError error) => error.Error switch
     {
         NetworkError.NoCertificate =>
-            $"There is no certificate {CertificateFile}. Copy ca_root.crt from the machine {Address?.Host}, and say in TALORAN_SERVER_CERTIFICATE where it lies.",
+            $"Certificate file {CertificateFile} not found. Copy ca_root.crt from {Address?.Host} and set TALORAN_SERVER_CERTIFICATE to its path.",
         NetworkError.Untrusted =>
-            $"Whoever answers at {Address?.Host}:{Address?.Port} does not belong to your certificate {CertificateFile}. Copy ca_root.crt anew from that machine.",
+            $"The server at {Address?.Host}:{Address?.Port} doesn't match your certificate {CertificateFile}. Copy ca_root.crt from that machine again.",
         NetworkError.Unreachable or NetworkError.Timeout =>
-            $"No servers answer at {Address?.Host}:{Address?.Port}. Are they running, and is TALORAN_SERVER right?",
+            $"No server answers at {Address?.Host}:{Address?.Port}. Is it running, and is TALORAN_SERVER correct?",
         _ => null,
     };
 

@@ -26,7 +26,7 @@ public static class WebPages
         foreach (var (key, link, page) in new[] { ("termsOfServiceLink", config.Value.TermsOfServiceLink, Terms), ("privacyPolicyLink", config.Value.PrivacyPolicyLink, Privacy) })
         {
             if (link.Length == 0 && !File.Exists(Path.Combine(folder, page)))
-                throw config.CreateError(key, $"is empty, and there is no {page} that could be shown in its place.");
+                throw config.CreateError(key, $"is empty, and there is no {page} to show instead.");
         }
     }
 
@@ -47,5 +47,5 @@ public static class WebPages
 public sealed class AuthoredLinkAttribute : AuthoredRuleAttribute
 {
     protected override string? Validate(object value) =>
-        value is "" || WebPages.ParseLink((string)value) != null ? null : $"'{value}' is no link; it must begin with https:// or http://.";
+        value is "" || WebPages.ParseLink((string)value) != null ? null : $"'{value}' is not a link; it must start with https:// or http://.";
 }

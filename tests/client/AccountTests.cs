@@ -22,7 +22,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Sounds_are_switched_off_and_stay_off()
+    public void Music_can_be_switched_off()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentSettings();
@@ -36,7 +36,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void New_players_have_no_account_to_link_yet()
+    public void New_players_cannot_link_their_account_yet()
     {
         _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);
         _game.Wireframe.PresentSettings();
@@ -47,7 +47,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void The_own_profile_shows_a_card_as_it_is_after_an_upgrade()
+    public void Own_profile_shows_the_new_level_after_an_upgrade()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();
@@ -64,7 +64,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Escape_leads_back_step_by_step_also_from_a_name_that_is_being_typed()
+    public void Escape_closes_one_popup_at_a_time_even_while_typing()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Tap("Profile");
@@ -84,7 +84,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("722", "Version: 1.0.0 722")]
     [InlineData("0", "Version: 1.0.0")]
-    public void A_build_tells_its_number_if_it_knows_it(string number, string shown)
+    public void Settings_show_the_build_number_if_it_is_known(string number, string shown)
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentSettings();
@@ -95,7 +95,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void An_account_is_linked_and_unlinked()
+    public void Account_can_be_linked_and_disconnected()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new SimpleResponse();
@@ -109,7 +109,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void An_account_is_linked_even_when_the_answer_got_lost()
+    public void Account_is_linked_even_if_the_response_was_lost()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("408", "lost");
@@ -123,7 +123,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Who_cannot_be_linked_is_told_so_and_stays_in_the_settings()
+    public void Failed_link_shows_an_error_and_keeps_the_settings_open()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = account.Servers.Responses[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
@@ -139,7 +139,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]
-    public void Who_was_linked_elsewhere_chooses_which_account_to_keep(string answer, string? restart)
+    public void Player_chooses_an_account_if_another_is_already_linked(string answer, string? restart)
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");
@@ -158,7 +158,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(0)]
     [InlineData(9)]
-    public void News_are_read_once(int count)
+    public void Messages_count_as_read_after_the_news_was_opened(int count)
     {
         _game.EnterHome(TestAccount.CreateRich);
         var inbox = new InboxConfig
@@ -186,7 +186,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("Fifteen letters", true)]
     [InlineData("Sixteen letters!", false)]
     [InlineData(" Fifteen letters  ", true)]
-    public void Names_are_neither_too_short_nor_too_long(string name, bool accepted)
+    public void Names_must_have_3_to_15_characters(string name, bool accepted)
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new Any();
@@ -198,7 +198,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Who_took_too_short_a_name_is_told_so_and_types_on()
+    public void Player_can_correct_a_name_that_is_too_short()
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new Any();
@@ -214,7 +214,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void A_name_that_the_servers_refuse_can_be_changed_again()
+    public void Name_that_the_servers_reject_can_be_edited()
     {
         var account = OpenNamePopup();
         _game.TakeScreenPictures(studio, "Name");
@@ -230,7 +230,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void No_key_reaches_a_name_while_something_lies_over_it()
+    public void Text_field_ignores_keys_while_a_popup_covers_it()
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new QuendaError("400", "taken");

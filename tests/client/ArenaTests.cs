@@ -17,7 +17,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Players_look_at_the_arenas_before_and_behind_them()
+    public void Players_can_look_at_all_arenas()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentArena(0);
@@ -47,7 +47,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_new_arena_opens_before_anybody_can_leave()
+    public void Player_cannot_leave_while_a_new_arena_opens()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentArena(1);
@@ -68,7 +68,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_long_road_shows_the_arena_that_is_looked_at()
+    public void Road_scrolls_to_the_selected_arena()
     {
         var account = _game.EnterHome(TestAccount.CreateNew);
         var count = account.Configs.PlayerConfig.NumberOfArenas + 3;

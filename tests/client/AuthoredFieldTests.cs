@@ -19,7 +19,7 @@ namespace Taloran.Client.Tests;
 public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void A_mine_that_runs_dry_counts_down_and_one_without_workers_shows_its_health_and_sight()
+    public void Limited_mine_shows_its_countdown_health_and_sight()
     {
         using var field = new TestField(fog: false, game: GameData.Of(Load(
             (@"""maxLevel"": \d+,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
@@ -44,7 +44,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     }
 
     [Fact]
-    public void Letters_that_flash_twice_at_once_get_their_own_colour_back()
+    public void Text_gets_its_colour_back_after_two_overlapping_flashes()
     {
         using var field = new TestField();
         field.Build(Team.Home, "MiningCampCollector", "n2");
@@ -67,7 +67,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     [InlineData("", 0.8)]
     [InlineData("speed=\"2\"", 2)]
     [InlineData("instant=\"true\"", 0)]
-    public void Shots_arrive_as_soon_as_their_template_says(string option, double seconds)
+    public void Flight_time_of_a_shot_follows_its_template(string option, double seconds)
     {
         var library = Load(("<Template name=\"ArrowShot\"", $"<Template name=\"ArrowShot\" {option}"));
         using var field = new TestField();

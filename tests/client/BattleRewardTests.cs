@@ -19,7 +19,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(2, V, V, V, V)]
     [InlineData(0, V, V, D, V)]
     [InlineData(4, V, V, V, V, V, V, V, V, V, V)]
-    public void Bots_grow_stronger_with_every_second_victory_in_a_row(int level, params GameplayResult[] results)
+    public void Bots_get_stronger_after_every_second_victory_in_a_row(int level, params GameplayResult[] results)
     {
         using var game = new TestGame();
         foreach (var result in results)
@@ -29,7 +29,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Results_with_all_that_a_battle_can_bring()
+    public void Results_can_show_all_types_of_rewards()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -46,7 +46,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void The_tap_that_was_meant_for_the_battle_does_not_close_its_results()
+    public void Results_ignore_taps_that_were_meant_for_the_battle()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -71,7 +71,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [Theory]
     [InlineData(V, false)]
     [InlineData(D, true)]
-    public void Who_has_lost_gets_a_tip(GameplayResult result, bool showsTip)
+    public void Results_show_a_tip_after_a_defeat(GameplayResult result, bool showsTip)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -94,7 +94,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(25, 0, false, "+25", null)]
     [InlineData(-12, 0, false, "-12", null)]
     [InlineData(0, 0, false, null, null)]
-    public void Results_tell_what_a_battle_has_brought(int score, int? soft, bool limited, string? trophies, string? coins)
+    public void Results_show_the_trophies_and_coins_of_a_battle(int score, int? soft, bool limited, string? trophies, string? coins)
     {
         using var game = new TestGame();
         game.Run(0.1);

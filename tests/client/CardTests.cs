@@ -22,7 +22,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
-    public void The_army_has_room_for_every_player(string kind)
+    public void Army_page_shows_every_card_once(string kind)
     {
         EnterArmy(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich);
         _game.TakeScreenPictures(studio, $"Army_{kind}");
@@ -32,7 +32,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void A_card_takes_the_place_of_another()
+    public void Card_replaces_another_one_in_the_deck()
     {
         EnterArmy(TestAccount.CreateRich);
         TapCard("sapper");
@@ -58,7 +58,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Who_double_clicks_through_the_army_gets_the_card_into_it()
+    public void Card_can_be_put_into_the_deck_with_double_clicks()
     {
         EnterArmy(TestAccount.CreateRich);
         _game.Run(0.5);
@@ -80,7 +80,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData(540, 960)]
     [InlineData(1280, 720)]
     [InlineData(360, 420)]
-    public void The_buttons_of_the_lowest_card_are_within_reach(int width, int height)
+    public void Buttons_of_the_lowest_card_can_be_reached(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
         EnterArmy(TestAccount.CreateRich);
@@ -103,7 +103,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void An_upgrade_is_celebrated_before_it_is_counted()
+    public void Upgrade_is_celebrated_before_the_top_bar_counts_it()
     {
         EnterArmy(TestAccount.CreateRich);
         var (player, card) = (_account.Caches.PlayerCache, _account.Caches.CollectionCache.Get("catapult")!);
@@ -131,7 +131,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Who_clicks_on_and_on_goes_on_upgrading()
+    public void Repeated_clicks_upgrade_a_card_several_times()
     {
         EnterArmy(TestAccount.CreateRich);
         var card = _account.Caches.CollectionCache.Get("catapult")!;
@@ -151,7 +151,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Gems_stand_in_for_missing_coins()
+    public void Gems_can_replace_missing_coins_for_an_upgrade()
     {
         EnterArmy(TestAccount.CreateRich);
         var player = _account.Caches.PlayerCache;
@@ -171,7 +171,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void A_card_tells_what_it_lacks()
+    public void Upgrade_button_shows_how_many_copies_are_missing()
     {
         EnterArmy(TestAccount.CreateRich);
 
@@ -188,7 +188,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData("outrider", "Fast")]
     [InlineData("archer", "Medium")]
     [InlineData("catapult", "Slow")]
-    public void Cards_tell_how_fast_a_troop_is(string card, string speed)
+    public void Card_shows_the_speed_of_its_troop(string card, string speed)
     {
         _game.EnterHome(TestAccount.CreateRich);
 
@@ -198,7 +198,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void A_new_player_is_led_through_the_first_upgrade()
+    public void Hints_lead_a_new_player_through_the_first_upgrade()
     {
         EnterArmy(TestAccount.CreateNew, TutorialStep.UpgradeCard);
         _account.Caches.PlayerCache.AddSoft(1000);
@@ -224,7 +224,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Nobody_taps_past_a_new_card_or_level()
+    public void New_card_and_new_level_ignore_early_taps()
     {
         EnterArmy(TestAccount.CreateRich);
         var (factory, screen) = (_game.Wireframe.ViewControllerFactory, _game.Wireframe.CurrentViewController!);
@@ -248,7 +248,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void A_slow_machine_celebrates_no_longer_than_others()
+    public void Level_up_takes_no_longer_at_a_low_frame_rate()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7).PresentOver(_game.Wireframe.CurrentViewController!);

@@ -25,7 +25,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private TestAccount _account = null!;
 
     [Fact]
-    public void A_chest_spills_its_cards_and_the_player_turns_them()
+    public void Player_turns_over_the_cards_of_an_opened_chest()
     {
         Enter(TestAccount.CreateRich);
         var player = _account.Caches.PlayerCache;
@@ -69,7 +69,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void The_free_chest_opens_where_it_lies()
+    public void Free_chest_opens_with_one_tap()
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
@@ -87,7 +87,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_chest_keeps_nobody_and_takes_one_tap_too_many(bool fails)
+    public void Chest_closes_even_on_failure_and_ignores_one_extra_tap(bool fails)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = _ => fails ? new Quenda.QuendaError("KAR-404", "no") : new OpenChestResponse { Soft = 5 };
@@ -103,7 +103,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Impatience_costs_gems_once()
+    public void Opening_a_chest_early_costs_gems_only_once()
     {
         Enter(TestAccount.CreateRich);
         var (player, gems) = (_account.Caches.PlayerCache, _account.Caches.PlayerCache.Hard);
@@ -124,7 +124,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Nobody_pays_for_a_chest_that_has_just_unlocked()
+    public void Chest_that_has_just_unlocked_opens_for_free()
     {
         Enter(TestAccount.CreateRich);
         TapSlot(2);
@@ -139,7 +139,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void One_chest_unlocks_at_a_time()
+    public void Only_one_chest_unlocks_at_a_time()
     {
         Enter(TestAccount.CreateRich);
         TapSlot(3);
@@ -164,7 +164,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData("KAR-409", -1)]
     [InlineData("KAR-429", 2)]
-    public void The_leagues_prize_waits_for_its_player_unless_there_is_none(string refusal, int expectedPrize)
+    public void League_prize_is_kept_after_an_error_unless_there_is_none(string refusal, int expectedPrize)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = _ => new Quenda.QuendaError(refusal, "no");
@@ -184,7 +184,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Whoever_looks_on_sees_that_the_next_chest_can_be_unlocked()
+    public void Next_chest_can_be_unlocked_when_the_previous_one_is_ready()
     {
         Enter(TestAccount.CreateRich);
         Assert.Null(_game.Find("UNLOCK"));
@@ -205,7 +205,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void No_stray_tap_waves_the_leagues_prize_away()
+    public void Stray_tap_does_not_close_the_league_prize()
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
@@ -234,7 +234,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_new_player_is_led_to_the_first_chest_and_to_no_payment(bool patient)
+    public void Hints_lead_a_new_player_to_the_first_chest_but_not_to_pay(bool patient)
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Responses[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();
@@ -270,7 +270,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void A_new_player_whose_first_chest_allows_no_upgrade_is_led_to_battle()
+    public void Tutorial_skips_the_upgrade_if_no_card_can_be_upgraded()
     {
         Enter(
             static () =>

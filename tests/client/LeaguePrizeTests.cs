@@ -18,7 +18,7 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     private static int Cards => Debug.Caches!.CollectionCache.Collection.Sum(static card => card.Amount);
 
     [Fact]
-    public void A_newcomer_gets_the_first_prize_once_however_often_the_game_is_closed_at_that_moment()
+    public void League_prize_arrives_once_even_if_the_game_closes_while_opening_it()
     {
         Start();
         _game.Run(5);

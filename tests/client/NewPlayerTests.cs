@@ -23,7 +23,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     public NewPlayerTests(StudioFixture studio) => _studio = studio;
 
     [Fact]
-    public void Whoever_does_what_he_is_told_comes_all_the_way_to_the_store()
+    public void Hints_lead_a_new_player_all_the_way_to_the_store()
     {
         Start();
         FollowHints(() => Reached(nameof(TutorialSecondMatchStoryStep.BuildFirstCollector)), within: 240);
@@ -45,7 +45,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     }
 
     [Fact]
-    public void Whenever_he_closes_the_game_and_whatever_got_lost_the_next_start_leads_on_to_the_store()
+    public void Tutorial_continues_after_lost_messages_and_restarts()
     {
         // On each route, first a request is lost and then a response. Each time, the game is closed a little later.
         var losses = new[] { Routes.UnlockChest.Name, Routes.OpenChest.Name, Routes.UpgradeCard.Name, Routes.EndOfflineMatch.Name, Routes.Authenticate.Name }

@@ -11,7 +11,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     [InlineData("Cancel", PlayMoneyAnswer.Cancelled)]
     [InlineData("Escape", PlayMoneyAnswer.Cancelled)]
     [InlineData(null, PlayMoneyAnswer.Cancelled)]
-    public async Task Players_know_that_they_pay_with_play_money(string? button, PlayMoneyAnswer expected)
+    public async Task Play_money_is_only_spent_if_the_player_confirms(string? button, PlayMoneyAnswer expected)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -32,7 +32,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     }
 
     [Fact]
-    public async Task Whoever_has_not_enough_play_money_is_told_what_is_missing_and_has_cancelled()
+    public async Task Purchase_is_cancelled_if_there_is_not_enough_play_money()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -47,7 +47,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     }
 
     [Fact]
-    public void A_purse_pays_what_is_in_it_and_fills_week_by_week()
+    public void Play_money_balance_limits_purchases_and_refills_weekly()
     {
         using var game = new TestGame();
         game.Run(0.1);

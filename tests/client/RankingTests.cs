@@ -26,7 +26,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(57)]
     [InlineData(340)]
     [InlineData(14417)]
-    public void Players_see_where_they_stand(int rank)
+    public void Ranking_shows_the_players_own_rank(int rank)
     {
         var account = EnterHome(TestAccount.CreateRich, rank);
 
@@ -59,7 +59,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(57)]
     [InlineData(340)]
-    public void A_new_name_stands_in_the_ranking_at_once(int rank)
+    public void Ranking_shows_a_new_name_immediately(int rank)
     {
         EnterHome(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
 
@@ -73,7 +73,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
-    public void The_league_has_winners(string kind)
+    public void League_congratulates_only_its_best_players(string kind)
     {
         var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 3600);
@@ -95,7 +95,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void The_next_season_begins_before_the_eyes_of_whoever_looks_at_the_league()
+    public void League_screen_switches_to_the_next_season()
     {
         var account = EnterHome(TestAccount.CreateRich, 1);
         _game.Wireframe.PresentRanking(RankingContext.League);
@@ -111,7 +111,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void The_ladder_counts_down()
+    public void Ladder_shows_a_countdown()
     {
         var account = EnterHome(TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 30);
@@ -131,7 +131,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
-    public void A_profile_leads_to_those_whom_its_player_has_fought(string kind)
+    public void Battle_log_opens_the_profiles_of_opponents(string kind)
     {
         var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1, delay: 2);
         account.Servers.Responses[GetPlayerProfile] = static _ => new GetPlayerProfileResponse
@@ -169,7 +169,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Who_cannot_be_visited_is_left_alone()
+    public void Profile_that_fails_to_load_shows_an_error()
     {
         var account = EnterHome(TestAccount.CreateRich, 57);
         account.Servers.Responses[GetPlayerProfile] = static _ => new QuendaError("KAR-500", "no");

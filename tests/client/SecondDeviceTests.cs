@@ -13,7 +13,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     private RealServers _servers = new(7);
 
     [Fact]
-    public void An_account_is_taken_over_on_another_device()
+    public void Linked_account_can_be_used_on_another_device()
     {
         string id;
         using (var first = Start("first"))
@@ -45,7 +45,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Servers_that_do_not_know_a_player_ask_for_a_name_once_and_show_a_flag()
+    public void Player_is_asked_for_a_name_once_on_each_new_server()
     {
         for (var servers = 0; servers < 2; servers++)
         {
@@ -67,7 +67,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Servers_for_everybody_know_no_test_users()
+    public void Production_servers_reject_test_users()
     {
         _servers.Dispose();
         _servers = new RealServers(7, development: false);
@@ -75,10 +75,10 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
 
         Connect(game, "no/body");
         game.Run(0.5);
-        Assert.NotNull(game.Find("Letters and digits, please."));
+        Assert.NotNull(game.Find("Use only letters and digits."));
         game.FindAll<TextInput>().Single().Content = "marshal";
         game.Tap("OK");
-        game.RunUntil(() => game.Find("This server connects no accounts. Whoever runs it can allow that.") != null, within: 10);
+        game.RunUntil(() => game.Find("This server doesn't allow connecting accounts. Whoever runs it can turn that on.") != null, within: 10);
         game.TakePictures(studio, "Test_login_refused");
         game.Tap("CANCEL");
         game.Run(1);

@@ -21,7 +21,7 @@ public sealed class ServiceTests : IDisposable
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Music_goes_on_from_menu_to_menu_and_is_silent_when_the_player_wants_it()
+    public void Music_continues_between_menus_and_can_be_muted()
     {
         var music = _game.Host.MainScene.Roots.Single(root => root.Name == "Audio").Get<AudioComponent>()!.MusicAudioSource;
         var player = new MusicPlayer();
@@ -42,7 +42,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_load_is_complete_when_it_is_done_and_was_long_enough_to_be_seen()
+    public void Load_completes_after_its_tasks_and_a_minimum_time()
     {
         var loaded = false;
         var work = new TaskCompletionSource();
@@ -59,7 +59,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Who_does_not_want_to_rate_the_game_is_asked_again_only_after_more_victories()
+    public void Rating_request_returns_only_after_more_victories()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         Rating.Initialize(account.Caches.PlayerCache, _game.BasicVcFactory);
@@ -84,7 +84,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_countdown_hides_when_its_time_has_come()
+    public void Countdown_disappears_when_it_expires()
     {
         var panel = Add("TimePill");
         var (view, text, expired) = (panel.Get<TimeRemainingPanel>()!, panel.GetBelow<Text>()!, 0);
@@ -108,7 +108,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData(120, 100, false, 1, "120/100")]
     [InlineData(0, 0, false, 0, "0/0")]
     [InlineData(0, 0, true, 1, "MAX")]
-    public void A_bar_fills_up_to_what_was_gathered(int current, int full, bool max, float fraction, string text)
+    public void Progress_bar_shows_the_collected_amount(int current, int full, bool max, float fraction, string text)
     {
         var bar = Add("AmountBar");
         _game.Run(0.1);
@@ -121,7 +121,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Flags_are_found_in_any_letter_case_and_never_missing()
+    public void Flags_ignore_case_and_have_a_default()
     {
         var flags = ClientDatasets.Instance.Flags;
 
@@ -130,20 +130,25 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Screens_are_found_by_name_and_told_about_in_the_log()
+    public void Screen_templates_are_found_by_name()
     {
         IAssetBundleLibrary library = AssetBundleLibrary.GetInstance();
         Assert.True(library.LoadEssentials().IsCompletedSuccessfully);
         Assert.Equal((true, false), (library.BundleViewTemplates!.Contains("SettingsView"), library.BundleViewTemplates.Contains("NoView")));
         Assert.NotNull(_game.Host.Instantiate(library.BundleViewTemplates.LoadAsset("SettingsView")).Get<SettingsView>());
-
-        Assert.Equal(
-            ["{ \"accessToken\": \"***\", \"name\": \"Rowan\" }", "[null]", "[error]"],
-            new IMessage?[] { new RecoverAccountResponse { AccessToken = "a\"b", Name = "Rowan" }, null, new Value() }.Select(static message => message.ProtoToString()));
     }
 
     [Fact]
-    public void Sounds_of_the_home_page_follow_the_settings()
+    public void Messages_are_logged_without_their_tokens()
+    {
+        var messages = new IMessage?[] { new RecoverAccountResponse { AccessToken = "a\"b", Name = "Rowan" }, null, new Value() };
+        Assert.Equal(
+            ["{ \"accessToken\": \"***\", \"name\": \"Rowan\" }", "[null]", "[error]"],
+            messages.Select(static message => message.ProtoToString()));
+    }
+
+    [Fact]
+    public void Home_page_sounds_are_muted_if_sounds_are_off()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_game.Host.DataFolder, "templates")).FullName;
         File.WriteAllText(
@@ -162,7 +167,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_scope_holds_its_default_until_it_has_arrived()
+    public void Configuration_scope_has_its_default_until_it_is_loaded()
     {
         Configurations.RegisterScope("events", new InboxMessage("Harvest", null, "1"));
 

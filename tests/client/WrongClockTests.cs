@@ -14,7 +14,7 @@ public sealed class WrongClockTests : IDisposable
     [InlineData(-56 * 365 * 24)]
     [InlineData(2 * 365 * 24)]
     [InlineData(1)]
-    public void A_game_that_runs_on_opens_a_chest_when_its_page_says_so(int hours)
+    public void Chest_opens_on_time_after_the_servers_clock_is_corrected(int hours)
     {
         _servers.Restart(TimeSpan.FromHours(hours));
         using var game = new TestProgram(_servers, _folder);

@@ -58,7 +58,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
 
-    private PiggyBankRules Rules => _rules ?? throw new InvalidOperationException("The server has not told of the piggy bank yet.");
+    private PiggyBankRules Rules => _rules ?? throw new InvalidOperationException("The piggy bank has not been loaded yet.");
 
     public void UpdateCache(PiggyBank piggyBank)
     {

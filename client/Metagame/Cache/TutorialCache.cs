@@ -83,7 +83,7 @@ public sealed class TutorialCache : MetagameCache
         var text = EnvPlayerPrefs.GetString(CurrentStepKey, nameof(TutorialStep.Started));
         if (Enum.TryParse<TutorialStep>(text, out var step) && Enum.IsDefined(step))
             return step;
-        Logger.LogWarn(LogTag, $"Nobody knows a step [{text}]; the tutorial begins anew.");
+        Logger.LogWarn(LogTag, $"Unknown tutorial step [{text}]; restarting the tutorial.");
         return TutorialStep.Started;
     }
 

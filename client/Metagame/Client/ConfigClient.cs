@@ -34,7 +34,7 @@ public sealed class ConfigClient(MetagameClient client)
         try
         {
             if (hashes.Count < ConfigCollection.DocumentNames.Count)
-                throw new InvalidDataException("The servers do not know all documents.");
+                throw new InvalidDataException("The servers do not have all documents.");
             var documents = await Task.WhenAll(ConfigCollection.DocumentNames.Zip(hashes, Load));
             var byName = ConfigCollection.DocumentNames.Zip(documents).ToDictionary(static pair => pair.First, static pair => pair.Second);
             // The files on the disk keep the unknown content for a newer version of the game.
@@ -101,7 +101,7 @@ public sealed class ConfigClient(MetagameClient client)
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Logger.LogWarn(LogTag, $"The document [{name}] cannot be kept and will be downloaded again.", error);
+                Logger.LogWarn(LogTag, $"The document [{name}] cannot be cached and will be downloaded again.", error);
             }
         }
 

@@ -138,7 +138,7 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
         }
         catch (Exception error) when (error is FormatException or InvalidProtocolBufferException)
         {
-            Logger.LogWarn(LogTag, $"Nobody can read which battle is still to be reported: {error.Message}");
+            Logger.LogWarn(LogTag, $"Could not read the unreported battle: {error.Message}");
             return null;
         }
     }

@@ -39,7 +39,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
             return;
         if (user.Length == 0 || !user.All(char.IsLetterOrDigit))
         {
-            ShowError("Letters and digits, please.");
+            ShowError("Use only letters and digits.");
             return;
         }
         _isSigningIn = true;
@@ -54,8 +54,8 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
             return;
         }
         ShowError(response?.StatusCode == (int)HttpStatusCode.NotImplemented
-            ? "This server connects no accounts. Whoever runs it can allow that."
-            : "The server does not answer. Please try again.");
+            ? "This server doesn't allow connecting accounts. Whoever runs it can turn that on."
+            : "The server isn't responding. Please try again.");
     }
 
     private void ShowError(string reason)

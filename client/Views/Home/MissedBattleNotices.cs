@@ -35,7 +35,7 @@ internal static class MissedBattleNotices
         return result switch
         {
             null when battle.Bot == null => null,
-            null => ("Battle Cut Short", $"Your battle against {opponent} did not reach its end, so it does not count."),
+            null => ("Battle Cut Short", $"Your battle against {opponent} was cut short, so it doesn't count."),
             { Result: Result.Won, ScoreDelta: > 0 and var won } => ("Battle Won", $"You beat {opponent} and won {CountTrophies(won)}."),
             { Result: Result.Won } => ("Battle Won", $"You beat {opponent}."),
             { Result: Result.Lost, ScoreDelta: < 0 and var lost } => ("Battle Lost", $"{opponent} beat you, and you lost {CountTrophies(-lost)}."),

@@ -49,7 +49,7 @@ public sealed class AgreementTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Device_and_servers_make_the_same_of_all_that_players_do()
+    public void Device_and_servers_agree_after_every_action()
     {
         Action[] actions = [Fight, Fight, FightAfterLeaving, Unlock, Open, Hurry, Upgrade, ChangeDeck, BuyOffer, BuyChest, OpenPiggyBank, Sleep];
         var effectiveActions = new HashSet<string>();

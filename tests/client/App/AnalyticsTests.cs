@@ -10,7 +10,7 @@ namespace Taloran.Client.Tests;
 public sealed class AnalyticsTests
 {
     [Fact]
-    public void Events_say_everything_in_the_same_words_wherever_they_happen()
+    public void Events_have_the_expected_names_and_parameters()
     {
         using var window = new Window();
         var account = TestAccount.CreateRich();

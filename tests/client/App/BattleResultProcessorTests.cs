@@ -21,7 +21,7 @@ public sealed class BattleResultProcessorTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void A_victory_counts_once_whenever_the_account_is_read()
+    public void Victory_counts_once_whenever_the_account_is_loaded()
     {
         _window.Host.StartUp.Run(() => ClientSetup.Prepare(_window.Host, TestGame.Library));
         var account = TestAccount.CreateRich();

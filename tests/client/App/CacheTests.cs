@@ -19,7 +19,7 @@ public sealed class CacheTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void A_screen_that_shows_changes_one_by_one_hears_them_only_at_its_end()
+    public void Cache_notifies_observers_only_after_it_is_unlocked()
     {
         var updates = 0;
         var player = Caches.PlayerCache;
@@ -37,7 +37,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Trophies_lead_to_arenas_and_back()
+    public void Player_changes_arena_when_trophies_are_won_or_lost()
     {
         var player = Caches.PlayerCache;
         player.AddReward(new Reward { Score = -100 });
@@ -47,7 +47,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_gives_its_goods_in_a_place_in_the_deck_and_in_the_piggy_bank()
+    public void Opened_chest_adds_its_contents_and_fills_the_piggy_bank()
     {
         _account.Servers.Responses["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse
         {
@@ -67,7 +67,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void An_upgrade_for_gems_takes_all_coins()
+    public void Upgrade_with_gems_uses_all_coins()
     {
         Caches.PlayerCache.SpendSoft(12340);
         Caches.CollectionCache.AddCard("archer", 100);
@@ -81,7 +81,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Every_piece_of_an_offer_costs_more_than_the_one_before()
+    public void Price_of_an_offer_rises_with_each_purchase()
     {
         var offer = Caches.StoreCache.CardOfferBundle!.Offers[0];
         _account.Clients.StoreClient.PurchaseOffer(offer);
@@ -91,7 +91,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Goods_that_cannot_be_given_leave_nothing_frozen()
+    public void Unknown_chest_in_an_order_does_not_suspend_updates()
     {
         var updates = 0;
         Caches.PlayerCache.CacheUpdated += () => updates++;
@@ -104,7 +104,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Chests_take_free_places_and_begin_the_wait_for_the_next()
+    public void Chests_fill_free_slots_and_start_the_next_timer_when_opened()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
@@ -123,7 +123,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_that_the_servers_do_not_know_is_not_shown_as_a_new_one()
+    public void Chest_is_no_longer_new_if_the_servers_do_not_have_it()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
@@ -136,7 +136,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void A_full_piggy_bank_expires()
+    public void Full_piggy_bank_expires_after_a_week()
     {
         var piggy = Caches.PiggyBankCache;
         foreach (var _ in (int[])[1, 2, 3])
@@ -150,7 +150,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void The_tutorial_leads_from_step_to_step_and_is_remembered()
+    public void Tutorial_steps_are_completed_in_order_and_saved()
     {
         var tutorial = Caches.TutorialCache;
         tutorial.CompleteStep(TutorialStep.FirstBattle);
@@ -164,7 +164,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Each_server_has_a_league_of_its_own()
+    public void Each_server_has_a_separate_league()
     {
         var (names, seen) = ReadLeague();
         Metagame.Model.Player.SwitchAccount(new ServerAddress("castle", 1, 2, "castle"));
@@ -185,7 +185,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Rivals_of_the_league_play_on_while_the_game_is_closed()
+    public void League_rivals_win_battles_while_the_game_is_closed()
     {
         var player = TestAccount.CreateNew().Caches.PlayerCache;
         var league = new LeagueCache(player);
@@ -203,7 +203,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void The_leagues_prize_is_for_the_place_at_the_end_of_the_season()
+    public void League_prize_depends_on_the_rank_at_the_end_of_the_season()
     {
         var league = Caches.LeagueCache;
         // Victories from before this device had a league do not count, and a season without a victory wins no prize.
@@ -230,7 +230,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_takes_over_an_account_brings_no_victories_to_its_league_and_takes_no_prize_along()
+    public void League_starts_over_without_a_prize_when_the_account_changes()
     {
         var previousAccount = TestAccount.CreateNew().Caches;
         previousAccount.LeagueCache.UpdateLeagueRanking();
@@ -247,7 +247,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void A_season_of_the_league_ends_in_its_time_after_a_day_with_a_clock_years_ahead()
+    public void Season_ends_on_time_after_the_clock_was_years_ahead()
     {
         const double ThreeYears = 3 * 365 * 86400;
         var league = Caches.LeagueCache;

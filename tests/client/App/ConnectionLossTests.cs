@@ -63,7 +63,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     private ClientFactory Clients => _session.Clients;
 
     [Fact]
-    public void Nothing_is_lost_and_nothing_counts_twice()
+    public void Device_and_servers_agree_whenever_the_connection_drops()
     {
         var player = _session.Caches.PlayerCache;
         // Purchases with money and battles must arrive in any case. The other actions may have had no effect.
@@ -137,7 +137,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     }
 
     [Fact]
-    public void Who_loses_the_line_to_a_battle_has_its_prizes_when_he_is_home_again()
+    public void Player_gets_the_reward_of_a_battle_that_ended_without_them()
     {
         var (battle, opponent) = StartBattle(Clients.BattleResultProcessor.BeginBattle);
         battle.GiveUp();
@@ -163,7 +163,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     }
 
     [Fact]
-    public void Who_left_a_battle_has_what_the_next_one_brings_though_the_line_drops_in_it()
+    public void Rewards_of_two_battles_arrive_after_a_connection_loss()
     {
         var player = _session.Caches.PlayerCache;
         var (firstBattle, opponent) = StartBattle(Clients.BattleResultProcessor.BeginBattle);

@@ -29,7 +29,7 @@ public sealed class DocumentTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Only_what_is_new_is_downloaded()
+    public void Only_changed_or_damaged_documents_are_downloaded()
     {
         var player = _account.Configs.PlayerConfig;
         var client = _account.Clients.ConfigClient;
@@ -54,7 +54,7 @@ public sealed class DocumentTests : IDisposable
     [InlineData("nowhere")]
     [InlineData("broken")]
     [InlineData("empty")]
-    public void A_document_that_cannot_be_used_fails_the_load_once_and_changes_nothing(string version)
+    public void Unusable_document_fails_the_load_and_changes_nothing(string version)
     {
         _versions["player"] = version;
         Assert.Equal(-1, Load(_account.Clients.ConfigClient));

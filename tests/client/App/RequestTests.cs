@@ -32,7 +32,7 @@ public sealed class RequestTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Requests_go_one_by_one_and_only_when_the_answer_before_was_used()
+    public void Next_request_is_sent_after_the_previous_response_was_handled()
     {
         Servers.Responses[OpenChest] = request => new OpenChestResponse { Soft = ((OpenChestRequest)request).Id };
         foreach (var slot in (int[])[1, 2, 3])
@@ -46,7 +46,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("BUSY-1", 4, "disconnected failed")]
     [InlineData("KAR-404", 1, "disconnected failed")]
-    public void What_fails_for_good_ends_the_connection_and_all_that_waits(string code, int tries, string expected)
+    public void Final_failure_disconnects_and_drops_pending_requests(string code, int tries, string expected)
     {
         Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
         _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
@@ -61,7 +61,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void What_may_fail_harms_nobody()
+    public void Failed_optional_request_keeps_the_connection()
     {
         Servers.Responses[Offers] = _ => new QuendaError("KAR-500", "no");
         _account.Clients.StoreClient.GetOffers(failure: _events.Add);
@@ -76,7 +76,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData(true, "localhost:7788")]
     [InlineData(false, "10.0.0.1:7788")]
-    public void A_battle_at_the_servers_is_reached_as_they_are_whatever_address_they_know_themselves_by(bool nearby, string address)
+    public void Nearby_battle_server_is_reached_at_the_account_servers_address(bool nearby, string address)
     {
         _account.Clients.MatchmakingClient.OnMatchFound += found => _events.Add($"{found.Url.Host}:{found.Url.Port}");
         _account.Clients.MatchmakingClient.RequestMatch();
@@ -88,7 +88,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void A_result_that_was_not_heard_waits_for_the_servers_that_gave_the_battle()
+    public void Unreported_result_waits_for_the_server_of_its_battle()
     {
         OfflineMatch found = null!;
         var matchmaking = _account.Clients.MatchmakingClient;
@@ -109,7 +109,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
-    public void Servers_that_want_no_requests_are_left_alone_until_somebody_tries_again(string code, string told)
+    public void Update_and_maintenance_codes_disconnect_until_the_game_reconnects(string code, string told)
     {
         _account.Client.UpdateRequired += () => _events.Add("update");
         _account.Client.Maintenance += () => _events.Add("maintenance");
@@ -128,7 +128,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_wants_to_connect_before_he_hears_of_the_loss_can_do_so_afterwards()
+    public void Early_reconnect_does_not_prevent_a_later_one()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         Servers.DropConnection();
@@ -142,7 +142,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void News_of_a_connection_that_was_given_up_do_not_end_the_next_one()
+    public void Events_of_a_closed_connection_do_not_end_the_next_one()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         _account.Client.Disconnect();
@@ -153,7 +153,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_comes_before_the_player_is_let_in()
+    public void Other_requests_wait_until_the_player_is_signed_in()
     {
         var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
         session.Clients.StoreClient.Reward("gold");
@@ -170,7 +170,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Reconnecting_takes_longer_each_time_and_ends()
+    public void Reconnecting_backs_off_and_stops_after_too_many_attempts()
     {
         _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _events.Add("given up"));
         Servers.Reachable = false;
@@ -191,7 +191,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Every_request_carries_what_its_route_wants()
+    public void Clients_send_the_expected_requests()
     {
         var clients = _account.Clients;
         var offer = _account.Caches.StoreCache.CardOfferBundle!.Offers[0];

@@ -23,7 +23,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Servers_that_come_back_at_another_port_and_with_another_key_are_found_again()
+    public async Task Restarted_servers_are_found_with_a_new_port_and_key()
     {
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
         await using (var server = await Start())
@@ -46,7 +46,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Of_all_addresses_of_a_name_the_one_that_answers_is_taken()
+    public async Task First_responding_address_of_a_host_is_used()
     {
         using var closed = Bind();
         using var silent = Bind();
@@ -79,7 +79,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task All_services_of_the_servers_share_two_connections()
+    public async Task All_services_share_two_connections()
     {
         await using var server = await Start();
         using var proxy = new CountingProxy(server.WebPort);
@@ -92,7 +92,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Servers_are_known_by_their_key_wherever_they_are()
+    public async Task Servers_are_identified_by_their_key()
     {
         var certificate = Path.Combine(_folder, "ca_root.crt");
         await (await Start()).DisposeAsync();
@@ -128,7 +128,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Another_program_at_the_port_of_servers_that_were_killed_is_not_taken_for_them()
+    public async Task Program_at_the_port_of_killed_servers_is_not_mistaken_for_them()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
         other.Start();
@@ -144,7 +144,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(null, true)]
     [InlineData("", true)]
     [InlineData("that of another version", false)]
-    public async Task A_game_that_starts_only_takes_up_servers_of_its_own_edition_or_that_somebody_runs(string? lease, bool isTaken)
+    public async Task Starting_game_replaces_local_servers_of_another_build(string? lease, bool isTaken)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -162,7 +162,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Who_may_not_change_the_folder_hears_it_from_the_servers()
+    public async Task Outdated_servers_that_cannot_be_replaced_cause_an_error()
     {
         // A folder cannot be deleted as if it was a file.
         Directory.CreateDirectory(Path.Combine(_folder, "ports"));
@@ -172,7 +172,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Servers_are_found_while_the_game_is_busy()
+    public async Task Servers_are_found_while_no_frames_pass()
     {
         await using var server = await Start();
         await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
@@ -187,11 +187,11 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Theory]
-    [InlineData("missing", "There is no certificate")]
-    [InlineData("foreign", "does not belong to your certificate")]
-    [InlineData("nobody", "No servers answer at localhost:1.")]
-    [InlineData("half", "Nobody answers at localhost:1,")]
-    public async Task What_keeps_new_players_from_the_servers_that_they_named_is_told_before_their_first_battle(string fault, string advice)
+    [InlineData("missing", " not found. Copy ca_root.crt from ")]
+    [InlineData("foreign", "doesn't match your certificate")]
+    [InlineData("nobody", "No server answers at localhost:1.")]
+    [InlineData("half", " but not on 1.")]
+    public async Task Connection_problems_are_explained_before_the_first_battle(string fault, string advice)
     {
         await using var server = await Start();
         var certificate = Path.Combine(_folder, "the-certificate-of-the-castle-in-the-north.crt");
@@ -223,7 +223,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData("", "ca_root.crt")]
     [InlineData("nowhere.invalid", "ca_root.crt")]
     [InlineData("localhost", "missing.crt")]
-    public async Task Without_a_name_or_a_certificate_servers_are_silent_as_any_others(string host, string certificate)
+    public async Task Request_fails_without_a_valid_host_or_certificate(string host, string certificate)
     {
         await using var server = await Start();
         using var servers = new GameServers(new ServerSettings(new ServerAddress(host, 1, 2), _folder, Path.Combine(_folder, certificate)));
