@@ -25,7 +25,7 @@ namespace Orvalis.Platform;
 /// </summary>
 public sealed class OrvalisPlatformBuilder
 {
-    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("A platform belongs to a host; enter one first.");
+    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("There is no current host. Enter one before you build a platform.");
     private readonly Dictionary<PlatformService, object?> _enabledServices = [];
     private readonly OrvalisPlatformOptions _options;
     private PlatformAccountManagerOptions _accountManagerOptions = new();

@@ -9,7 +9,7 @@ internal static class Poll
     private static readonly TimeSpan MaxWait = TimeSpan.FromMinutes(1);
 
     /// <param name="betweenPolls">Runs between two checks of the condition, for example to advance a game by one frame.</param>
-    public static void Until(Func<bool> condition, Action? betweenPolls = null, string message = "It never came.")
+    public static void Until(Func<bool> condition, Action? betweenPolls = null, string message = "The condition did not become true in time.")
     {
         var (watch, spinner) = (Stopwatch.StartNew(), new SpinWait());
         while (!condition())

@@ -21,7 +21,7 @@ public sealed class AllServicesTests : IDisposable
     }
 
     [Fact]
-    public void All_services_start_answer_and_stop_in_their_order()
+    public void Services_start_respond_and_stop_in_order()
     {
         IMetagameConnection? connection = null;
         _events.Disposed = () => End("Analytics");
@@ -67,9 +67,9 @@ public sealed class AllServicesTests : IDisposable
         AssertSucceeds("/api/v1/segments/evaluate", new { segments = Array.Empty<object>() }, () => platform.Audiences!.Fetch(new Dictionary<string, object?>()));
         AssertSucceeds("/games/brambletaloran:production/clans/search", new { success = true }, () =>
         {
-            var answer = new TaskCompletionSource<Result<bool>>();
-            platform.Clans!.SearchClans(new ClanQuery("oak"), _ => answer.SetResult(Result<bool>.Success(true)), error => answer.SetException(new InvalidOperationException($"{error}")));
-            return answer.Task;
+            var completion = new TaskCompletionSource<Result<bool>>();
+            platform.Clans!.SearchClans(new ClanQuery("oak"), _ => completion.SetResult(Result<bool>.Success(true)), error => completion.SetException(new InvalidOperationException($"{error}")));
+            return completion.Task;
         });
         _world.WaitUntil(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
         AssertSucceeds("/v1/orders/pending", new { orders = Array.Empty<object>() }, platform.Store!.RequestPendingOrders);
@@ -82,7 +82,7 @@ public sealed class AllServicesTests : IDisposable
     }
 
     [Fact]
-    public void A_game_that_starts_anew_ten_times_in_one_process_has_its_services_each_time()
+    public void Platform_can_be_restarted_ten_times_without_leaks()
     {
         _world.Respond("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Respond("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
@@ -99,7 +99,7 @@ public sealed class AllServicesTests : IDisposable
         });
         // The build information belongs to the program and stays.
         Assert.Equal(["Qel.BuildInfo"], _world.Host.Scenes.SelectMany(static scene => scene.Roots).Select(static root => root.Name));
-        Poll.Until(() => _world.Clock.Waiting == 0, message: "Something still waits for its time.");
+        Poll.Until(() => _world.Clock.Waiting == 0, message: "Something is still waiting for the clock.");
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
@@ -128,10 +128,10 @@ public sealed class AllServicesTests : IDisposable
         return new WeakReference(platform);
     }
 
-    private void AssertSucceeds<T>(string path, object answer, Func<Task<Result<T>>> ask)
+    private void AssertSucceeds<T>(string path, object response, Func<Task<Result<T>>> send)
     {
-        _world.Respond(path, _ => answer);
-        var result = _world.Await(ask);
+        _world.Respond(path, _ => response);
+        var result = _world.Await(send);
         Assert.True(result.IsSuccessful, $"{path}: {result.Exception}");
     }
 

@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void All_that_is_reported_reaches_the_event_service_and_the_games_own_listeners()
+    public void Events_reach_the_event_service_and_the_games_own_loggers()
     {
         var listener = new Listener();
         var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener, listener])).WithAdjust("token"));
@@ -44,7 +44,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Consent_is_asked_for_where_the_law_wants_it_and_remembered()
+    public void Consent_status_reaches_subscribers_and_survives_a_restart()
     {
         var received = new List<DataCollectionConsentStatus>();
         var platform = _world.Build();

@@ -24,18 +24,18 @@ public sealed class ClanTests : IDisposable
     [InlineData(401, "Clan was not found", ClanErrorType.Forbidden, "Unauthorized request to Clans service")]
     [InlineData(200, "Clan was not found", ClanErrorType.ServerError, "An unknown error happened when making a request")]
     [InlineData(418, null, ClanErrorType.ServerError, "Unknown reason")]
-    public void Refusals_tell_what_is_wrong(int status, string? reason, ClanErrorType type, string expected)
+    public void Clan_errors_have_the_type_that_fits_the_response(int status, string? reason, ClanErrorType type, string expected)
     {
         var clans = Start();
         var body = reason == null ? "{}" : $"{{\"success\":false,\"reason\":\"{reason}\"}}";
         _world.RespondRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.ErrorResponse(status, body) with { Error = status == 200 ? null : "refused" });
 
-        Assert.Equal(new ClanError(type, expected), AwaitCallback<ClanError>(answer => clans.DenyMembership("c1", "p1", null, answer)));
+        Assert.Equal(new ClanError(type, expected), AwaitCallback<ClanError>(callback => clans.DenyMembership("c1", "p1", null, callback)));
         Assert.Equal($"MembershipDeniedFailed c1 p1 Error {type}: {expected}", _events[^1]);
     }
 
     [Fact]
-    public void Every_change_reaches_the_service_in_its_own_words()
+    public void Clan_changes_send_the_expected_requests_and_events()
     {
         var clans = Start();
         var oaks = new ClanBuilder("Oaks").WithPrivacySettings(PrivacySettings.Private).WithRegion("EU").Build("c1");
@@ -54,7 +54,7 @@ public sealed class ClanTests : IDisposable
         foreach (var (change, sent) in changes)
         {
             _world.RespondRaw($"{Game}/clans/{sent.Split(' ')[1]}", static _ => new(200, "{\"success\":true}"u8.ToArray(), null));
-            AwaitCallback<bool>(answer => change(() => answer(true)));
+            AwaitCallback<bool>(callback => change(() => callback(true)));
             var request = _world.Requests[^1];
             Assert.Equal(sent, $"{request.Method} {request.Address.AbsolutePath[$"{Game}/clans/".Length..]} {System.Text.Encoding.UTF8.GetString(request.Body)}");
         }
@@ -64,7 +64,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void A_clan_without_an_id_is_refused_at_once()
+    public void Requests_without_a_clan_id_fail_immediately()
     {
         var clans = Start();
         var received = new List<string>();
@@ -77,7 +77,7 @@ public sealed class ClanTests : IDisposable
     [InlineData("leave", """{"success":true,"clans":{"owned":[{"publicID":"c1"}]}}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", false, "MemberLeftClanFailed")]
-    public void Who_has_left_a_clan_hears_so_although_the_first_answer_got_lost(string path, string player, bool leaves, string heard)
+    public void Leaving_a_clan_succeeds_if_only_the_response_was_lost(string path, string player, bool leaves, string heard)
     {
         var clans = Start();
         var (isIn, tries) = (true, 0);
@@ -88,15 +88,15 @@ public sealed class ClanTests : IDisposable
             return tries++ == 0 ? new(0, [], "line lost") : TestWorld.ErrorResponse(404, """{"reason":"Membership was not found"}""");
         });
 
-        Assert.Equal(leaves, AwaitCallback<bool>(answer => clans.LeaveClan("c1", () => answer(true), _ => answer(false))));
+        Assert.Equal(leaves, AwaitCallback<bool>(callback => clans.LeaveClan("c1", () => callback(true), _ => callback(false))));
         Assert.Contains(_events, name => name.StartsWith(heard, StringComparison.Ordinal));
     }
 
     [Fact]
-    public void Players_find_clans_that_suit_them()
+    public void Clans_can_be_recommended_and_searched()
     {
         var clans = Start();
-        _world.Respond("/clans/games/brambletaloran:production/recommend", static ask => ask.ContainsKey("region") || (int)ask["size"]! != 20 || (int)ask["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
+        _world.Respond("/clans/games/brambletaloran:production/recommend", static body => body.ContainsKey("region") || (int)body["size"]! != 20 || (int)body["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
         {
             clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
         });
@@ -104,15 +104,15 @@ public sealed class ClanTests : IDisposable
 
         Assert.Equal(
             [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
-            AwaitCallback<IReadOnlyList<ClanSummary>>(answer => clans.GetClanRecommendation(new ClanRecommendationFilter(Region: ""), answer)));
+            AwaitCallback<IReadOnlyList<ClanSummary>>(callback => clans.GetClanRecommendation(new ClanRecommendationFilter(Region: ""), callback)));
         Assert.DoesNotContain("Orvalis-Platform-Player-Token", _world.Requests[^1].Headers.Keys);
         Assert.Equal(
             [new ClanSummary("c2", "?term=a%26b", 0, "", "", PrivacySettings.Public, null, 30)],
-            AwaitCallback<IReadOnlyList<ClanSummary>>(answer => clans.SearchClans(new ClanQuery("a&b", Limit: 1, OrderSettings.SlotsAvailable), answer)));
+            AwaitCallback<IReadOnlyList<ClanSummary>>(callback => clans.SearchClans(new ClanQuery("a&b", Limit: 1, OrderSettings.SlotsAvailable), callback)));
     }
 
     [Fact]
-    public void Players_know_their_own_clans_without_asking()
+    public void Own_clans_are_available_without_a_request()
     {
         var clans = Start("""
             {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"},{"publicID":"yews"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
@@ -130,7 +130,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Applications_are_told_from_memberships()
+    public void Memberships_and_applications_are_distinguished()
     {
         var clans = Start();
         _world.Respond($"{Game}/players/p1", static _ => new
@@ -141,15 +141,15 @@ public sealed class ClanTests : IDisposable
             memberships = new[] { Membership("in", approved: true), Membership("asked"), Membership("out", approved: true, banned: true), Membership("no", denied: true) },
         });
 
-        Assert.Equal(["in"], AwaitCallback<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p1", answer)).Select(static clan => clan.ClanID));
-        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetPlayerMembershipRequests("p1", answer)));
+        Assert.Equal(["in"], AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p1", callback)).Select(static clan => clan.ClanID));
+        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetPlayerMembershipRequests("p1", callback)));
 
         static object Membership(string clan, bool approved = false, bool denied = false, bool banned = false) =>
             new { approved, denied, banned, level = "Member", message = "hi", clan = new { publicID = clan, name = clan } };
     }
 
     [Fact]
-    public void Texts_that_the_service_leaves_out_are_empty()
+    public void Missing_names_in_clan_responses_become_empty()
     {
         var clans = Start();
         _world.RespondRaw($"{Game}/clans/c1", static _ => Read(
@@ -158,9 +158,9 @@ public sealed class ClanTests : IDisposable
 
         Assert.Equal(
             [new ClanMember(0, "Owner", "p1", "", null, null), new ClanMember(0, "", "p2", "", "", "")],
-            AwaitCallback<Clan>(answer => clans.GetClanById("c1", answer, Refuse)).Roster);
-        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(answer => clans.GetClanMembershipRequests("c1", answer, Refuse)));
-        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], AwaitCallback<IReadOnlyList<ClanMembership>>(answer => clans.GetPlayerMemberships("p2", answer, Refuse)));
+            AwaitCallback<Clan>(callback => clans.GetClanById("c1", callback, Refuse)).Roster);
+        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetClanMembershipRequests("c1", callback, Refuse)));
+        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p2", callback, Refuse)));
 
         static Engine.Services.WebResponse Read(string text) => new(200, System.Text.Encoding.UTF8.GetBytes(text), null);
 
@@ -168,7 +168,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_be_introduced_hears_why()
+    public void Clans_report_why_they_could_not_start()
     {
         _world.Respond(Game, static _ => TestWorld.ErrorResponse(409, """{"reason":"out of order"}"""));
         Build();
@@ -178,11 +178,11 @@ public sealed class ClanTests : IDisposable
             _initializationErrors[0]!.ToString());
     }
 
-    private T AwaitCallback<T>(Action<Action<T>> ask) => _world.Await(() =>
+    private T AwaitCallback<T>(Action<Action<T>> call) => _world.Await(() =>
     {
-        var answer = new TaskCompletionSource<T>();
-        ask(answer.SetResult);
-        return answer.Task;
+        var completion = new TaskCompletionSource<T>();
+        call(completion.SetResult);
+        return completion.Task;
     });
 
     private IClansCenter Start(string player = "{\"success\":true}")
@@ -197,7 +197,7 @@ public sealed class ClanTests : IDisposable
 
     private IClansCenter Build()
     {
-        _world.Respond("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        _world.Respond("/accounts", static body => new { account = new { id = body["id"], securityToken = "s" } });
         return _world.Build(builder => builder
             .WithPlayer(Id)
             .WithAnalytics("taloran", new AnalyticsOptions([new EventRecorder(_events, "Clans", "clanId", "playerId", "error")]))

@@ -10,7 +10,7 @@ public sealed class CloudSaveTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Documents_are_published_and_fetched_under_the_players_own_name()
+    public void Documents_are_stored_for_the_players_account()
     {
         var platform = _world.Build();
         JObject? kept = null;
@@ -42,14 +42,14 @@ public sealed class CloudSaveTests : IDisposable
     }
 
     [Fact]
-    public void A_profile_is_the_players_own_before_the_service_has_it_and_after_a_restart()
+    public void Own_profile_is_available_before_publishing_and_after_a_restart()
     {
         var profiles = _world.Build().PlayerProfileManager;
         var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;
         JToken? sent = null;
-        _world.Respond("/public-documents/orvalis-platform-player-profile", ask =>
+        _world.Respond("/public-documents/orvalis-platform-player-profile", body =>
         {
-            sent = ask["document"];
+            sent = body["document"];
             return TestWorld.ErrorResponse(400);
         });
 
@@ -67,7 +67,7 @@ public sealed class CloudSaveTests : IDisposable
         next.Respond(route, static _ => new { documents = (object?)null });
         Assert.Equal("Player Profile not found", next.Await(profiles.FetchPlayerProfile).Exception!.Message);
         Assert.Equal("Anna", profiles.PlayerProfile.Name);
-        next.Respond(route, ask => new { documents = new[] { new { accountId = ask["public_account_ids"]![0], data = new { Name = "Berta" } } } });
+        next.Respond(route, body => new { documents = new[] { new { accountId = body["public_account_ids"]![0], data = new { Name = "Berta" } } } });
         Assert.Equal("Berta", next.Await(profiles.FetchPlayerProfile).Value.Name);
     }
 

@@ -27,7 +27,7 @@ public sealed class CommunityTests : IDisposable
     }
 
     [Fact]
-    public async Task Players_become_friends_share_a_clan_and_compare_themselves()
+    public async Task Friends_clans_and_leaderboards_work_with_the_real_servers()
     {
         var data = GameData.Load();
         await using var server = await BackendServer.Start(new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, data);
@@ -102,11 +102,11 @@ public sealed class CommunityTests : IDisposable
             return task.Result;
         }
 
-        public T AwaitClans<T>(Action<IClansCenter, Action<T>, Action<ClanError>> ask) => Await(() =>
+        public T AwaitClans<T>(Action<IClansCenter, Action<T>, Action<ClanError>> call) => Await(() =>
         {
-            var answer = new TaskCompletionSource<T>();
-            ask(_clans!, answer.SetResult, error => answer.SetException(new InvalidOperationException($"{error}")));
-            return answer.Task;
+            var completion = new TaskCompletionSource<T>();
+            call(_clans!, completion.SetResult, error => completion.SetException(new InvalidOperationException($"{error}")));
+            return completion.Task;
         });
 
         public void WaitUntil(Func<bool> condition) => _web.AdvanceUntil(Host, condition);

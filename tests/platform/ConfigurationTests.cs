@@ -15,7 +15,7 @@ public sealed class ConfigurationTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void What_the_service_lacks_comes_from_what_it_answered_before()
+    public void Missing_scopes_come_from_the_cache()
     {
         const string news = """{ "Messages": [{ "Title": "Grüße 🎉", "Sent": "2024-01-02T03:04:05+02:00", "Id": 7 }] }""";
         RespondWith("""{ "inbox": NEWS }""".Replace("NEWS", news));
@@ -34,7 +34,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void A_new_version_of_the_game_drops_what_an_old_one_kept()
+    public void Cached_scopes_of_another_game_version_are_deleted()
     {
         RespondWith("""{ "inbox": { "a": 1 } }""");
         var first = _world.Build();
@@ -57,7 +57,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData(403, """{ "code": 7, "message": "Not you." }""", "Not you.. Code=PermissionDenied (7)")]
     [InlineData(403, "<html>", "RemoteRequestFailed")]
     [InlineData(403, "", "InternetNotReachable")]
-    public void Every_bad_answer_is_told_apart_and_never_kept(int status, string body, string expected)
+    public void Invalid_responses_have_specific_errors_and_are_not_cached(int status, string body, string expected)
     {
         _world.RespondRaw("/v1/configurations", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
         var platform = _world.Build();
@@ -67,7 +67,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_asked_without_a_network()
+    public void Configuration_service_is_not_queried_without_a_network()
     {
         var platform = _world.Build();
         _world.IsReachable = false;
@@ -78,7 +78,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_file_stays_until_the_service_replaces_it()
+    public void Damaged_cache_file_stays_until_the_cache_is_cleaned()
     {
         RespondWith("""{ "inbox": { "a": 1 } }""");
         var platform = _world.Build();
@@ -97,7 +97,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void What_has_been_cleaned_away_stays_away()
+    public void Cleaning_the_cache_includes_scopes_that_are_being_saved()
     {
         RespondWith("""{ "inbox": { "a": 1 }, "client-config": { "a": 1 } }""");
         var configuration = _world.Build().Configuration!;
@@ -114,7 +114,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void What_nobody_else_has_comes_with_the_game()
+    public void Bundled_configuration_is_used_when_no_other_source_has_it()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_world.Folder, "resources", "configuration", "production"));
         File.WriteAllText(Path.Combine(folder.FullName, "inbox.json"), """{ "Messages": [] }""");
@@ -138,7 +138,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData("eyJhIjogMX", null)]
     [InlineData("W10=", null)]
     [InlineData(null, null)]
-    public void Files_that_nobody_should_change_are_read_from_their_code(string? written, int? expected)
+    public void Base64_files_are_decoded_if_they_are_valid(string? written, int? expected)
     {
         var file = Path.Combine(Directory.CreateDirectory(Path.Combine(_world.Folder, "resources")).FullName, "links.json");
         if (written != null)
@@ -151,7 +151,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Fetched_objects_are_at_hand_from_then_on()
+    public void Fetched_scopes_can_be_read_as_objects()
     {
         RespondWith("""{ "client-config": { "links": 3, "news": null } }""");
         Result? initialized = null;

@@ -29,7 +29,7 @@ public sealed class DamagedStorageTests : IDisposable
 
     /// <summary>At each start, another part of every document is damaged.</summary>
     [Fact]
-    public void The_game_starts_whatever_has_become_of_its_memory()
+    public void Game_starts_despite_damaged_files()
     {
         var variants = Files.ToDictionary(static file => file.Key, static file => Corrupt(file.Value).ToArray());
         var huge = Files["revenue_storage.json"].Insert(1, $"\"more\":\"{new string('x', 10_000_000)}\",");
@@ -42,7 +42,7 @@ public sealed class DamagedStorageTests : IDisposable
     private static IEnumerable<string> Corrupt(string content) =>
         InvalidResponseTests.Corrupt(content).Where(static variant => variant.What.Split(' ')[0] is "null" or "\"x\"").Select(static variant => variant.Answer).Concat(["", "\0\0\0\0", content[..(content.Length / 2)]]);
 
-    private void Start(Dictionary<string, string> files, string what)
+    private void Start(Dictionary<string, string> files, string description)
     {
         foreach (var (name, text) in files)
         {
@@ -69,13 +69,13 @@ public sealed class DamagedStorageTests : IDisposable
             world.Host.Application.SetPaused(true);
             world.Host.Application.SetPaused(false);
             world.Host.Advance(0.1);
-            _errors.AddRange(world.LogEntries.Where(static entry => entry.Kind == LogKind.Exception && !entry.Text.StartsWith("Json", StringComparison.Ordinal)).Select(entry => $"{what}: {entry.Text.Split('\n')[0]}"));
+            _errors.AddRange(world.LogEntries.Where(static entry => entry.Kind == LogKind.Exception && !entry.Text.StartsWith("Json", StringComparison.Ordinal)).Select(entry => $"{description}: {entry.Text.Split('\n')[0]}"));
             if (world.Host.Preferences.Get("deck") != "axe" || world.Start(static () => ABTest.GetTests().Count) > 1)
-                _errors.Add($"{what}: something is gone");
+                _errors.Add($"{description}: something is gone");
         }
         catch (Exception error)
         {
-            _errors.Add($"{what}: {error.GetType().Name} {error.StackTrace?.Split('\n')[0]}");
+            _errors.Add($"{description}: {error.GetType().Name} {error.StackTrace?.Split('\n')[0]}");
         }
     }
 }

@@ -22,10 +22,10 @@ public sealed class EconomyEventTests
 
     [Theory]
     [MemberData(nameof(Wire))]
-    public void Other_programs_can_read_the_events(IMessage message, byte[] bytes) => Assert.Equal(bytes, message.ToByteArray());
+    public void Economy_events_have_the_expected_wire_format(IMessage message, byte[] bytes) => Assert.Equal(bytes, message.ToByteArray());
 
     [Fact]
-    public void Events_carry_what_differs_from_nothing_under_the_names_that_statistics_know()
+    public void Event_parameters_only_include_values_that_are_set()
     {
         var bought = new PurchaseInfo { ProductId = "p1", Sku = "gems_1", SkuReferencePrice = 0.99 };
 

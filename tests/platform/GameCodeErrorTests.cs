@@ -11,7 +11,7 @@ public sealed class GameCodeErrorTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Fields_that_nobody_can_write_are_logged_as_their_text()
+    public void Log_fields_that_cannot_be_serialised_appear_as_text()
     {
         var logger = _world.Build(static builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })).Logger;
 
@@ -29,7 +29,7 @@ public sealed class GameCodeErrorTests : IDisposable
     }
 
     [Fact]
-    public void All_listeners_hear_the_news_though_one_of_them_throws()
+    public void Tracking_status_reaches_all_listeners_even_if_one_throws()
     {
         using var phone = new SlowPhone();
         _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", phone);
@@ -46,7 +46,7 @@ public sealed class GameCodeErrorTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_for_the_id_of_a_phone_that_cannot_tell_it()
+    public void Tracking_is_denied_if_the_phone_fails_to_return_an_id()
     {
         _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new object());
         var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);

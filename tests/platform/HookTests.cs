@@ -16,7 +16,7 @@ public sealed class HookTests
 
     [Theory]
     [MemberData(nameof(Serializers))]
-    public void A_game_adds_to_requests_and_reads_the_answers(IHookSerializer serializer, IHookSerializer other)
+    public void Hooks_add_data_to_requests_and_read_responses(IHookSerializer serializer, IHookSerializer other)
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(serializer);
@@ -36,7 +36,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void The_older_names_lead_to_the_same_points()
+    public void Older_hook_methods_still_work()
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(new HookJSONSerializer());
@@ -54,7 +54,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void Methods_that_do_not_fit_are_refused_at_once()
+    public void Hooks_with_unsuitable_methods_are_rejected()
     {
         Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
         Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.OnResponse)));

@@ -25,9 +25,9 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
     Task<bool> IConversionConfirmationHook.ConversionConfirmationHook(IReadOnlyList<ConversionPair> currenciesToBeConverted) => Task.FromResult(true);
 
     [Fact]
-    public void Whatever_servers_answer_ends_in_a_result()
+    public void Invalid_responses_never_cause_exceptions()
     {
-        var answers = new Dictionary<string, string>
+        var responses = new Dictionary<string, string>
         {
             ["/v1/store-content"] = """
                 {"storeContent":{
@@ -79,8 +79,8 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
             ["/deeplink"] = """{"deep_link":{"action_id":"sale","short_id":"1","creator_account_id":"a","domain":"d","short_link":"https://taloran.example/1","payload":"{}","expiration_timestamp":1}}""",
             ["/v1/configurations"] = """{"configurations":{"inbox":{"a":1}}}""",
         };
-        foreach (var (path, answer) in answers)
-            Respond(path, answer);
+        foreach (var (path, response) in responses)
+            Respond(path, response);
         var platform = BuildPlatform();
         var core = (OrvalisPlatform)platform;
         var (store, wallet, clans) = (platform.Store!, platform.Wallet!, platform.Clans!);
@@ -133,26 +133,26 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
         TryCorrupted("/v1/configurations", () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
         Assert.True(_errors.Count == 0, string.Join('\n', _errors));
 
-        void TryCorrupted(string path, Func<Task> ask)
+        void TryCorrupted(string path, Func<Task> send)
         {
-            foreach (var (what, value) in Corrupt(answers[path]))
+            foreach (var (mutation, value) in Corrupt(responses[path]))
             {
                 Respond(path, value);
-                CheckCompletes($"{path} with {what}", _world.Start(ask));
+                CheckCompletes($"{path} with {mutation}", _world.Start(send));
             }
-            Respond(path, answers[path]);
+            Respond(path, responses[path]);
         }
 
         Task InitializeClans() => AwaitResult<bool>((success, failure) => new ClansCenter(core, new ClansOptions((_, _) => success(true))));
     }
 
     /// <summary>Returns the mutations of a response: each of its parts in turn is missing or replaced with an invalid value.</summary>
-    internal static IEnumerable<(string What, string Answer)> Corrupt(string answer)
+    internal static IEnumerable<(string What, string Answer)> Corrupt(string response)
     {
-        var parts = JToken.Parse(answer).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();
+        var parts = JToken.Parse(response).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();
         foreach (var (path, value) in from path in parts from value in InvalidValues select (path, value))
         {
-            var corrupted = JToken.Parse(answer);
+            var corrupted = JToken.Parse(response);
             var part = corrupted.SelectToken(path)!;
             if (path.Length == 0)
                 corrupted = JToken.Parse(value ?? "{}");
@@ -164,21 +164,21 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
         }
     }
 
-    private static Task<bool> AwaitResult<T>(Action<Action<T>, Action<ClanError>> ask)
+    private static Task<bool> AwaitResult<T>(Action<Action<T>, Action<ClanError>> send)
     {
         var heard = new TaskCompletionSource<bool>();
-        ask(_ => heard.SetResult(true), _ => heard.SetResult(false));
+        send(_ => heard.SetResult(true), _ => heard.SetResult(false));
         return heard.Task;
     }
 
     private void Respond(string path, string text) => _world.RespondRaw(path, _ => new(200, Encoding.UTF8.GetBytes(text), null));
 
-    private void CheckCompletes(string what, Task task)
+    private void CheckCompletes(string mutation, Task task)
     {
         for (var frames = 0; frames < 20 && !task.IsCompleted; frames++)
             _world.Host.Advance(0.1);
         if (!task.IsCompletedSuccessfully)
-            _errors.Add($"{what}: {task.Exception?.InnerException?.GetType().Name ?? "no end"}");
+            _errors.Add($"{mutation}: {task.Exception?.InnerException?.GetType().Name ?? "no end"}");
     }
 
     private IOrvalisPlatform BuildPlatform()

@@ -27,7 +27,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Errors_are_equal_when_all_that_they_say_agrees()
+    public void Server_errors_are_equal_if_all_their_values_match()
     {
         static MetagameServerError Error(params (string Key, string Value)[] metadata) => new("404", "Gone", metadata.ToDictionary(static entry => entry.Key, static entry => entry.Value));
 
@@ -38,7 +38,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_game_signs_in_connects_and_is_answered_in_its_order()
+    public void Queued_requests_are_sent_in_order_and_others_in_parallel()
     {
         var connection = Build();
         var first = Queue(connection, "first");
@@ -75,7 +75,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_failure_in_the_queue_ends_the_connection_and_drops_what_follows_unless_the_game_can_do_without()
+    public void Failed_request_ends_the_connection_unless_it_is_optional()
     {
         var connection = Build();
         using var peer = Connect(connection);
@@ -94,7 +94,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_failure_that_the_game_looks_into_holds_the_queue_up_until_it_is_cancelled()
+    public void Custom_error_handler_stops_the_queue_until_the_request_is_cancelled()
     {
         var connection = Build(client: static _ => new MockMetagameClientBuilder().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }).Build());
         var failures = new Failures();
@@ -111,7 +111,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_request_that_the_game_cannot_put_together_holds_nobody_up()
+    public void Request_that_cannot_be_created_does_not_block_the_queue()
     {
         var connection = Build();
         var broken = connection.QueueRequest<SimpleResponse>("broken", static () => throw new InvalidOperationException("There is no deck."));
@@ -127,7 +127,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_and_comes_back_in_one_frame_keeps_the_new_connection()
+    public void Reconnecting_in_the_same_frame_keeps_the_new_connection()
     {
         var connection = Build();
         using var former = Connect(connection);
@@ -151,7 +151,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void What_is_asked_without_a_connection_is_sent_with_the_next()
+    public void Requests_without_a_connection_are_sent_on_the_next_one()
     {
         var connection = Build();
         using (Connect(connection))
@@ -183,7 +183,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_line_is_made_again_unless_the_queue_has_lost_its_way_with_it()
+    public void Lost_connection_is_restored_unless_a_queued_request_fails()
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
@@ -201,7 +201,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Who_connects_while_a_line_is_made_again_is_introduced_anew()
+    public void Connecting_during_a_reconnect_sends_a_new_handshake()
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
@@ -214,7 +214,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Who_gives_up_connecting_need_not_wait_for_it()
+    public void Disconnecting_cancels_an_attempt_to_connect()
     {
         var connection = Build(reconnects: true);
         var connecting = _world.Start(() => connection.Connect());
@@ -229,7 +229,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Who_hears_that_connecting_was_given_up_can_connect_anew_at_once()
+    public void Game_can_connect_again_from_its_disconnect_handler()
     {
         var connection = Build();
         var connecting = _world.Start(() => connection.Connect());
@@ -245,15 +245,15 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void News_of_the_line_before_says_nothing_about_the_next()
+    public void Late_events_of_the_previous_connection_are_ignored()
     {
-        var (platform, line) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, ScriptedClient>());
-        var (events, news) = (new MetagameClientStatusEventHandler(), (ScriptedClient)line);
+        var (platform, connection) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, ScriptedClient>());
+        var (events, news) = (new MetagameClientStatusEventHandler(), (ScriptedClient)connection);
         events.OnConnectedEvent += _ => _events.Add("connected");
         events.OnDisconnectedEvent += (_, _) => _events.Add("lost");
         events.OnFailedToConnectEvent += (_, error) => _events.Add(error!.Description);
         var duration = platform.Telemetry.Metrics.CreateHistogram("duration", "", "ms");
-        using var client = new MetagameClient(line, new MetagameConnectionOptions(), platform.DeviceInfo, platform.Identification, platform.Logger, duration, _world.Clock);
+        using var client = new MetagameClient(connection, new MetagameConnectionOptions(), platform.DeviceInfo, platform.Identification, platform.Logger, duration, _world.Clock);
         client.StatusHandler = events;
 
         client.Connect();
@@ -268,7 +268,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Who_still_waits_when_the_game_ends_is_told()
+    public void Pending_requests_fail_when_the_platform_is_disposed()
     {
         var connection = Build(reconnects: true);
         using var peer = Connect(connection);
@@ -287,7 +287,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_refuses_is_asked_again_before_the_game_hears_of_it()
+    public void Connecting_is_retried_before_a_failure_is_reported()
     {
         var connection = Build(retries: 2);
         var connecting = _world.Start(() => connection.Connect());
@@ -300,7 +300,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Without_an_account_nobody_connects()
+    public void Connecting_fails_until_the_player_can_sign_in()
     {
         _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(401));
         var connection = Build();
@@ -317,15 +317,15 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Documents_are_fetched_when_they_have_changed()
+    public void Documents_are_requested_with_the_hash_of_the_cached_version()
     {
         const string Cards = "{\"count\": 3}";
         GetConfigsArgs? asked = null;
-        var answer = new GetConfigsResponse { UpdatedConfigs = { Document("cards", Cards), Document("../stranger", "{}"), Document("other", "{}") } };
+        var response = new GetConfigsResponse { UpdatedConfigs = { Document("cards", Cards), Document("../stranger", "{}"), Document("other", "{}") } };
         var connection = Build(client: _ => new MockMetagameClientBuilder().MockRoute("metagame.configurationHandler.getConfigs", ask =>
         {
             asked = (GetConfigsArgs)ask;
-            return answer;
+            return response;
         }).Build());
         _ = _world.Start(() => connection.Connect());
         _world.WaitUntil(() => connection.IsConnected);
@@ -339,7 +339,7 @@ public sealed class MetagameTests : IDisposable
 
         Assert.Equal(["h", "h", "h"], _world.Await(() => sync.GetConfigs("anna", "token")).Value);
         Assert.All(asked!.Configs, static config => Assert.Empty(config.Hash));
-        answer = new GetConfigsResponse();
+        response = new GetConfigsResponse();
         _world.Await(() => sync.GetConfigs("anna", "token"));
 
         Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), asked.Configs[0].Hash);
@@ -348,7 +348,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_neither_here_nor_gone()
+    public void Null_client_is_neither_connected_nor_disconnected()
     {
         using var _ = _world.Host.Enter();
         IMetagameClient nobody = new NullMetagameClient();
@@ -357,17 +357,17 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_line_keeps_the_order_of_answers()
+    public void Throttled_responses_keep_their_order()
     {
         var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(), 0, 0));
         _ = _world.Start(() => connection.Connect());
         _world.WaitUntil(() => connection.IsConnected);
-        var answers = Enumerable.Range(0, 3).Select(i => _world.Start(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
+        var responses = Enumerable.Range(0, 3).Select(i => _world.Start(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
 
         var arrived = new List<int>();
         for (var frame = 0; frame < 8; frame++)
         {
-            arrived.Add(answers.Count(static answer => answer.IsCompleted));
+            arrived.Add(responses.Count(static response => response.IsCompleted));
             _world.Host.Advance(0.01);
         }
 

@@ -20,7 +20,7 @@ public sealed class NetworkingTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void A_failing_server_is_asked_again_after_ever_longer_pauses()
+    public void Server_errors_are_retried_after_increasing_pauses()
     {
         var times = new List<double>();
         _world.RespondRaw("/clans", _ =>
@@ -44,7 +44,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
     [InlineData(200, "no json", null, 200, null)]
     [InlineData(200, "", null, 200, null)]
-    public void Other_ends_are_told_at_once(int status, string body, string? error, int code, string? message)
+    public void Responses_that_are_not_retried_are_reported_immediately(int status, string body, string? error, int code, string? message)
     {
         _world.RespondRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
 
@@ -58,7 +58,7 @@ public sealed class NetworkingTests : IDisposable
     }
 
     [Fact]
-    public void Senseless_requests_are_refused_and_never_sent()
+    public void Invalid_requests_fail_without_being_sent()
     {
         Assert.Equal("GET method does not allow payload", Assert.Single(SendRequest(HTTPMethod.Get, body: new { })).Error);
         Assert.Equal("Invalid HTTP method", Assert.Single(SendRequest(HTTPMethod.Unknown)).Error);
@@ -70,7 +70,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData("https://a.example/x?old=1", "https://a.example/x")]
     [InlineData("https://a.example/x", "https://a.example/x?c=3&b=2, 4&a=1", "a", "1", "b", "2", "c", "3", "b", "4")]
     [InlineData("https://a.example/x", "https://a.example/x?a%3Db=x%26y%23z%2B1", "a=b", "x&y#z+1")]
-    public void Parameters_arrive_whole_and_in_the_order_that_services_know(string url, string expected, params string[] pairs)
+    public void Query_parameters_are_escaped_and_in_the_expected_order(string url, string expected, params string[] pairs)
     {
         var parameters = new System.Collections.Specialized.NameValueCollection();
         for (var i = 0; i < pairs.Length; i += 2)
@@ -80,7 +80,7 @@ public sealed class NetworkingTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_platforms_own_services_learn_who_asks()
+    public void Only_platform_services_receive_the_players_id()
     {
         var forged = new System.Collections.Specialized.NameValueCollection { ["Orvalis-Platform-Player-Id"] = "me", ["Content-Type"] = "text/plain", ["Mood"] = "good" };
         foreach (var url in new[] { Clans, "http://clans.orvalis.example/clans", "https://metrics.orvalis.example/", "https://clans.orvalis.example.evil.example/" })
@@ -92,12 +92,12 @@ public sealed class NetworkingTests : IDisposable
     }
 
     [Fact]
-    public void A_service_is_its_routes()
+    public void Service_client_sends_requests_as_its_endpoints_describe()
     {
         var search = Endpoint.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
         var found = Endpoint.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });
         var service = new ServiceClient(_networking, PlatformServiceHosts.ClansHost);
-        _world.Respond("/clans", _ => new[] { "Oaks" }).Respond("/clans/Elms", ask => ask).Respond("/clans/Ashes", _ => TestWorld.ErrorResponse(403));
+        _world.Respond("/clans", _ => new[] { "Oaks" }).Respond("/clans/Elms", body => body).Respond("/clans/Ashes", _ => TestWorld.ErrorResponse(403));
 
         Assert.Equal("Oaks", (string?)_world.Await(() => service.Ask(search, ("oak", 5))).Value[0]);
         Assert.Equal("?limit=5&term=oak", _world.Requests[0].Address.Query);

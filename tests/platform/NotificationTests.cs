@@ -18,14 +18,14 @@ public sealed class NotificationTests : IDisposable
     [InlineData(1, 0, true, "Description cannot be null or empty.")]
     [InlineData(1, 1, false, "Cannot create notification without a trigger")]
     [InlineData(50, 150, true, null)]
-    public void Only_notifications_that_a_phone_can_show_are_built(int title, int description, bool isTriggered, string? error)
+    public void Builder_rejects_notifications_that_phones_cannot_show(int title, int description, bool isTriggered, string? error)
     {
         var builder = NotificationBuilder.Create(new string('t', title), new string('d', description));
         Assert.Equal(error, (isTriggered ? builder.WithDateTimeTrigger(DateTime.MinValue) : builder).Build().Exception?.Message);
     }
 
     [Fact]
-    public void Players_are_notified_whether_the_game_runs_or_not()
+    public void Notifications_arrive_whether_or_not_the_game_is_running()
     {
         var center = Start(_world);
         var received = new List<NotificationData>();
@@ -51,7 +51,7 @@ public sealed class NotificationTests : IDisposable
     [InlineData("""{"intentData":"{\"source\":\"Moon\"}"}""", "")]
     [InlineData("""{"fireTime":[]}""", null)]
     [InlineData("null", null)]
-    public void What_other_programs_tell_keeps_no_game_from_starting(string foreign, string? title)
+    public void Malformed_notifications_do_not_stop_the_game_from_starting(string foreign, string? title)
     {
         var tray = new NotificationTray(_world.Host);
         _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);
@@ -67,20 +67,20 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_scheduled_against_the_players_will_or_by_halves()
+    public void Scheduling_needs_permission_and_is_all_or_nothing()
     {
         var tray = new NotificationTray(_world.Host) { IsAllowed = false, Answer = (false, true) };
         _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);
         var center = Start(_world);
-        var answers = new List<AuthorizationStatus>();
-        center.AuthorizationChanged += answers.Add;
+        var responses = new List<AuthorizationStatus>();
+        center.AuthorizationChanged += responses.Add;
         _world.Run(center.RequestAuthorization);
         Assert.Equal("PermissionStatus denied True", _events[^1]);
         Assert.StartsWith("Attempting to schedule", Run(() => center.ScheduleLocalNotification(DueIn(1))).Exception!.Message);
 
         tray.Answer = (true, false);
         _world.Run(center.RequestAuthorization);
-        Assert.Equal([AuthorizationStatus.Denied, AuthorizationStatus.Authorized], answers);
+        Assert.Equal([AuthorizationStatus.Denied, AuthorizationStatus.Authorized], responses);
         Assert.IsType<ArgumentException>(Run(() => center.ScheduleLocalNotifications([DueIn(1), DueIn(2) with { ChannelId = "unknown" }, DueIn(3)])).Exception);
         var id = Run(() => center.ScheduleLocalNotification(DueIn(4))).Value;
         Assert.True(Run(() => center.CancelScheduledNotification(id)).IsSuccessful);

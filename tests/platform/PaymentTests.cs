@@ -31,7 +31,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
     }
 
     [Fact]
-    public void Nobody_is_asked_for_money_while_what_they_have_paid_is_on_its_way_nor_kept_from_buying_for_ever()
+    public void Players_never_pay_twice_and_can_always_buy_again()
     {
         var runs = int.Parse(Environment.GetEnvironmentVariable("TALORAN_LIVES") ?? "20", System.Globalization.CultureInfo.InvariantCulture);
         var faults = new List<string>();
@@ -140,9 +140,9 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         });
         RespondUnreliably("/v1/purchase-intentions", static _ => new { });
         RespondUnreliably("/v1/orders/pending", _ => new { orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new { id = payment.Id, productId = "gems", claimed = false, content = new { currencies = new { gem = GemsPerPack } }, iapOrder = new { transactionId = payment.Id, sku = "gems_1" } }) });
-        RespondUnreliably("/v1/orders/iap/claim", ask =>
+        RespondUnreliably("/v1/orders/iap/claim", body =>
         {
-            if (_payments.Find(payment => payment is { IsKnown: true, IsBooked: false } && payment.Id == (string?)ask["transactionId"]) is not { } paid)
+            if (_payments.Find(payment => payment is { IsKnown: true, IsBooked: false } && payment.Id == (string?)body["transactionId"]) is not { } paid)
                 return TestWorld.ErrorResponse(409);
             paid.IsBooked = true;
             _gems += GemsPerPack;
@@ -151,9 +151,9 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         });
         RespondUnreliably("/v1/wallet", _ => new { walletBalance = Balance });
         _world.Respond("/v1/wallet/init", _ => new { walletConfigJson = "{\"conversionRates\": [{\"from\": \"gem\", \"to\": \"coin\", \"ratio\": 100}]}", walletBalance = Balance });
-        RespondUnreliably("/v1/wallet/convert", ask =>
+        RespondUnreliably("/v1/wallet/convert", body =>
         {
-            var amount = (long)ask["destinationCurrencyAmount"]!;
+            var amount = (long)body["destinationCurrencyAmount"]!;
             if (_gems < amount / 100)
                 return TestWorld.ErrorResponse(409);
             (_gems, _coins) = (_gems - (amount / 100), _coins + amount);
@@ -186,12 +186,12 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
     private object Balance => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = _coins } } };
 
     /// <summary>Handles a path, but sometimes fails before or after the request has taken effect.</summary>
-    private void RespondUnreliably(string path, Func<JObject, object> handler) => _world.Respond(path, ask =>
+    private void RespondUnreliably(string path, Func<JObject, object> handler) => _world.Respond(path, body =>
     {
         var chance = _random.NextDouble();
         if (chance < _failureRate / 2)
             return TestWorld.ErrorResponse(503);
-        var response = handler(ask);
+        var response = handler(body);
         return chance < _failureRate ? TestWorld.TimeoutResponse : response;
     });
 

@@ -20,7 +20,7 @@ public sealed class PublicApiTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void A_game_sets_its_platform_up_and_looks_around()
+    public void Platform_members_that_only_other_games_use_still_work()
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), """{"domains":["",null,"taloran.example"]}""");
@@ -57,7 +57,7 @@ public sealed class PublicApiTests : IDisposable
     [InlineData("{}")]
     [InlineData("{ \"domains\": null }")]
     [InlineData("")]
-    public void A_game_starts_without_domains_for_its_links(string config)
+    public void Game_starts_without_domains_for_deep_links(string config)
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), config);
@@ -67,7 +67,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void A_game_keeps_files_of_its_own()
+    public void Invalid_files_are_restored_and_unreadable_ones_kept()
     {
         var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
 
@@ -99,18 +99,18 @@ public sealed class PublicApiTests : IDisposable
     [InlineData(-5, -1)]
     [InlineData(0, 200)]
     [InlineData(int.MaxValue, -1)]
-    public void Every_request_is_answered_whatever_its_time_limit(int seconds, int status)
+    public void Requests_complete_with_any_timeout(int seconds, int status)
     {
         using var world = new TestWorld(overNetwork: true);
         world.Respond("/clans", static _ => new { });
         var platform = world.Build(static builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true)));
-        var answer = new TaskCompletionSource<int>();
-        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://clans.orvalis.example/clans", new PlatformNetworkingOptions { RequestTimeoutInSeconds = seconds }, callback: response => answer.SetResult(response.StatusCode)));
-        Assert.Equal(status, world.Await(() => answer.Task));
+        var completion = new TaskCompletionSource<int>();
+        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://clans.orvalis.example/clans", new PlatformNetworkingOptions { RequestTimeoutInSeconds = seconds }, callback: response => completion.SetResult(response.StatusCode)));
+        Assert.Equal(status, world.Await(() => completion.Task));
     }
 
     [Fact]
-    public void A_handler_that_throws_keeps_nobody_from_signing_in()
+    public void Throwing_handler_does_not_prevent_the_sign_in()
     {
         var calls = 0;
         var platform = _world.Build(builder => builder
@@ -123,7 +123,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Small_helpers_are_where_games_look_for_them()
+    public void Utilities_for_other_games_still_work()
     {
         Assert.Equal("YcOp", Encoding.UTF8.ToBase64("aé"));
         Assert.Equal("aé", Encoding.UTF8.FromBase64("YcOp"));
@@ -139,7 +139,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void The_modules_ask_measure_and_sell()
+    public void Module_members_that_only_other_games_use_still_work()
     {
         _world.RespondRaw("/x", static request => new(200, [.. Encoding.ASCII.GetBytes(request.Method + " "), .. request.Body], null));
         var parameters = new Dictionary<string, string> { ["a"] = "1", ["b"] = "2" };

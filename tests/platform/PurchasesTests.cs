@@ -26,7 +26,7 @@ public sealed class PurchasesTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void A_purchase_can_follow_at_once_and_carries_its_own_data()
+    public void Purchase_can_directly_follow_another_with_its_own_metadata()
     {
         var purchases = Start();
         async Task<string> BuyTwo()
@@ -55,7 +55,7 @@ public sealed class PurchasesTests : IDisposable
     [InlineData("purchase_pending;later", PurchaseErrorType.PurchasePending, "later")]
     [InlineData("RECEIPT_INVALID;", PurchaseErrorType.InvalidReceipt, "")]
     [InlineData("nonsense", PurchaseErrorType.PaymentFailed, "")]
-    public void Failures_say_why(string message, PurchaseErrorType type, string reason)
+    public void Failed_purchase_reports_type_and_reason(string message, PurchaseErrorType type, string reason)
     {
         var purchases = Start();
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
@@ -68,7 +68,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void What_is_sold_without_being_asked_for_waits_for_the_first_who_takes_it()
+    public void Unexpected_purchases_are_kept_until_a_listener_handles_them()
     {
         var purchases = Start();
         var received = new List<string>();
@@ -90,7 +90,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Prices_of_the_last_start_are_shown_until_the_store_answers()
+    public void Prices_are_those_of_the_last_start_until_the_store_responds()
     {
         var purchases = Start();
         Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());
@@ -112,7 +112,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Players_get_back_what_they_own()
+    public void Purchases_can_be_restored()
     {
         var purchases = Start();
         var failing = _world.Start(purchases.RestorePurchases);
@@ -126,7 +126,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Each_purchase_in_a_row_is_paid_for()
+    public void Each_consecutive_purchase_is_paid_for()
     {
         using var world = new TestWorld().WithAccounts();
         var (purchases, paid) = (StartForPlayMoney(world), 0);
@@ -144,10 +144,10 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void A_purchase_that_cannot_be_finished_does_not_hold_up_the_next_one()
+    public void Purchase_that_cannot_be_finished_does_not_block_the_next()
     {
         var purchases = Start();
-        _billing.FinishError = new IOException("The store does not answer.");
+        _billing.FinishError = new IOException("The store does not respond.");
         foreach (var order in new[] { "o1", "o2" })
         {
             var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
@@ -157,7 +157,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_pays_after_the_end()
+    public void Purchases_end_when_the_platform_is_disposed()
     {
         var purchases = Start();
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
@@ -170,7 +170,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void A_subscription_for_play_money_ends_with_its_days_or_for_another_one()
+    public void Play_money_subscription_ends_when_it_expires_or_is_replaced()
     {
         using var world = new TestWorld().WithAccounts();
         var paid = 0;

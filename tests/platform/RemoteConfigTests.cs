@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class RemoteConfigTests
 {
     [Fact]
-    public void Remote_settings_offer_experiments_whose_service_hears_who_is_in_them()
+    public void Joined_experiments_are_reported_to_their_service()
     {
         using var world = new TestWorld();
         world.Respond("/config", static _ => new

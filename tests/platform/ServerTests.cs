@@ -24,7 +24,7 @@ public sealed class ServerTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task News_arrive_and_are_still_there_without_a_network()
+    public async Task News_can_still_be_read_without_a_network()
     {
         var data = GameData.Load();
         var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false };
@@ -45,7 +45,7 @@ public sealed class ServerTests : IDisposable
     [InlineData(null)]
     [InlineData("nonsense")]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\n{")]
-    public void A_server_that_is_silent_or_talks_nonsense_keeps_nobody_waiting(string? answer)
+    public void Broken_server_does_not_block_the_game(string? response)
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
@@ -56,8 +56,8 @@ public sealed class ServerTests : IDisposable
             {
                 var client = await listener.AcceptTcpClientAsync();
                 connections.Enqueue(client);
-                if (answer != null)
-                    await client.GetStream().WriteAsync(System.Text.Encoding.ASCII.GetBytes(answer));
+                if (response != null)
+                    await client.GetStream().WriteAsync(System.Text.Encoding.ASCII.GetBytes(response));
             }
         });
         using var web = new HttpWebClient();

@@ -9,13 +9,13 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Players_report_others_and_get_a_receipt()
+    public void Reports_return_an_id_or_an_error()
     {
         var reports = _world.Build(static builder => builder.WithUserReport()).UserReport!;
         string? kept = null;
-        _world.Respond("/user-report/clan", ask =>
+        _world.Respond("/user-report/clan", body =>
         {
-            kept = $"{ask["reason"]![0]} {ask["reported_clan_id"]} {ask["email"]} {ask["account_id"]!.ToString().Length}";
+            kept = $"{body["reason"]![0]} {body["reported_clan_id"]} {body["email"]} {body["account_id"]!.ToString().Length}";
             return new { report_id = "r7" };
         });
         _world.Respond("/user-report/player", static _ => TestWorld.ErrorResponse(401));
@@ -28,12 +28,12 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Players_belong_to_audiences_where_live_operations_are_planned()
+    public void Audiences_need_the_credentials_for_live_operations()
     {
         using var unplanned = new TestWorld();
         Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
         var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
-        _world.Respond("/audiences/api/v1/segments/evaluate", static ask => (int)ask["attributes"]!["Level"]! > 3 && ask["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
+        _world.Respond("/audiences/api/v1/segments/evaluate", static body => (int)body["attributes"]!["Level"]! > 3 && body["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
             ? new { segments = new[] { new { id = 12, is_default = true } } }
             : TestWorld.ErrorResponse(502, "oops"));
 

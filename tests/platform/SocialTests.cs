@@ -24,18 +24,18 @@ public sealed class SocialTests : IDisposable
     [InlineData("https://taloran.example/..%2Finstalls", null)]
     [InlineData("no link", null)]
     [InlineData("", null)]
-    public void Only_links_of_the_game_are_looked_up(string link, string? shortId) => Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
+    public void Only_links_of_the_game_are_recognised(string link, string? shortId) => Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
 
     [Fact]
-    public void An_invitation_that_starts_the_game_waits_until_the_player_is_signed_in()
+    public void Invitation_is_claimed_when_the_player_has_signed_in()
     {
         var claims = new List<Result<FriendshipStarted>>();
         var signIn = new TaskCompletionSource();
         _world.Host.Service<OpenedLinks>().LaunchLink = "https://taloran.example/i1";
         _world.Respond("/deeplink/i1", static _ => new { deep_link = new { action_id = "friendsinvitetoken", short_id = "i1", payload = "{\"token\":\"t1\"}" } })
             .Respond("/deeplink/other", static _ => new { deep_link = new { action_id = "sale", payload = "{\"token\":\"t2\",\"percent\":20}" } })
-            .Respond("/api/v1/invites/token/claim", static ask => new { firstTime = (string?)ask["token"] == "t1" })
-            .Respond("/accounts", ask => new { account = new { id = ask["id"], securityToken = "s" } });
+            .Respond("/api/v1/invites/token/claim", static body => new { firstTime = (string?)body["token"] == "t1" })
+            .Respond("/accounts", body => new { account = new { id = body["id"], securityToken = "s" } });
         var platform = _world.Build(builder => builder
             .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
             .WithDeepLink(Domains)
@@ -60,13 +60,13 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Who_installs_the_game_because_of_a_link_is_known_by_it()
+    public void Installation_is_attributed_to_its_link()
     {
         var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
         var received = new List<Attribution>();
         links.OnAttribution += received.Add;
-        _world.Respond("/install", static ask => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = ask["originating_deeplink_short_id"], payload = "{}" } })
-            .Respond("/deeplink", static ask => new { deep_link = new { payload = ask["payload"] } })
+        _world.Respond("/install", static body => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = body["originating_deeplink_short_id"], payload = "{}" } })
+            .Respond("/deeplink", static body => new { deep_link = new { payload = body["payload"] } })
             .Respond("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
 
         Assert.Equal("""{"Percent":20,"Note":null}""", _world.Await(() => links.GenerateLink("sale", new { Percent = 20, Note = (string?)null })).Value.PayloadString);
@@ -80,7 +80,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Friends_come_page_by_page_and_refusals_in_words()
+    public void Friends_are_listed_in_pages_and_errors_are_readable()
     {
         var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
         _world.RespondRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
@@ -108,7 +108,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Rankings_are_known_for_half_a_day_after_the_last_look()
+    public void Leaderboards_are_cached_for_half_a_day()
     {
         _world.RespondRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
         _world.RespondRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2,"metadata":{}},{"publicID":"anna","score":9,"rank":1}]}"""));
@@ -138,7 +138,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Somebody_in_a_ranking_can_change_what_is_known_of_him()
+    public void Leaderboard_entries_convert_between_metadata_types()
     {
         var (badge, bare) = (new Badge("oak"), new Entity("anna", 9, 1));
         Entity<object> open = bare;
@@ -153,7 +153,7 @@ public sealed class SocialTests : IDisposable
     [Theory]
     [InlineData("abc", 1099313834)]
     [InlineData("", 371857150)]
-    public void The_cache_of_rankings_finds_its_entries_again(string text, int key) => Assert.Equal(key, LeaderboardCache.Hash(text));
+    public void Leaderboard_cache_hashes_never_change(string text, int key) => Assert.Equal(key, LeaderboardCache.Hash(text));
 
     private static ILeaderboard<T> Read<T>(IOrvalisPlatform platform) => platform.Leaderboards!.Fetch<T>("weekly").Result;
 
@@ -161,7 +161,7 @@ public sealed class SocialTests : IDisposable
 
     private IOrvalisPlatform Start(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder> with)
     {
-        _world.Respond("/accounts", static ask => new { account = new { id = ask["id"], securityToken = "s" } });
+        _world.Respond("/accounts", static body => new { account = new { id = body["id"], securityToken = "s" } });
         return _world.Build(with);
     }
 

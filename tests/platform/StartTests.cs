@@ -13,7 +13,7 @@ public sealed class StartTests
     private const string Secret = "s3cr3t-of-the-player";
 
     [Fact]
-    public void The_first_start_makes_an_account_and_the_second_signs_in()
+    public void First_start_creates_an_account_and_the_second_signs_in()
     {
         using var first = WithAccounts(new TestWorld());
         var platform = first.Build();
@@ -38,7 +38,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Who_asked_for_an_account_hears_of_it_before_the_others()
+    public void Authentication_callback_runs_before_the_outcome_event()
     {
         using var world = WithAccounts(new TestWorld());
         var received = new List<string>();
@@ -66,7 +66,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void No_log_and_no_file_and_no_stranger_ever_holds_the_token()
+    public void Token_is_never_logged_stored_unencrypted_or_sent_to_others()
     {
         using var world = WithAccounts(new TestWorld());
         world.RespondRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
@@ -94,7 +94,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Without_any_server_the_game_starts_with_warnings_alone()
+    public void Game_starts_without_servers_and_only_logs_warnings()
     {
         using var world = new TestWorld();
         var platform = world.Build();
@@ -115,7 +115,7 @@ public sealed class StartTests
     [InlineData("{}")]
     [InlineData("{\"accountId\": null, \"currentInstall\": null, \"securityToken\": \"protected:AAAA\", \"id\": 7}")]
     [InlineData("\0\0\0\0\0\0\0\0")]
-    public void Damaged_files_never_keep_the_game_from_starting(string damage)
+    public void Damaged_files_do_not_prevent_the_sign_in(string damage)
     {
         using var first = WithAccounts(new TestWorld());
         first.Build();
@@ -132,7 +132,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Without_a_place_to_write_the_game_is_played_from_memory()
+    public void Game_runs_in_memory_if_no_files_can_be_written()
     {
         using var world = WithAccounts(new TestWorld());
         foreach (var folder in new[] { "Production-Data", "configuration-data" })
@@ -153,7 +153,7 @@ public sealed class StartTests
     [InlineData("{ \"accountId\": ")]
     [InlineData("{ \"accountId\": \"{id}\", \"publicId\": \"damaged\" }")]
     [InlineData("{ \"accountId\": \"damaged\", \"publicId\": \"{id}\" }")]
-    public void An_account_outlives_the_loss_of_the_players_record(string record)
+    public void Account_survives_a_damaged_player_file(string record)
     {
         using var first = WithAccounts(new TestWorld());
         var id = first.Build().Identification.Player.AccountId;
@@ -166,7 +166,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void A_host_builds_one_platform_at_a_time_and_keeps_nothing_of_the_last()
+    public void Disposed_platforms_do_not_stay_in_memory()
     {
         using var world = WithAccounts(new TestWorld());
         var former = Enumerable.Range(0, 3).Select(_ => BuildAndDispose(world)).ToList();
@@ -180,7 +180,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void An_account_that_arrives_after_a_restart_is_kept_unless_there_is_another()
+    public void Account_that_arrives_after_disposal_is_stored()
     {
         using var world = WithAccounts(new TestWorld());
         var late = new TaskCompletionSource();
@@ -197,7 +197,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void A_failed_start_leaves_room_for_the_next()
+    public void Platform_can_be_built_after_a_failed_attempt()
     {
         using var world = WithAccounts(new TestWorld());
 
@@ -215,9 +215,9 @@ public sealed class StartTests
             .WithAnalytics("taloran")
             .WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { FlushInterval = 0 }));
-        Poll.Until(() => world.Clock.Waiting == 2, message: "The two loops do not run.");
+        Poll.Until(() => world.Clock.Waiting == 2, message: "The two loops are not running.");
         world.Run(platform.Dispose);
-        Poll.Until(() => world.Clock.Waiting == 0, message: "A loop still runs.");
+        Poll.Until(() => world.Clock.Waiting == 0, message: "A loop is still running.");
         return new WeakReference(platform.Identification);
     }
 

@@ -11,7 +11,7 @@ public sealed class TelemetryTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Each_upload_carries_what_was_recorded_since_the_last()
+    public void Upload_contains_the_metrics_since_the_previous_one()
     {
         var metrics = Start(samplingRate: 1);
         var counter = metrics.CreateCounter("moves", "Moves of pieces", "");
@@ -43,7 +43,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_lost_while_many_threads_record()
+    public void Counter_loses_nothing_when_many_threads_use_it()
     {
         var counter = Start(samplingRate: 1).CreateCounter("moves");
         var total = 0;
@@ -66,7 +66,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void A_name_belongs_to_one_kind_and_global_tags_to_the_platform()
+    public void Metric_names_have_one_type_and_global_tags_are_reserved()
     {
         var metrics = Start(samplingRate: double.NaN);
 
@@ -79,7 +79,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Two_ways_to_identify_an_install_are_compared_field_by_field()
+    public void Differences_between_two_identifications_are_counted()
     {
         Start(samplingRate: 1);
         var platform = OrvalisPlatform.Shared(_world.Host)!;

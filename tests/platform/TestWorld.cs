@@ -83,7 +83,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         await ResponseGate;
         if (Interceptor?.Invoke(request) is { } response)
             return response;
-        return _handlers.TryGetValue(request.Address.AbsolutePath, out var handler) ? handler(request) : new WebResponse(0, [], "Nobody answers.");
+        return _handlers.TryGetValue(request.Address.AbsolutePath, out var handler) ? handler(request) : new WebResponse(0, [], "No server responds.");
     }
 
     /// <summary>Builds a platform like the game does.</summary>
@@ -132,7 +132,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Host.Dispose();
         _network?.Dispose();
         if (_ownsFolder)
-            Poll.Until(TryDelete, message: "Somebody still writes files.");
+            Poll.Until(TryDelete, message: "Something is still writing files.");
     }
 
     private bool TryDelete()

@@ -12,7 +12,7 @@ public sealed class ThreadingTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public async Task Work_for_the_main_thread_runs_at_once_there_and_in_the_next_frame_from_elsewhere()
+    public async Task Main_thread_work_runs_immediately_or_in_the_next_frame()
     {
         _world.Run(() => Assert.True(_threading.Dispatch(() => _world.Host.OnMainThread).IsCompletedSuccessfully));
 
@@ -25,7 +25,7 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public async Task Delays_follow_the_hosts_time_and_errors_end_the_task()
+    public async Task Delays_use_host_time_and_errors_end_the_task()
     {
         Task<double> late = null!;
         _world.Run(() => late = _threading.DispatchAfter(500, () => _world.Host.Time));
@@ -39,7 +39,7 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public void Callbacks_hear_on_the_main_thread_how_work_has_ended()
+    public void Callbacks_report_results_on_the_main_thread()
     {
         var received = new List<string>();
         void Record(string what) => received.Add(_world.Host.OnMainThread ? what : "elsewhere");
@@ -68,7 +68,7 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public async Task Tasks_that_take_too_long_are_cancelled()
+    public async Task Tasks_are_cancelled_after_their_timeout()
     {
         var endless = new TaskCompletionSource<int>();
         Task[] late = [((Task)endless.Task).WithTimeout(100, _world.Clock), endless.Task.WithTimeout(100, _world.Clock), new TaskCompletionSource<int>().WithTimeout(100, _world.Clock).Task];

@@ -16,11 +16,11 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     public WalletTests() => _world
         .Respond("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
         .Respond("/v1/wallet", _ => new { walletBalance = Balance })
-        .Respond("/v1/wallet/deduct", ask => ChangeBalance("gem", -(long)ask["currencies"]!["gem"]!))
-        .Respond("/v1/wallet/convert", ask =>
+        .Respond("/v1/wallet/deduct", body => ChangeBalance("gem", -(long)body["currencies"]!["gem"]!))
+        .Respond("/v1/wallet/convert", body =>
         {
-            ChangeBalance((string)ask["sourceCurrencyType"]!, -((long)ask["destinationCurrencyAmount"]! + 99) / 100);
-            return ChangeBalance((string)ask["destinationCurrencyType"]!, (long)ask["destinationCurrencyAmount"]!);
+            ChangeBalance((string)body["sourceCurrencyType"]!, -((long)body["destinationCurrencyAmount"]! + 99) / 100);
+            return ChangeBalance((string)body["destinationCurrencyType"]!, (long)body["destinationCurrencyAmount"]!);
         });
 
     private object Balance => new { currencies = _serverBalance.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
@@ -28,7 +28,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Players_spend_what_they_have_and_are_refused_the_rest()
+    public void Players_can_only_spend_what_they_have()
     {
         var wallet = Start();
         var known = _world.Await(() => wallet.GetWalletBalance()).Value;
@@ -37,11 +37,11 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         _serverBalance["gem"] += 20;
         var spending = _world.Start(() => wallet.DeductFunds(Gems(4)));
         Assert.Equal(6, known.Currencies["gem"].Amount);
-        var told = _world.Await(() => spending).Value;
+        var response = _world.Await(() => spending).Value;
         _world.Run(() => wallet.AddFunds(Gems(1)));
 
-        Assert.Equal(new Dictionary<string, string> { ["icon"] = "gem" }, Assert.Single(told.Currencies["gem"].Metadata).Value.PropertyMap);
-        Assert.Equal((26, 27), (told.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
+        Assert.Equal(new Dictionary<string, string> { ["icon"] = "gem" }, Assert.Single(response.Currencies["gem"].Metadata).Value.PropertyMap);
+        Assert.Equal((26, 27), (response.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
         Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
         var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
         Assert.Equal("InsufficientFunds: failed deducting funds for currency (gem, 28): insufficient funds (cache)", refused.ToString());
@@ -56,7 +56,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Another_account_has_a_wallet_of_its_own()
+    public void Wallet_is_reloaded_for_another_account()
     {
         var wallet = (Wallet)Start();
         var late = _world.Start(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
@@ -74,7 +74,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_comes_next_does_not_pay_for_what_still_waits(bool isClosed)
+    public void Waiting_transactions_are_dropped_when_the_player_has_left(bool isClosed)
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         var platform = OrvalisPlatform.Shared(_world.Host)!;
@@ -95,7 +95,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Nothing_is_paid_with_a_balance_of_before()
+    public void Outdated_balance_cannot_be_spent_again()
     {
         var wallet = (Wallet)Start();
         var (charger, purchase) = (new WalletStoreAdapter(wallet), new TaskCompletionSource());
@@ -115,7 +115,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void A_balance_of_before_a_purchase_is_asked_for_again()
+    public void Balance_from_before_a_purchase_is_requested_again()
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         _world.Respond("/v1/wallet", static _ => TestWorld.ErrorResponse(404));
@@ -133,7 +133,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void What_only_this_device_hears_of_does_not_wait_for_the_service()
+    public void Local_transactions_do_not_wait_for_the_service()
     {
         var (wallet, service) = (Start(), new TaskCompletionSource());
         _world.ResponseGate = service.Task;
@@ -148,7 +148,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Currencies_buy_others()
+    public void Currencies_can_be_converted()
     {
         var wallet = Start();
 
@@ -170,7 +170,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Currencies_for_one_price_are_changed_one_after_another()
+    public void Conversions_for_one_price_run_one_after_another()
     {
         var wallet = (Wallet)Start();
         var change = new ConversionPair(new Currency("gem", 1), new Currency("coin", 100));
@@ -184,9 +184,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Developers_fill_the_wallet_where_the_build_allows_it()
+    public void Developers_can_add_currencies_if_the_build_allows_it()
     {
-        _world.Respond("/v1/wallet/add", ask => (string?)ask["reason"] == "shop" ? ChangeBalance("gem", (long)ask["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
+        _world.Respond("/v1/wallet/add", body => (string?)body["reason"] == "shop" ? ChangeBalance("gem", (long)body["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
         Assert.Null(((Wallet)Start()).Cheats);
         OrvalisPlatform.Shared(_world.Host)!.Dispose();
         _allowsCheats = true;
@@ -199,7 +199,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Observers_hear_of_all_that_changes_in_the_wallet()
+    public void Observers_are_notified_of_each_balance_change()
     {
         var wallet = (Wallet)Start();
         wallet.Attach(this);
@@ -230,7 +230,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void A_wallet_that_is_not_there_says_why()
+    public void Wallet_reports_why_it_could_not_start()
     {
         _world.Respond("/v1/wallet/init", static _ => TestWorld.ErrorResponse(404));
         var wallet = Build();
@@ -244,7 +244,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Without_an_account_there_is_no_wallet(bool isRecovered)
+    public void Wallet_starts_when_the_player_has_an_account(bool isRecovered)
     {
         _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(403));
         Build();

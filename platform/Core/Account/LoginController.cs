@@ -38,7 +38,7 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
         UpdateProviders(response.Value?.Providers);
         return response.Value?.Account is { CanSignIn: true } account
             ? Result<PlayerAccount>.Success(account)
-            : Result<PlayerAccount>.Error(new ServiceException(500, "The server response holds no account."));
+            : Result<PlayerAccount>.Error(new ServiceException(500, "The server response contains no account."));
     }
 
     /// <summary>Associates an account with the provider's logged-in user. Returns all providers of the account.</summary>

@@ -77,7 +77,7 @@ internal sealed class DepthLimitedJsonWriter : JTokenWriter
     public override void WriteStartObject()
     {
         if (++_depth > MaxDepth)
-            throw new JsonWriterException("The value is too deep.");
+            throw new JsonWriterException("The value is nested too deeply.");
         base.WriteStartObject();
     }
 

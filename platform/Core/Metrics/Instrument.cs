@@ -67,7 +67,7 @@ internal abstract partial class Instrument<TPoint>(string name, string? descript
         {
             if (all.TryAdd(key, value) || all[key] == value)
                 continue;
-            Log.Current.Write(LogKind.Error, $"Nothing is recorded in {name}: its tag {key} already has another value than {value}.");
+            Log.Current.Write(LogKind.Error, $"{name} has ignored a measurement: its tag {key} already has a value other than {value}.");
             return null;
         }
         var attributes = new List<Attribute>();

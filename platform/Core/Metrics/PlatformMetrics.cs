@@ -40,8 +40,8 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
         {
             if (_instruments.TryAdd(name, created))
                 return created;
-            return _instruments[name] is T known
-                ? known
+            return _instruments[name] is T existing
+                ? existing
                 : throw new ArgumentException($"[Telemetry] Cannot create a different metric of type `{typeof(T).Name}` with the same name as an existing metric");
         }
     }

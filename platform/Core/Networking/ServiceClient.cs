@@ -30,7 +30,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     {
         var response = await Send(endpoint, request);
         if (response.Error != null || IsSuccessStatus?.Invoke(response.StatusCode) == false)
-            return Result<TResponse>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected answer"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
+            return Result<TResponse>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected response"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
         return response.DeserializationException is { } error && IsSuccessStatus == null && !(AllowsEmptyResponse && response.RawData is not { Length: > 0 })
             ? Result<TResponse>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
             : Result<TResponse>.Success(response.Data!);

@@ -38,7 +38,7 @@ public sealed class FilePersistency
         catch (Exception error) when (IsAccessError(error))
         {
             _unreadable.Add(path);
-            Logger.LogError(nameof(FilePersistency), $"Could not read {path}; it stays as it is.", error);
+            Logger.LogError(nameof(FilePersistency), $"Could not read {path}, so it will not be overwritten.", error);
             return null;
         }
     }

@@ -25,8 +25,8 @@ internal sealed class KeyFile(string path, int size)
     {
         try
         {
-            if (_bytes == null && File.Exists(path) && Read() is { } known && known.Length == size)
-                _bytes = known;
+            if (_bytes == null && File.Exists(path) && Read() is { } stored && stored.Length == size)
+                _bytes = stored;
             else
                 SafeFile.Write(path, Convert.ToBase64String(_bytes ??= RandomNumberGenerator.GetBytes(size)));
             _isSaved = true;
@@ -36,7 +36,7 @@ internal sealed class KeyFile(string path, int size)
             _bytes ??= RandomNumberGenerator.GetBytes(size);
             // Never replaces a file that could not be read: it may be readable next time.
             _isSaved = File.Exists(path);
-            Logger.LogWarn(nameof(KeyFile), $"{path} is out of reach; what it protects would end with this session: {error.Message}");
+            Logger.LogWarn(nameof(KeyFile), $"Can't access {path}; data encrypted in this session can't be read later: {error.Message}");
         }
     }
 

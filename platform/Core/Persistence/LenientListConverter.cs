@@ -23,7 +23,7 @@ internal sealed class LenientListConverter<T> : JsonConverter<IReadOnlyList<T>> 
             }
             catch (JsonException error)
             {
-                Log.Current.Write(LogKind.Warning, $"{typeof(T).Name} left out: {error.Message}");
+                Log.Current.Write(LogKind.Warning, $"Skipped an invalid {typeof(T).Name}: {error.Message}");
             }
         }
         return entries;

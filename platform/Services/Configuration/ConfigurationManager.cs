@@ -52,11 +52,11 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     public (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null)
     {
         var name = GetScopeName(scope);
-        if (!_fetched.TryGetValue(name, out var known))
+        if (!_fetched.TryGetValue(name, out var fetched))
             return (defaultConfig, false);
         try
         {
-            return (known.ToObject(type, PlatformJson.Reader), true);
+            return (fetched.ToObject(type, PlatformJson.Reader), true);
         }
         catch (Exception error)
         {
@@ -80,7 +80,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, GetScopesArguments args)
     {
-        if (Refuse(scopes) is { } error)
+        if (FindError(scopes) is { } error)
             return error;
         var response = new GetScopesResponse();
         var missing = scopes = ReplaceNulls(scopes);
@@ -96,12 +96,12 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public async Task<Result<Scopes>> FetchScopes(IReadOnlyList<string> scopes, ConfigSource configSource, GetScopesArguments args)
     {
-        if (Refuse(scopes) is { } error)
+        if (FindError(scopes) is { } error)
             return error;
         if (_providers.FirstOrDefault(provider => provider.ConfigSource == configSource) is not { } provider)
         {
             _logger.WithField("config_source", configSource).LogError("[ConfigurationManager] Provider not found");
-            return Refuse(ConfigurationErrorType.ProviderNotFound, $"[ConfigurationManager] Provider {configSource} not found");
+            return CreateError(ConfigurationErrorType.ProviderNotFound, $"[ConfigurationManager] Provider {configSource} not found");
         }
         return Finish(await FetchFrom(provider, ReplaceNulls(scopes), args), configSource == ConfigSource.Remote ? scopes.Count : null, args);
     }
@@ -132,18 +132,18 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         return result;
     }
 
-    private Result<Scopes>? Refuse(IReadOnlyList<string>? scopes)
+    private Result<Scopes>? FindError(IReadOnlyList<string>? scopes)
     {
         if (scopes is { Count: > 0 })
             return null;
         _logger.LogError("[ConfigurationManager] Scopes Cannot be null or empty");
-        return Refuse(ConfigurationErrorType.InvalidScopeArgument, "[ConfigurationManager] Scopes Cannot be null or empty");
+        return CreateError(ConfigurationErrorType.InvalidScopeArgument, "[ConfigurationManager] Scopes Cannot be null or empty");
     }
 
     /// <summary>Replaces null with an empty name, which no scope has.</summary>
     private static IReadOnlyList<string> ReplaceNulls(IReadOnlyList<string> scopes) => [.. scopes.Select(static name => name ?? "")];
 
-    private static Result<Scopes> Refuse(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
+    private static Result<Scopes> CreateError(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
     /// <summary>Queries one source. Only the service has a timeout, because the others just read files.</summary>
     private async Task<GetScopesResponse> FetchFrom(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
@@ -158,7 +158,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
             var first = await Task.WhenAny(fetching, _host.Delay(seconds * 1000, cancellation.Token));
             cancellation.Token.ThrowIfCancellationRequested();
             cancellation.Cancel();
-            return first == fetching ? await fetching : Fail(provider, ConfigurationErrorType.TimeoutException, $"No answer within {seconds} seconds");
+            return first == fetching ? await fetching : Fail(provider, ConfigurationErrorType.TimeoutException, $"No response within {seconds} seconds");
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -176,9 +176,9 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private Result<Scopes> Finish(GetScopesResponse response, int? requested, GetScopesArguments args)
     {
         _metrics.Count(response, requested);
-        var fresh = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
-        if (_cache is { } cache && !args.SaveInDiskDisabled && fresh.Count > 0)
-            cache.Enqueue(() => cache.Write(fresh)).Detach();
+        var received = response.Scopes.Values.Where(static scope => scope.ConfigSource == ConfigSource.Remote).ToList();
+        if (_cache is { } cache && !args.SaveInDiskDisabled && received.Count > 0)
+            cache.Enqueue(() => cache.Write(received)).Detach();
         return response.ToResult();
     }
 }

@@ -27,11 +27,11 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
     {
         if (BuildSettings.ConfigurationSecret is not { Key: null, Vector: null } and var (key, vector))
         {
-            var given = new byte[KeySize + VectorSize];
-            if (Convert.TryFromBase64String(key ?? "", given, out var keySize) && keySize == KeySize &&
-                Convert.TryFromBase64String(vector ?? "", given.AsSpan(KeySize), out var vectorSize) && vectorSize == VectorSize)
-                return new DiskCache(folder, given, version, logger);
-            logger.LogError("[Configuration][Source=DiskCache] Nothing is cached: ORVALIS_CONFIGURATION_KEY must be 32 bytes in Base64, and ORVALIS_CONFIGURATION_IV 16.");
+            var secret = new byte[KeySize + VectorSize];
+            if (Convert.TryFromBase64String(key ?? "", secret, out var keySize) && keySize == KeySize &&
+                Convert.TryFromBase64String(vector ?? "", secret.AsSpan(KeySize), out var vectorSize) && vectorSize == VectorSize)
+                return new DiskCache(folder, secret, version, logger);
+            logger.LogError("[Configuration][Source=DiskCache] The cache is off: ORVALIS_CONFIGURATION_KEY must contain 32 bytes in Base64, and ORVALIS_CONFIGURATION_IV 16 bytes.");
             return null;
         }
         return new DiskCache(folder, new KeyFile(Path.Combine(keyFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
@@ -57,7 +57,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         var file = JObject.Load(reader);
         if (file["rawScope"] is not JObject content || file["version"] is not { } written)
             return file;
-        if (!Version.TryParse((string?)written, out var known) || (Version.TryParse(version, out var current) && known == current))
+        if (!Version.TryParse((string?)written, out var storedVersion) || (Version.TryParse(version, out var currentVersion) && storedVersion == currentVersion))
             return content;
         stream.Close();
         File.Delete(path);

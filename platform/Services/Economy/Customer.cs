@@ -9,7 +9,7 @@ namespace Orvalis.Platform.Economy;
 internal sealed class Customer(OrvalisPlatform platform)
 {
     /// <summary>The error for everything that was started for the previous account.</summary>
-    public static readonly Error AccountChanged = new("AccountChanged", "Another account has been signed in meanwhile");
+    public static readonly Error AccountChanged = new("AccountChanged", "The player has switched to another account");
 
     public string AccountId { get; } = platform.Identification.Player.AccountId;
 

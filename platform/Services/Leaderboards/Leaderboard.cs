@@ -73,9 +73,9 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     private bool FindInCache(out TEntity[] entities, string query, params string?[] details)
     {
-        var known = cache.Find<T>(CreateKey(query, details));
-        entities = Array.ConvertAll(known ?? [], convert.Invoke);
-        return known != null;
+        var cached = cache.Find<T>(CreateKey(query, details));
+        entities = Array.ConvertAll(cached ?? [], convert.Invoke);
+        return cached != null;
     }
 
     private string CreateKey(string query, string?[] details) => string.Join('_', [query, id, typeof(T).Name, .. details.Order(StringComparer.Ordinal)]);

@@ -39,7 +39,7 @@ internal sealed class LeaderboardCache
     {
         _entries[Hash(query)] = new Entry(Now, JArray.FromObject(entities, PlatformJson.Writer));
         if (!_file.Write(_entries))
-            throw new IOException("The leaderboards' cache could not be written.");
+            throw new IOException("Could not save the cache for leaderboards.");
     }
 
     /// <summary>Returns the last response, or null if there is none or another version of the game stored it in another format.</summary>

@@ -29,8 +29,8 @@ internal sealed class AndroidNativeBridge : IDisposable
         };
         phone.Call(Native, "register", _receive);
         // Deletes channels that have changed, too, because phones ignore changes to an existing channel.
-        foreach (var known in Channels.Where(known => !channels.Contains(known)))
-            phone.Call(Native, "deleteChannel", known.Id);
+        foreach (var existing in Channels.Where(existing => !channels.Contains(existing)))
+            phone.Call(Native, "deleteChannel", existing.Id);
         foreach (var channel in channels)
             phone.Call(Native, "registerChannel", channel.Id, Write(channel));
     }
@@ -92,11 +92,11 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static NotificationData? Read(string report)
     {
-        if (Parse<NotificationReport>(report) is not { Notification: { } notification } known)
+        if (Parse<NotificationReport>(report) is not { Notification: { } notification } parsed)
             return null;
         var intent = Parse<Intent>(notification.IntentData);
         var source = Enum.GetValues<NotificationSource>().FirstOrDefault(source => $"{source}" == intent?.Source);
-        return new NotificationData($"{known.Id}", known.Channel ?? "", notification.Title ?? "", notification.Text ?? "", intent?.CampaignId, source, notification.FireTime);
+        return new NotificationData($"{parsed.Id}", parsed.Channel ?? "", notification.Title ?? "", notification.Text ?? "", intent?.CampaignId, source, notification.FireTime);
     }
 
     private sealed record PhoneNotification(string? Title, string? Text, DateTime FireTime, string? SmallIcon, string? LargeIcon, Color Color, string? IntentData)

@@ -25,8 +25,8 @@ internal sealed class PlatformPlayerConsent : IPlayerConsent, IPlayerConsentCall
         add
         {
             _onConsentStatusUpdated += value;
-            if (ConsentStatus is not DataCollectionConsentStatus.Unknown and var known)
-                value?.Invoke(known);
+            if (ConsentStatus is not DataCollectionConsentStatus.Unknown and var status)
+                value?.Invoke(status);
         }
         remove => _onConsentStatusUpdated -= value;
     }

@@ -153,7 +153,7 @@ internal sealed class BillingBinding : Component
     /// </summary>
     protected override void OnDestroyed()
     {
-        const string Reason = "The purchases have ended.";
+        const string Reason = "Purchases have been shut down.";
         CompletePurchase(Result<Purchase>.Error(new PurchaseError(PurchaseErrorType.PurchasePending, Reason)));
         Complete(ref _restoration, Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, Reason)));
         Complete(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, Reason)));

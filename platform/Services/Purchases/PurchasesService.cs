@@ -166,7 +166,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     {
         if (text.Split(';') is [var name, var sku, var price, var currency, var value, ..] && _configurations.TryGetValue(sku, out var configuration))
             return new Product(sku, name, price, float.TryParse(value, CultureInfo.InvariantCulture, out var number) ? number : 0, currency, configuration.ProductType);
-        _platform.Logger.LogWarning($"[Purchases] The device's store has sent a product that makes no sense: {text}");
+        _platform.Logger.LogWarning($"[Purchases] The device's store has sent an invalid product: {text}");
         return null;
     }
 

@@ -18,18 +18,18 @@ internal static class ExperimentTracking
         var post = options.CustomDessikTrackingCallback ?? (static (url, path, data) => SecureNetworking.Post(url, path, null, null, data).Detach());
         PlayerTests tests = null!;
         tests = new PlayerTests(host, document, Log);
-        tests.Updated += known => Post(post, document.Get<Tracking>("DessikTracking").TrackingValue, known);
+        tests.Updated += joined => Post(post, document.Get<Tracking>("DessikTracking").TrackingValue, joined);
         tests.Start();
         if (options.CustomTestSerializer is { } saver)
             tests.RegisterTestSaver(saver);
         return tests;
 
-        void Log(string name, IReadOnlyDictionary<string, object?> about)
+        void Log(string name, IReadOnlyDictionary<string, object?> details)
         {
             var tracking = document.Get<Tracking>("DessikTracking");
-            if (tracking.TrackingKey.Length > 0 && tests.Offered.Any(test => test.IsDessikExperiment && test.Name == (string?)about["name"]))
-                about = new Dictionary<string, object?>(about) { [tracking.TrackingKey] = tracking.TrackingValue };
-            options.CustomLogger.Raise(name, about);
+            if (tracking.TrackingKey.Length > 0 && tests.Offered.Any(test => test.IsDessikExperiment && test.Name == (string?)details["name"]))
+                details = new Dictionary<string, object?>(details) { [tracking.TrackingKey] = tracking.TrackingValue };
+            options.CustomLogger.Raise(name, details);
         }
     }
 

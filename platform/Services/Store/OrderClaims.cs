@@ -105,7 +105,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
         catch (Exception error)
         {
-            platform.Logger.LogError(error, "[Store] The game did not take the goods.");
+            platform.Logger.LogError(error, "[Store] The game could not deliver the goods.");
             return error;
         }
     }

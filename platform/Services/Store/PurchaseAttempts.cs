@@ -28,7 +28,7 @@ internal sealed class PurchaseAttempts(
         catch (Exception error)
         {
             // Error isolation: this includes callbacks of the game, and the player is waiting for a result.
-            platform.Logger.LogError(error, "[Store] A purchase has failed.");
+            platform.Logger.LogError(error, "[Store] A purchase failed.");
             return Fail(error);
         }
     }
@@ -144,7 +144,7 @@ internal sealed class PurchaseAttempts(
     private Error? FindPendingPayment(IReadOnlyDictionary<string, long> price) =>
         checkout.IsIapPendingInSession ? Errors.ConcurrentIapPurchaseNotAllowed
         : price.Any(currency => claims.IsPending(currency.Key, charger is IBalanceTracker) && !charger.HasEnoughCurrency(new Dictionary<string, long>([currency])))
-            ? PurchaseFailed("What was paid for before has not arrived yet.")
+            ? PurchaseFailed("An earlier payment has not arrived yet.")
         : null;
 
     /// <summary>Delivers everything that was paid for before. Returns an error if something may be missing, or null.</summary>

@@ -24,7 +24,7 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
     {
         var identification = platform.Identification;
         // The game's own data can contain these names as placeholders.
-        var known = new Dictionary<string, string>
+        var placeholders = new Dictionary<string, string>
         {
             ["TRANSACTION_ID"] = order.TransactionId,
             ["SKU"] = order.Sku,
@@ -35,7 +35,7 @@ internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credentia
         };
         var payload = new JObject();
         foreach (var (key, value) in customGameData)
-            payload[known.GetValueOrDefault(key, key)] = known.GetValueOrDefault(value, value);
+            payload[placeholders.GetValueOrDefault(key, key)] = placeholders.GetValueOrDefault(value, value);
         payload[StoreEndpoints.ProductIdKey] = order.ProductId;
         payload[StoreEndpoints.AccountIdKey] = player;
         payload[StoreEndpoints.TenantIdKey] = identification.TenantId;

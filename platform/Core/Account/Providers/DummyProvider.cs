@@ -35,7 +35,7 @@ internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILo
         }
         if (_popup != null)
         {
-            failure("Waiting for a login response already");
+            failure("Already waiting for a login response");
             return;
         }
         _popup = DummyProviderLoginPopup.Present(host, "Dummy Email", address =>

@@ -63,7 +63,7 @@ internal sealed class MetagameClient : IMetagameClient
     public void Connect()
     {
         if (_options.CertificateName == null)
-            _logger.LogWarning("[MetagameConnection] No certificate is set, so only servers on this machine can be reached.");
+            _logger.LogWarning("[MetagameConnection] No certificate is set, so only servers on this computer can be reached.");
         if (Account is { } account)
         {
             AddToHandshake("tenantID", account.TenantId);

@@ -89,7 +89,7 @@ public sealed class MetagameConfigurationClient
             // Prevents path traversal: the server chooses the name, which becomes a file name.
             if (config.Name is "" or "." or ".." || config.Name.Contains('\\') || config.Name.IndexOfAny(Path.GetInvalidFileNameChars()) >= 0)
             {
-                _logger.LogWarning("The servers sent a configuration whose name cannot be that of a file.");
+                _logger.LogWarning("The servers have sent a configuration whose name is not a valid file name.");
                 return;
             }
         }
