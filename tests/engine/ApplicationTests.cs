@@ -125,11 +125,11 @@ public sealed class ApplicationTests : IDisposable
         Assert.Null(_host.Find("Sleeper"));
 
         sleeper.ActiveSelf = true;
-        var witness = _host.Find<EventRecorder>()!;
+        var recorder = _host.Find<EventRecorder>()!;
         Assert.Same(sleeper, _host.Find("Sleeper"));
 
-        sleeper.Remove(witness);
-        Assert.Equal((null, true), (_host.Find<EventRecorder>(), witness.Destroyed));
+        sleeper.Remove(recorder);
+        Assert.Equal((null, true), (_host.Find<EventRecorder>(), recorder.Destroyed));
         Assert.Equal(["created", "destroyed"], _events);
         sleeper.DestroyNow();
         Assert.Null(_host.Find("Sleeper"));

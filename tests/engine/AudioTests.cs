@@ -106,13 +106,13 @@ public sealed class AudioTests : IAudioOutput
         return new Voice(_calls);
     }
 
-    private sealed class Voice(List<string> heard) : IVoice
+    private sealed class Voice(List<string> calls) : IVoice
     {
         public float Volume
         {
-            set => heard.Add(FormattableString.Invariant($"volume {value:0.##}"));
+            set => calls.Add(FormattableString.Invariant($"volume {value:0.##}"));
         }
 
-        public void Stop() => heard.Add("stop");
+        public void Stop() => calls.Add("stop");
     }
 }

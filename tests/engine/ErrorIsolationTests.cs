@@ -18,7 +18,7 @@ public sealed class ErrorIsolationTests
         var log = new Log(new FullDisk());
         using var host = new EngineHost(new HostSettings { Log = log });
         log.Received += _ => throw new InvalidOperationException("listener");
-        log.Received += entry => log.Write(LogKind.Info, $"heard {entry.Text}");
+        log.Received += entry => log.Write(LogKind.Info, $"received {entry.Text}");
         log.Received += entry => _log.Add(entry.Text);
         var frames = 0;
         host.Create("Broken").Add(new FrameCallback(() => throw new InvalidOperationException("hook")));

@@ -187,9 +187,9 @@ public sealed class ServiceTests : IDisposable
 
         client.AddressOverrides["elsewhere.example"] = new IPEndPoint(IPAddress.Loopback, address.Port);
         next = server.GetContextAsync();
-        var led = client.Send(new WebRequest("GET", new Uri("http://elsewhere.example/")) { Headers = { ["Host"] = address.Authority } });
+        var redirected = client.Send(new WebRequest("GET", new Uri("http://elsewhere.example/")) { Headers = { ["Host"] = address.Authority } });
         (await next).Response.Close();
-        Assert.Equal(200, (await led).Status);
+        Assert.Equal(200, (await redirected).Status);
 
         var late = await client.Send(new WebRequest("GET", address) { Timeout = TimeSpan.FromMilliseconds(20) });
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));

@@ -28,7 +28,7 @@ public sealed class SpaceTests : IDisposable
     {
         var resting = AddCollider("resting", 0.5f, 0);
         var walker = AddCollider("walker", 3, 0);
-        var recorder = AddObject("ears", 0, 0, new EventRecorder(), new Volume { Radius = 1 });
+        var recorder = AddObject("volume", 0, 0, new EventRecorder(), new Volume { Radius = 1 });
         Tick(2);
         walker.Object.Position = new Vector3(1.2f, 0, 0);
         Tick(2);
@@ -44,7 +44,7 @@ public sealed class SpaceTests : IDisposable
     public void Volume_tracks_its_colliders_while_others_are_destroyed()
     {
         var bodies = Enumerable.Range(0, 200).Select(i => AddCollider($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
-        var recorder = AddObject("ears", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
+        var recorder = AddObject("volume", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
         Tick(1);
         Assert.Equal(100, recorder.Inside.Count);
 

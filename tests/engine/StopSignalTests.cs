@@ -18,7 +18,7 @@ public sealed class StopSignalTests
         RestoreDefaultHandler(signal);
         // This handler is called last, and keeps the test process alive whatever the others do.
         var (arrived, ended) = (false, false);
-        using var witness = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
+        using var lastHandler = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
         using var signals = new StopSignals(() => ended = true, detached);
 
         _ = SendSignal(Environment.ProcessId, signal);

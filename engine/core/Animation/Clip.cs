@@ -48,7 +48,7 @@ public enum TrackKind
     ScaleX,
     ScaleY,
     Alpha,
-    /// <summary>Whether the part is active: it is if the value is at least 0.5.</summary>
+    /// <summary>Activates the part if the value is at least 0.5, and deactivates it otherwise.</summary>
     Shown,
 }
 

@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>Finds clips that animate a part which the objects playing them do not have.</summary>
+/// <summary>Finds clips that animate parts which are missing in the objects that play them.</summary>
 internal sealed class ClipMistakes(IEnumerable<Template> templates)
 {
     private readonly AnimatedObject[] _animatedObjects = [..

@@ -35,7 +35,7 @@ public static class Region
         Current = Read();
     }
 
-    // The country comes from the locale for money: many Europeans set their system to American English, but use their own currency.
+    // The country comes from the monetary locale: many Europeans set their system to American English, but use their own currency.
     private static (string Language, string Id) Read() => (Parse(ReadLocaleName("LC_MESSAGES")).Language, Parse(ReadLocaleName("LC_MONETARY")).Id);
 
     // Asks the system directly, because the program itself runs in the invariant culture, so that numbers look the same everywhere.

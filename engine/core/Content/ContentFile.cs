@@ -10,7 +10,7 @@ internal readonly record struct ContentFile(string Name, string Text)
         {
             var text = File.ReadAllText(path);
             return text.IndexOf('\uFFFD') is >= 0 and var invalid
-                ? throw new ContentException($"{name}:{text.AsSpan(0, invalid).Count('\n') + 1}: a letter cannot be read; save the file as UTF-8.")
+                ? throw new ContentException($"{name}:{text.AsSpan(0, invalid).Count('\n') + 1}: a character cannot be read; save the file as UTF-8.")
                 : new ContentFile(name, text);
         }
         catch (FileNotFoundException error)

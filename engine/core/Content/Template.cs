@@ -25,7 +25,7 @@ public sealed class Template
     /// <summary>The file and line where the template begins.</summary>
     public string Location { get; internal set; } = "";
 
-    /// <summary>The name's hash of 32 digits, which identifies the template to programs on other computers.</summary>
+    /// <summary>A hash of the name with 32 digits, which identifies the template to programs on other computers.</summary>
     public string NetworkId { get; }
 
     /// <summary>The data that the values of its components refer to.</summary>

@@ -21,7 +21,7 @@ public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int Qua
 /// </summary>
 public sealed class DrawList
 {
-    // The size in pixels of the cells for which the last batch drawn there is stored.
+    // The image is divided into cells of this size in pixels. For each cell, the last batch drawn there is stored.
     private const int CellSize = 16;
 
     private readonly List<DrawBatch> _batches = [];

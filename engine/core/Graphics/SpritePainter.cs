@@ -53,8 +53,8 @@ internal static class SpritePainter
     private static void DrawNineSlice(in Pen pen, Sprite sprite, SliceBorders borders, in Box area, in Box shown, in Color color)
     {
         // If the area is too small for the corners, they shrink.
-        var corners = Vector2.Max(new Vector2(borders.Left + borders.Right, borders.Top + borders.Bottom), new Vector2(0.001f));
-        var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.PixelsPerUnit / corners);
+        var cornerSize = Vector2.Max(new Vector2(borders.Left + borders.Right, borders.Top + borders.Bottom), new Vector2(0.001f));
+        var squeeze = Vector2.Min(Vector2.One, area.Size * sprite.PixelsPerUnit / cornerSize);
         var scale = new Vector2(Math.Min(squeeze.X, squeeze.Y)) / sprite.PixelsPerUnit;
         var page = sprite.Page.Size;
         ReadOnlySpan<float> x = [area.Min.X, area.Min.X + borders.Left * scale.X, area.Max.X - borders.Right * scale.X, area.Max.X];

@@ -36,26 +36,26 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
     /// <summary>Reads the size of a PNG file. Returns null if the file does not exist, is incomplete or is not a valid image.</summary>
     public static ImagePage? ReadInfo(string path, bool premultiplied = true)
     {
-        Span<byte> head = stackalloc byte[24];
+        Span<byte> header = stackalloc byte[24];
         Span<byte> end = stackalloc byte[8];
         using var file = File.Exists(path) ? File.OpenHandle(path) : null;
         if (file == null
-            || RandomAccess.Read(file, head, 0) < head.Length
+            || RandomAccess.Read(file, header, 0) < header.Length
             || RandomAccess.Read(file, end, RandomAccess.GetLength(file) - end.Length) < end.Length
             || !end.StartsWith("IEND"u8))
             return null;
-        return ReadInfo(path, head, premultiplied, null);
+        return ReadInfo(path, header, premultiplied, null);
     }
 
     /// <summary>Reads the size of a downloaded PNG image. Returns null if the data is not a valid image.</summary>
     /// <param name="name">The name of the image in error messages.</param>
     public static ImagePage? ReadInfo(string name, byte[] data) => ReadInfo(name, data, premultiplied: false, data);
 
-    private static ImagePage? ReadInfo(string path, ReadOnlySpan<byte> head, bool premultiplied, byte[]? data)
+    private static ImagePage? ReadInfo(string path, ReadOnlySpan<byte> header, bool premultiplied, byte[]? data)
     {
-        if (head.Length < 24 || BinaryPrimitives.ReadInt64BigEndian(head) != Signature)
+        if (header.Length < 24 || BinaryPrimitives.ReadInt64BigEndian(header) != Signature)
             return null;
-        var (width, height) = (BinaryPrimitives.ReadInt32BigEndian(head[16..]), BinaryPrimitives.ReadInt32BigEndian(head[20..]));
+        var (width, height) = (BinaryPrimitives.ReadInt32BigEndian(header[16..]), BinaryPrimitives.ReadInt32BigEndian(header[20..]));
         return width is > 0 and <= MaxSize && height is > 0 and <= MaxSize ? new ImagePage(path, width, height, premultiplied, data) : null;
     }
 }

@@ -71,7 +71,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 
     public void OnTyped(string text)
     {
-        // Players could not correct characters that no font can show.
+        // Ignores characters that no font can show, because players could not correct them.
         text = string.Concat(text.Where(c => Fonts.FindFor(c, Fonts.Of(Display.Weight)) != null));
         if (_isAllSelected && text.Length > 0)
             (_content, _position) = ("", 0);

@@ -6,7 +6,7 @@ namespace Logging;
 
 /// <summary>
 /// Log limit for servers: untrusted clients can cause any number of entries, which contain data from them. So each kind of warning or
-/// error is written only once a minute. It is short and on a single line, so that it cannot fill the disk or imitate another entry.
+/// error is written only once a minute. The text is short and on a single line, so that it cannot fill the disk or imitate another entry.
 /// </summary>
 internal sealed class LogLimiter
 {

@@ -19,8 +19,8 @@ public sealed class NavigationSpace
     private const int Passes = 2;
 
     /// <summary>
-    /// If a standing agent is pushed by less than this, it stays. The change would be invisible, but all code that follows the position would have
-    /// to react.
+    /// If a standing agent is pushed by less than this, it stays. The change would be invisible, but all code that follows the
+    /// position would have to react.
     /// </summary>
     private const float MinShift = 0.006f;
 

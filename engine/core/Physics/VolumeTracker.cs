@@ -139,7 +139,7 @@ internal sealed class VolumeTracker
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
-    // Until the JIT compiler optimises them, vectors are many times slower than plain numbers. This would be noticeable in the first battle.
+    // Optimised from the start: until then, vectors are many times slower than plain numbers, which players would notice in a first battle.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {

@@ -13,7 +13,8 @@ public sealed class StopSignals : IDisposable
     public StopSignals(Action stop, bool detached = false) => _signals =
     [
         PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal => Handle(signal, stop)),
-        .. new[] { PosixSignal.SIGINT, PosixSignal.SIGHUP }.Select(kind => PosixSignalRegistration.Create(kind, signal => Handle(signal, detached ? null : stop))),
+        .. new[] { PosixSignal.SIGINT, PosixSignal.SIGHUP }
+            .Select(kind => PosixSignalRegistration.Create(kind, signal => Handle(signal, detached ? null : stop))),
     ];
 
     /// <summary>Call this when everything has been saved.</summary>

@@ -15,7 +15,8 @@ public static class TweenExtensions
     }
 
     public static Tween TweenPosition(this SceneObject target, Vector3 to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.Position, static (t, v) => t.Position = v, (from, progress) => Vector3.Lerp(from, to, progress), seconds);
+        target.Host.Tweens.Change(
+            target, static t => t.Position, static (t, v) => t.Position = v, (from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
     public static Tween TweenLocalPosition(this SceneObject target, Vector3 to, float seconds) =>
         target.Move((from, progress) => Vector3.Lerp(from, to, progress), seconds);
@@ -47,7 +48,11 @@ public static class TweenExtensions
     /// <param name="perSecond">How often the direction changes per second.</param>
     /// <param name="fades">Whether the movement gradually becomes weaker.</param>
     public static Tween ShakeRotation(this SceneObject target, float degrees, float seconds, int perSecond = 10, bool fades = true) => target.Turn(
-        (from, progress) => from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(degrees * GetShakeOffset(progress, seconds * perSecond, fades).X)),
+        (from, progress) =>
+        {
+            var angle = degrees * GetShakeOffset(progress, seconds * perSecond, fades).X;
+            return from * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, float.DegreesToRadians(angle));
+        },
         seconds).With(Ease.Linear);
 
     /// <summary>Moves an area relative to its parent, even if the parent moves or changes its size in the meantime.</summary>
@@ -61,13 +66,15 @@ public static class TweenExtensions
         target.Host.Tweens.Change(target, static t => t.Alpha, static (t, v) => t.Alpha = v, (from, progress) => float.Lerp(from, to, progress), seconds);
 
     public static Tween TweenAlpha<T>(this T target, float to, float seconds) where T : Component, IColored =>
-        target.Host.Tweens.Change(target, static t => t.Color.A, static (t, v) => t.Color = t.Color.WithAlpha(v), (from, progress) => float.Lerp(from, to, progress), seconds);
+        target.Host.Tweens.Change(
+            target, static t => t.Color.A, static (t, v) => t.Color = t.Color.WithAlpha(v), (from, progress) => float.Lerp(from, to, progress), seconds);
 
     public static Tween TweenColor<T>(this T target, Color to, float seconds) where T : Component, IColored =>
         target.Host.Tweens.Change(target, static t => t.Color, static (t, v) => t.Color = v, (from, progress) => Color.Lerp(from, to, progress), seconds);
 
     public static Tween TweenFill(this Image target, float to, float seconds) =>
-        target.Host.Tweens.Change(target, static t => t.FillAmount, static (t, v) => t.FillAmount = v, (from, progress) => float.Lerp(from, to, progress), seconds);
+        target.Host.Tweens.Change(
+            target, static t => t.FillAmount, static (t, v) => t.FillAmount = v, (from, progress) => float.Lerp(from, to, progress), seconds);
 
     private static Tween Move(this SceneObject target, Func<Vector3, float, Vector3> path, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.LocalPosition, static (t, v) => t.LocalPosition = v, path, seconds);

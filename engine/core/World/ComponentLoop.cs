@@ -46,7 +46,7 @@ internal sealed class ComponentLoop(EngineHost host)
     }
 
     /// <summary>Calls <see cref="Component.OnStarted"/> of all waiting components, except in scenes that defer it.</summary>
-    /// <param name="released">A scene whose components no longer have to wait. Only these are then started.</param>
+    /// <param name="released">A scene whose components no longer have to wait. If it is given, only they are started.</param>
     public void StartWaiting(Scene? released = null)
     {
         // Hooks can create more objects, whose hooks must be called as well.

@@ -46,7 +46,7 @@ public sealed class SceneObject
 
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The component that determines the object's position, or null if the object does.</summary>
+    /// <summary>The component that determines the object's position, or null if the object has its own.</summary>
     internal Placement? Placement { get; set; }
 
     /// <summary>The name of a group of objects, to which queries can be limited.</summary>
@@ -127,7 +127,7 @@ public sealed class SceneObject
         }
         set
         {
-            // Much code sets the same position again in every step.
+            // Many components set the same position again in every step.
             if (value == _localPosition && Placement == null)
                 return;
             _localPosition = value;

@@ -242,7 +242,7 @@ public sealed partial class GameContentTests : IDisposable
     {
         File.WriteAllText(_content.Find("metagame/inbox.json"), File.ReadAllText(_content.Find("metagame/inbox.json")).Replace("Bramble League", "Brämble League"), Encoding.Latin1);
 
-        Assert.Matches("^metagame/inbox.json:[0-9]+: a letter cannot be read; save the file as UTF-8.$", Load());
+        Assert.Matches("^metagame/inbox.json:[0-9]+: a character cannot be read; save the file as UTF-8.$", Load());
     }
 
     [Fact]

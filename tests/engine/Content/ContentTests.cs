@@ -89,10 +89,10 @@ public sealed class ContentTests
             }
             """);
 
-        var kin = library.Get<TestTroop>("archer").Kin!;
+        var variants = library.Get<TestTroop>("archer").Kin!;
 
-        Assert.Same(library.Get<TestTroop>("archer_red"), kin["red"]);
-        Assert.Null(kin.Find("blue"));
+        Assert.Same(library.Get<TestTroop>("archer_red"), variants["red"]);
+        Assert.Null(variants.Find("blue"));
     }
 
     [Fact]

@@ -43,9 +43,9 @@ public sealed class DrawListTests
         var list = new DrawList();
         list.Begin(new Vector2(100));
         list.Clip = new Box(new Vector2(10, 10), new Vector2(30, 30));
-        var place = new Box(new Vector2(0, 20), new Vector2(40, 60));
+        var area = new Box(new Vector2(0, 20), new Vector2(40, 60));
 
-        list.Add(page, place, new Box(Vector2.Zero, Vector2.One), 1);
+        list.Add(page, area, new Box(Vector2.Zero, Vector2.One), 1);
         list.Add(page, [new(0, 60), new(40, 60), new(40, 20), new(0, 20)], [new(0, 0), new(1, 0), new(1, 1), new(0, 1)], 1);
 
         Assert.Equal(2, list.QuadCount);
@@ -63,8 +63,8 @@ public sealed class DrawListTests
     {
         var list = new DrawList();
         list.Begin(new Vector2(100));
-        foreach (var place in new Vector2[] { new(-900, 0), new(900, 0), new(0, -900), new(0, 900) })
-            list.Add([place, place + new Vector2(40, 0), place + new Vector2(0, 40), place + new Vector2(40)], [1, 1, 1, 1]);
+        foreach (var corner in new Vector2[] { new(-900, 0), new(900, 0), new(0, -900), new(0, 900) })
+            list.Add([corner, corner + new Vector2(40, 0), corner + new Vector2(0, 40), corner + new Vector2(40)], [1, 1, 1, 1]);
 
         Assert.Equal(0, list.QuadCount);
     }
@@ -72,14 +72,14 @@ public sealed class DrawListTests
     [Fact]
     public void Glyph_page_is_small_again_after_the_cache_was_cleared()
     {
-        var letters = new GlyphCache();
+        var glyphs = new GlyphCache();
         var font = Fonts.Of(FontWeight.Heavy);
-        var (small, first) = (letters.Page.Width, letters.Get(font, font.GetGlyph('A'), 20));
-        for (var size = 400; letters.Page.Width == small; size++)
-            letters.Get(font, font.GetGlyph('A'), size);
+        var (small, first) = (glyphs.Page.Width, glyphs.Get(font, font.GetGlyph('A'), 20));
+        for (var size = 400; glyphs.Page.Width == small; size++)
+            glyphs.Get(font, font.GetGlyph('A'), size);
 
-        letters.Clear();
+        glyphs.Clear();
 
-        Assert.Equal((small, first.Size), (letters.Page.Width, letters.Get(font, font.GetGlyph('A'), 20).Size));
+        Assert.Equal((small, first.Size), (glyphs.Page.Width, glyphs.Get(font, font.GetGlyph('A'), 20).Size));
     }
 }

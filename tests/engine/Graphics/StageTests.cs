@@ -56,28 +56,28 @@ public sealed class StageTests : IDisposable
 
         SpriteRenderer Add(string name, float z, int layer = 0)
         {
-            var thing = _host.Create(name);
-            thing.LocalPosition = new Vector3(0, 0, z);
+            var target = _host.Create(name);
+            target.LocalPosition = new Vector3(0, 0, z);
             var red = _host.MainScene.Roots.Count - 2;
-            return (SpriteRenderer)thing.Add(new SpriteRenderer { Sprite = Square, Layer = layer, Color = new Color(red * 10 / 255f, 0, 0) });
+            return (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Square, Layer = layer, Color = new Color(red * 10 / 255f, 0, 0) });
         }
     }
 
     [Fact]
     public void Mirrored_sprite_keeps_its_origin()
     {
-        var thing = _host.Create("Thing");
-        thing.LocalPosition = new Vector3(0, 0, 10);
-        var sprite = (SpriteRenderer)thing.Add(new SpriteRenderer { Sprite = Square });
+        var target = _host.Create("Target");
+        target.LocalPosition = new Vector3(0, 0, 10);
+        var sprite = (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Square });
 
-        var foot = _camera.ToScreen(thing.Position);
+        var origin = _camera.ToScreen(target.Position);
         var straight = sprite.GetBounds(_camera);
         sprite.FlipX = true;
         var mirrored = sprite.GetBounds(_camera);
 
-        Assert.Equal(foot.X - 0.25f * PixelsPerUnit, straight.Min.X, 0.1f);
-        Assert.Equal(foot.X - 0.75f * PixelsPerUnit, mirrored.Min.X, 0.1f);
-        Assert.Equal(foot.Y, mirrored.Min.Y, 0.1f);
+        Assert.Equal(origin.X - 0.25f * PixelsPerUnit, straight.Min.X, 0.1f);
+        Assert.Equal(origin.X - 0.75f * PixelsPerUnit, mirrored.Min.X, 0.1f);
+        Assert.Equal(origin.Y, mirrored.Min.Y, 0.1f);
     }
 
     /// <summary>One world unit wide and high. Its origin is on the lower edge, a quarter from the left.</summary>

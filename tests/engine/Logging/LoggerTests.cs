@@ -12,10 +12,10 @@ public sealed class LoggerTests
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
         using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
-        var (own, elsewhere, others) = (new List<string>(), new List<string>(), 0);
-        host.Log.Received += entry => own.Add(entry.Text);
-        host.Log.ReceivedOffThread += entry => elsewhere.Add(entry.Text);
-        other.Log.Received += _ => others++;
+        var (onThread, offThread, otherCount) = (new List<string>(), new List<string>(), 0);
+        host.Log.Received += entry => onThread.Add(entry.Text);
+        host.Log.ReceivedOffThread += entry => offThread.Add(entry.Text);
+        other.Log.Received += _ => otherCount++;
         Task task;
         using (host.Enter())
         {
@@ -26,9 +26,9 @@ public sealed class LoggerTests
         }
         await task;
 
-        Assert.Equal(["[Room]: <WARN> closed", "[]: <ERROR> lost", "InvalidDataException: bad"], own);
-        Assert.Equal(["[Task]: <INFO> done"], elsewhere);
-        Assert.Equal(0, others);
+        Assert.Equal(["[Room]: <WARN> closed", "[]: <ERROR> lost", "InvalidDataException: bad"], onThread);
+        Assert.Equal(["[Task]: <INFO> done"], offThread);
+        Assert.Equal(0, otherCount);
     }
 
     [Fact]
