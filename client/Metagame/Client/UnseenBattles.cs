@@ -45,10 +45,21 @@ public sealed class UnseenBattles : IDisposable
         {
             Directory.CreateDirectory(_folder);
             file = Lock(Path.Combine(_folder, $"{Guid.NewGuid():n}.json"), FileMode.CreateNew);
-            file.Write(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(battle)));
-            file.Flush(flushToDisk: true);
+            Save(battle, file);
         });
         _battles.Add((battle, file));
+    }
+
+    /// <summary>Records that the player gave up a battle by closing the game.</summary>
+    public void MarkForfeited(string id)
+    {
+        var index = _battles.FindIndex(entry => entry.Battle.Id == id);
+        if (index < 0)
+            return;
+        var (battle, file) = (_battles[index].Battle with { IsForfeited = true }, _battles[index].File);
+        _battles[index] = (battle, file);
+        if (file != null)
+            LogErrors(() => Save(battle, file));
     }
 
     /// <summary>Removes a battle whose result the player has seen, or that did not take place.</summary>
@@ -92,6 +103,14 @@ public sealed class UnseenBattles : IDisposable
         }
     }
 
+    private static void Save(Battle battle, FileStream file)
+    {
+        file.Position = 0;
+        file.Write(Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(battle)));
+        file.SetLength(file.Position);
+        file.Flush(flushToDisk: true);
+    }
+
     private static FileStream Lock(string path, FileMode mode) => new(path, mode, FileAccess.ReadWrite, FileShare.None);
 
     private static void LogErrors(Action step)
@@ -110,5 +129,6 @@ public sealed class UnseenBattles : IDisposable
     /// <param name="Player">The id of the player.</param>
     /// <param name="Id">The id in the servers' battle log.</param>
     /// <param name="Bot">The name of the opponent if the battle ends with the game and then has no result. Null if it continues without the player.</param>
-    public sealed record Battle(string Player, string Id, string? Bot);
+    /// <param name="IsForfeited">Whether the player gave up by closing the game.</param>
+    public sealed record Battle(string Player, string Id, string? Bot, bool IsForfeited = false);
 }

@@ -103,6 +103,7 @@ public sealed class MatchmakingViewController(
         gameplay.OnFailedToStart += () => unseen.Remove(found.MatchId);
         ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
         {
+            unseen.MarkForfeited(found.MatchId);
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
             // Closes the connection in any state of the battle, but waits until the order has arrived.
@@ -122,8 +123,10 @@ public sealed class MatchmakingViewController(
         gameplay.OnStart += () => UnseenBattles.Instance.Add(new(player.PublicId, gameplay.Id, found.Bot.Name));
         ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
         {
-            if (gameplay.Status == GameplayStatus.Running)
-                client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
+            if (gameplay.Status != GameplayStatus.Running)
+                return;
+            UnseenBattles.Instance.MarkForfeited(gameplay.Id);
+            client.EndOfflineMatch(gameplay.Id, match, GameplayResult.Defeat);
         });
         gameplay.OnFinished += result =>
         {

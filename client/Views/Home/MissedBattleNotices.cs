@@ -32,14 +32,15 @@ internal static class MissedBattleNotices
     {
         var result = log.FirstOrDefault(result => result.MatchId == battle.Id);
         var opponent = result?.Opponent?.Name ?? battle.Bot;
+        var defeat = battle.IsForfeited ? $"You gave up the battle against {opponent} by closing the game" : $"{opponent} beat you";
         return result switch
         {
             null when battle.Bot == null => null,
             null => ("Battle Cut Short", $"Your battle against {opponent} was cut short, so it doesn't count."),
             { Result: Result.Won, ScoreDelta: > 0 and var won } => ("Battle Won", $"You beat {opponent} and won {CountTrophies(won)}."),
             { Result: Result.Won } => ("Battle Won", $"You beat {opponent}."),
-            { Result: Result.Lost, ScoreDelta: < 0 and var lost } => ("Battle Lost", $"{opponent} beat you, and you lost {CountTrophies(-lost)}."),
-            { Result: Result.Lost } => ("Battle Lost", $"{opponent} beat you, but you lost no trophies."),
+            { Result: Result.Lost, ScoreDelta: < 0 and var lost } => ("Battle Lost", $"{defeat}, and you lost {CountTrophies(-lost)}."),
+            { Result: Result.Lost } => ("Battle Lost", $"{defeat}, but you lost no trophies."),
             _ => ("Battle Drawn", $"Neither you nor {opponent} won the battle."),
         };
     }

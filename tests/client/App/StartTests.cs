@@ -390,7 +390,7 @@ public sealed class StartTests : IDisposable
         var results = Servers.Requests.Select(static request => request.Message).OfType<EndOfflineMatchRequest>().Select(static request => request.Result);
         var lost = online && !restarts;
         Assert.Equal(lost ? [Result.Lost] : [], results);
-        Assert.Single(UnseenBattles.Instance.GetBattles(_state.Player.Id));
+        Assert.Equal(lost, Assert.Single(UnseenBattles.Instance.GetBattles(_state.Player.Id)).IsForfeited);
     }
 
     [Theory]
@@ -445,12 +445,15 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData(Result.Lost, 0, "Maelis beat you, but you lost no trophies.")]
     [InlineData(Result.Lost, -1, "Maelis beat you, and you lost 1 trophy.")]
+    [InlineData(Result.Lost, -20, "You gave up the battle against Maelis by closing the game, and you lost 20 trophies.", true)]
     [InlineData(Result.Won, 30, "You beat Maelis and won 30 trophies.")]
     [InlineData(Result.Won, 0, "You beat Maelis.")]
     [InlineData(Result.Draw, 0, "Neither you nor Maelis won the battle.")]
-    public void Missed_battle_result_is_shown_until_the_player_reads_it(Result result, int score, string news)
+    public void Missed_battle_result_is_shown_until_the_player_reads_it(Result result, int score, string news, bool isForfeited = false)
     {
         UnseenBattles.Instance.Add(new(_state.Player.Id, "a battle", Bot: null));
+        if (isForfeited)
+            UnseenBattles.Instance.MarkForfeited("a battle");
         _responses[GetLogs] = static _ => Log(("another", Result.Lost, -7));
         StartAtHome();
         _window.Run(3);
@@ -545,12 +548,13 @@ public sealed class StartTests : IDisposable
         using (new Window(folder))
         {
             UnseenBattles.Instance.Add(battle);
+            UnseenBattles.Instance.MarkForfeited(battle.Id);
             using (new Window(folder))
                 Assert.Empty(UnseenBattles.Instance.GetBattles("me"));
         }
         using (new Window(folder))
         {
-            Assert.Equal([battle], UnseenBattles.Instance.GetBattles("me"));
+            Assert.Equal([battle with { IsForfeited = true }], UnseenBattles.Instance.GetBattles("me"));
             UnseenBattles.Instance.Remove(battle.Id);
         }
         using (new Window(folder))
