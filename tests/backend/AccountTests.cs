@@ -10,7 +10,7 @@ public sealed class AccountTests
     private readonly TestPlayer _player = new();
 
     [Fact]
-    public void The_first_chest_pays_for_the_first_upgrade_of_a_card_in_the_deck()
+    public void First_chest_pays_for_an_upgrade_of_a_card_in_the_deck()
     {
         for (var i = 0; i < 20; i++)
         {
@@ -27,7 +27,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void What_authors_have_taken_out_again_blocks_no_place()
+    public void Removed_cards_and_chests_do_not_block_slots()
     {
         var state = _player.Record.State;
         state.Collection.Add([new Card { Id = "removed", Copies = 1, Level = 1 }, new Card { Id = "champion", Copies = 1, Level = 1 }]);
@@ -52,7 +52,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Nothing_brings_a_card_that_the_players_game_could_not_show()
+    public void Rewards_and_offers_leave_out_cards_that_the_client_cannot_show()
     {
         string[] missing = ["swordsman", "outrider", "sapper"];
         var player = new TestPlayer(missing);
@@ -74,7 +74,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void No_luck_keeps_the_better_chests_away()
+    public void Every_eight_victories_bring_a_better_chest()
     {
         var won = Enumerable.Range(0, 1000).Select(_ =>
         {
@@ -90,7 +90,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Only_a_victory_with_a_prize_changes_what_the_next_one_brings()
+    public void Next_reward_only_changes_after_a_rewarded_victory()
     {
         var first = Search();
         _player.Account.ApplyResult(Result.Won, new Reward());
@@ -113,7 +113,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Victories_without_a_prize_lead_to_no_better_chests()
+    public void Unrewarded_victories_do_not_affect_the_next_chests()
     {
         Assert.Equal(Win(inVain: 0), Win(inVain: 7));
 
@@ -132,7 +132,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Victories_over_the_computer_take_their_time_also_when_the_next_search_begins_before_the_last_result()
+    public void Early_search_does_not_shorten_the_minimum_time_of_a_bot_battle()
     {
         _player.Account.BeginBotBattle(new Profile(), _player.Now);
         _player.Wait(41 / 3600.0);
@@ -146,7 +146,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Free_chests_come_by_themselves_until_their_places_are_full()
+    public void Free_chests_arrive_until_their_slots_are_full()
     {
         Assert.Equal(1, _player.CountChests(ChestCategories.Free));
         _player.Wait(100);
@@ -160,7 +160,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void A_free_chest_opens_also_where_the_device_has_given_it_another_place()
+    public void Free_chest_opens_when_the_client_has_it_in_another_slot()
     {
         _player.Wait(4 - (10 / 3600.0));
         _player.Account.OpenChest(ChestCategories.Free, 1);
@@ -173,7 +173,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Chests_open_when_their_time_has_come_or_for_gems()
+    public void Locked_chest_only_opens_for_gems()
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
 
@@ -191,7 +191,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Hurrying_costs_what_the_screen_said_a_moment_ago_but_no_less_than_it_should(bool honest)
+    public void Opening_early_costs_the_shown_price_or_the_current_one_if_higher(bool honest)
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
         _player.Account.UnlockChest(ChestCategories.Match, 2);
@@ -206,7 +206,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Victories_open_the_chest_for_victories()
+    public void Victory_chest_opens_after_three_victories()
     {
         Assert.Throws<ApiException>(() => _player.Account.OpenChest(ChestCategories.Victory, 1));
         for (var i = 0; i < 3; i++)
@@ -220,7 +220,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Gems_stand_in_for_missing_coins()
+    public void Upgrade_takes_gems_for_missing_coins()
     {
         var (card, config) = (_player.Record.State.Collection[0], TestPlayer.Config.CardCollectionConfig);
         var upgrade = config.GetUpgradeDataByCardKey(card.Id)![3];
@@ -233,7 +233,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Offers_grow_dearer_and_run_out()
+    public void Price_of_an_offer_rises_until_it_is_sold_out()
     {
         _player.Record.State.Player.Soft = 1_000_000_000;
         var offer = _player.Account.GetBundles().Single(bundle => bundle.Label == "daily.cards").Offers[0];
@@ -251,7 +251,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Offers_of_the_day_last_until_it_ends_or_an_update_changes_them()
+    public void Daily_offers_stay_until_an_update_changes_them()
     {
         _player.Record.State.Player.Soft = _player.Record.State.Player.Hard = 1_000_000;
         var offers = Read();
@@ -276,7 +276,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(3, 0)]
     [InlineData(1, 2)]
-    public void Cards_at_their_last_level_are_only_on_offer_where_no_others_are_left(int growing, int offered)
+    public void Complete_cards_are_only_offered_if_there_are_too_few_others(int growing, int offered)
     {
         foreach (var card in TestPlayer.Economy.GetCards(1))
             _player.Account.AddCard(card, 1);
@@ -296,7 +296,7 @@ public sealed class AccountTests
     [InlineData("chest")]
     [InlineData("piggy bank")]
     [InlineData("prize")]
-    public void No_copies_are_wasted_on_complete_cards_while_others_are_missing(string source)
+    public void Complete_cards_get_no_more_copies_than_necessary(string source)
     {
         var state = _player.Record.State;
         _player.Wait(24 * 5);
@@ -322,7 +322,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void A_full_piggy_bank_pays_everything_and_an_old_one_nothing()
+    public void Full_piggy_bank_pays_its_whole_reward_until_it_expires()
     {
         var piggy = _player.Record.State.PiggyBank;
         Assert.Throws<ApiException>(() => _player.Account.OpenPiggyBank());
@@ -344,7 +344,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void A_piggy_bank_brings_no_card_before_its_arena()
+    public void Piggy_bank_replaces_rarities_that_the_arena_lacks()
     {
         var piggy = _player.Record.State.PiggyBank;
         (piggy.Level, piggy.Points, _player.Record.State.Player.Hard) = (3, 100, 120);
@@ -357,7 +357,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Each_season_of_the_league_brings_one_chest()
+    public void Each_league_season_brings_one_chest()
     {
         const long Season = 1_800_300_000;
         _player.Account.ClaimPrize("magical");
@@ -383,7 +383,7 @@ public sealed class AccountTests
     [InlineData(-57 * 365 * 24.0)]
     [InlineData(2 * 365 * 24.0)]
     [InlineData(1)]
-    public void A_clock_that_was_wrong_once_costs_no_chest_and_brings_no_more_prizes(double hours)
+    public void Wrong_clock_neither_removes_chests_nor_adds_prizes(double hours)
     {
         _player.Wait(24 * 8);
         var piggy = _player.Record.State.PiggyBank;
@@ -412,7 +412,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void After_a_day_with_a_clock_years_ahead_everything_comes_in_its_normal_time()
+    public void Waiting_times_are_normal_after_the_clock_was_years_ahead()
     {
         const double ThreeYears = 3 * 365 * 24;
         _player.Wait(ThreeYears);
@@ -440,7 +440,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void New_cards_fill_the_deck_and_change_places_later()
+    public void New_cards_join_the_deck_and_can_replace_others()
     {
         _player.Account.AddCard("outrider", 1);
         _player.Account.AddCard("sapper", 1);
@@ -455,7 +455,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Goods_are_paid_with_the_price_of_the_arena()
+    public void Store_price_depends_on_the_arena()
     {
         _player.Record.State.Player.Hard = 100;
         _player.Record.State.Player.Score = 300;
@@ -470,7 +470,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void A_new_arena_brings_its_offer()
+    public void New_arena_brings_an_offer()
     {
         _player.Record.State.Player.Score = _player.Record.State.Stats.MaxScore = TestPlayer.Economy.Config.PlayerConfig.Arenas[1].MinScore - 10;
 
@@ -483,7 +483,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("great")]
-    public void Whoever_shall_see_an_arena_at_once_owns_all_it_has_to_offer(string? chest)
+    public void Unlocked_player_has_the_cards_chests_and_offers_of_the_arena(string? chest)
     {
         _player.Account.UnlockEverything(3, chest);
         _player.Wait(1);

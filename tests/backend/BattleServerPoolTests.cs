@@ -13,7 +13,7 @@ public sealed class BattleServerPoolTests
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 1)]
-    public async Task What_a_server_reports_while_it_is_asked_counts_only_if_it_takes_no_battle(bool accepted, int left)
+    public async Task Ready_report_is_ignored_if_the_server_then_accepts_a_battle(bool accepted, int left)
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");
@@ -26,7 +26,7 @@ public sealed class BattleServerPoolTests
     }
 
     [Fact]
-    public async Task Players_are_free_when_their_server_is_lost()
+    public async Task Players_are_released_when_their_server_is_lost()
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");
@@ -38,7 +38,7 @@ public sealed class BattleServerPoolTests
     }
 
     [Fact]
-    public async Task A_result_that_comes_again_frees_nobody_from_the_next_battle()
+    public async Task Repeated_result_does_not_release_players_from_the_next_battle()
     {
         foreach (var battle in (string[])["first", "second"])
         {
@@ -54,7 +54,7 @@ public sealed class BattleServerPoolTests
     [Theory]
     [InlineData(false, 2)]
     [InlineData(true, 10)]
-    public void A_battle_waits_longer_while_a_server_starts(bool starts, int seconds)
+    public void Battle_waits_longer_while_a_server_starts(bool starts, int seconds)
     {
         var clock = new FakeTimeProvider();
         var (pool, tries) = (new BattleServerPool(clock), 0);

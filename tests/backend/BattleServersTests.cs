@@ -20,7 +20,7 @@ public sealed class BattleServersTests : IClusterNative
     [Theory]
     [InlineData(null)]
     [InlineData("QND-404")]
-    public async Task Players_wait_only_once_for_servers_that_nobody_reaches_and_meet_there_later(string? errorCode)
+    public async Task Unreachable_servers_share_one_timeout_and_stay_in_the_pool(string? errorCode)
     {
         _errorCode = errorCode;
         var pool = new BattleServerPool(_clock);

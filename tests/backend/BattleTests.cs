@@ -13,7 +13,7 @@ namespace Taloran.Backend.Tests;
 public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
-    public async Task Servers_on_one_machine_open_their_battles_on_ports_of_their_own()
+    public async Task Account_servers_on_one_computer_use_different_battle_ports()
     {
         var other = new TestServer();
         await other.InitializeAsync();
@@ -35,7 +35,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Two_players_who_wait_fight_each_other_and_the_accounts_hear_who_won()
+    public async Task Waiting_players_fight_each_other_and_the_result_is_booked()
     {
         // Loaded before the search, because a battle does not wait long for its players.
         var game = NetworkBattle.Load();
@@ -59,7 +59,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task A_result_that_finds_the_disk_full_is_booked_when_there_is_room_again_and_devices_hear_of_it()
+    public async Task Battle_result_is_booked_later_if_the_disk_is_full()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
@@ -94,7 +94,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Who_does_not_come_to_two_battles_gets_no_third_server()
+    public async Task Player_gets_a_bot_after_missing_two_battles()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
@@ -110,7 +110,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Who_is_not_alone_has_time_to_meet_somebody()
+    public async Task Search_takes_longer_while_others_are_online()
     {
         await using var early = await server.Connect();
         await using var late = await server.Connect();

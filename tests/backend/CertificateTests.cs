@@ -19,7 +19,7 @@ public sealed class CertificateTests : IDisposable
     [InlineData(1095.0, 8400, false)]
     [InlineData(-20_000.0, -12_700, false)]
     [InlineData(null, 0, false)]
-    public void Games_trust_a_server_whatever_its_clock_once_showed(double? from, double to, bool stays)
+    public void Clients_trust_a_server_whose_clock_was_once_wrong(double? from, double to, bool stays)
     {
         var (publicFile, keyFile) = (Path.Combine(_folder, "ca_root.crt"), Path.Combine(_folder, "ca_root.key"));
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);

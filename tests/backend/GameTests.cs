@@ -17,7 +17,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Games_know_the_servers_time_and_what_was_paid_for_arrives_once()
+    public async Task Game_reads_the_time_and_gets_a_purchase_once_after_a_crash()
     {
         AuthenticateResponse player;
         // Closed again, because the server ends connections that are silent for long.

@@ -34,7 +34,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Servers_that_a_game_started_make_way_for_a_newer_game_and_for_those_that_somebody_runs()
+    public async Task Leased_server_makes_way_for_a_new_build_or_a_permanent_server()
     {
         var stop = new TaskCompletionSource();
         var old = Run(new FolderLease("old", ReplacesOtherBuilds: true));
@@ -68,7 +68,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_names_no_folder_as_theirs_hears_which_variable_does()
+    public async Task Error_for_an_unusable_folder_names_the_variable_to_set()
     {
         var file = Path.Combine(_folder, "file");
         await File.WriteAllTextAsync(file, "");
@@ -81,7 +81,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task The_folder_in_which_servers_are_started_has_no_say_and_is_not_watched()
+    public async Task Server_ignores_appsettings_json_in_the_working_directory()
     {
         var foreign = Path.Combine(Environment.CurrentDirectory, "appsettings.json");
         // The server could not start if it read this file.
@@ -113,7 +113,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_hangs_up_within_requests_fills_no_log()
+    public async Task Disconnections_during_requests_do_not_fill_the_log()
     {
         await using var web = CreateWeb();
         using var requested = new SemaphoreSlim(0);
@@ -150,7 +150,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Each_endpoint_that_crashes_is_told_of_however_often_another_does()
+    public async Task Each_failing_endpoint_is_logged_once()
     {
         const string Fault = "no number at all";
         await using var web = CreateWeb();
@@ -168,7 +168,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Without_room_on_the_disk_only_strangers_find_a_maintenance_break()
+    public async Task Only_new_players_see_a_maintenance_notice_when_the_disk_is_full()
     {
         string token;
         await using (var roomy = await Start())
@@ -188,7 +188,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Players_that_are_gone_are_no_first_start()
+    public async Task Server_does_not_start_when_players_db_was_emptied()
     {
         var file = Path.Combine(_folder, "players.db");
         await File.WriteAllTextAsync(file, "");
@@ -205,7 +205,7 @@ public sealed class HostTests : IDisposable
     [Theory]
     [InlineData(UnixFileMode.None, "rwx------")]
     [InlineData(UnixFileMode.StickyBit, "rwxr-xr-x")]
-    public async Task Nobody_else_reads_the_players_wherever_their_folder_was_made(UnixFileMode kind, string rights)
+    public async Task Other_users_cannot_read_the_player_database(UnixFileMode kind, string rights)
     {
         if (OperatingSystem.IsWindows())
             return;

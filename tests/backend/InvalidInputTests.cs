@@ -20,7 +20,7 @@ public sealed class InvalidInputTests(TestServer server) : IClassFixture<TestSer
     private readonly Random _random = new(5);
 
     [Fact]
-    public async Task Whatever_players_send_is_answered_and_makes_nobody_rich()
+    public async Task Random_requests_are_handled_and_do_not_make_players_rich()
     {
         await using var client = await server.Connect();
         var created = await client.SignUp();

@@ -9,7 +9,7 @@ public sealed class LogFileTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void A_log_keeps_its_latest_lines_and_the_run_before_but_never_grows_beyond()
+    public void Log_file_keeps_its_latest_lines_and_the_previous_run()
     {
         var file = Path.Combine(_folder, "server.log");
         using (var log = new LogFile(file, 1000))

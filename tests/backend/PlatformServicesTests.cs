@@ -10,7 +10,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     private readonly string _id = Guid.NewGuid().ToString();
 
     [Fact]
-    public async Task An_account_opens_for_its_token_only()
+    public async Task Account_only_opens_with_its_token()
     {
         using var web = server.CreateWebClient();
         var account = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
@@ -25,7 +25,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task A_token_that_its_player_has_used_is_told_nobody_again()
+    public async Task Create_account_never_returns_a_token_that_has_been_used()
     {
         using var web = await SignUp("game", _id);
 
@@ -36,7 +36,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Nobody_fills_the_disk_with_clans()
+    public async Task New_clans_are_limited_per_address()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -54,7 +54,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Nobody_fills_the_disk_with_accounts()
+    public async Task New_accounts_are_limited_per_address()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -69,7 +69,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task What_is_refused_takes_no_answer_from_those_who_ask_for_it_again()
+    public async Task Repeated_sign_up_returns_its_token_after_many_rejected_ones()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -87,7 +87,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task A_save_that_is_a_little_longer_each_time_is_never_too_much()
+    public async Task Slowly_growing_document_does_not_use_up_the_quota()
     {
         using var web = await SignUp("game", _id);
         for (var i = 0; i < 300; i++)
@@ -95,7 +95,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task A_login_is_linked_by_its_owner_and_brings_the_account_back()
+    public async Task Linked_login_recovers_the_account()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -112,7 +112,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Games_keep_documents_for_themselves_or_for_everybody()
+    public async Task Documents_can_be_private_or_public()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -135,7 +135,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Documents_may_change_but_not_grow_as_fast_as_somebody_likes()
+    public async Task New_documents_are_limited_but_changes_are_not()
     {
         var separateServer = new TestServer();
         await separateServer.InitializeAsync();
@@ -150,7 +150,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Who_looks_up_much_at_once_keeps_nobody_waiting()
+    public async Task Lookups_are_delayed_if_there_are_too_many()
     {
         var separateServer = new TestServer();
         await separateServer.InitializeAsync();
@@ -167,7 +167,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task No_document_spoils_the_answer_that_others_wait_for()
+    public async Task Documents_that_would_break_responses_are_rejected()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
@@ -199,7 +199,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [Theory]
     [InlineData("/games/game/clans/search?term=Owls")]
     [InlineData("/leaderboards")]
-    public async Task What_the_server_does_not_offer_it_says_to_everybody(string path)
+    public async Task Unsupported_services_respond_with_a_reason(string path)
     {
         using var player = await SignUp("game", _id);
         using var response = await player.GetAsync(path);
@@ -210,7 +210,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Who_only_wants_to_join_a_clan_takes_nobodys_place()
+    public async Task Pending_clan_applications_do_not_count_as_members()
     {
         using var owner = await SignUp("game", _id);
         await owner.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = false, region = "", description = "" });
@@ -232,7 +232,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Nobody_invites_in_the_name_of_a_player_of_another_game()
+    public async Task Invitations_of_another_game_are_invalid()
     {
         using var host = await SignUp("game", _id);
         using var impostor = await SignUp("other", _id);
@@ -253,7 +253,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Links_stay_few_and_short()
+    public async Task Links_are_limited_in_number_and_length()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
@@ -278,7 +278,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\" 00000000-0000-0000-0000-000000000001 \"}")]
     [InlineData("/accounts:authenticate", "[1,2")]
     [InlineData("/purchases", "{\"playerId\":null,\"productId\":\"gems_pouch\",\"orderId\":\"1\"}")]
-    public async Task Nonsense_is_refused(string path, string body)
+    public async Task Invalid_requests_are_rejected(string path, string body)
     {
         using var web = server.CreateWebClient();
         using var content = new StringContent(body, null, "application/json");
@@ -287,7 +287,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Whatever_is_sent_no_request_breaks_the_server()
+    public async Task Random_requests_do_not_cause_server_errors()
     {
         string[] paths =
         [
@@ -334,7 +334,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Configurations_come_by_their_names()
+    public async Task Configurations_are_returned_by_name()
     {
         using var web = server.CreateWebClient();
 

@@ -15,7 +15,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public async Task A_request_that_fails_leaves_no_trace()
+    public async Task Failed_transaction_changes_nothing()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         await Write(database, 1);
@@ -30,7 +30,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Whose_requests_take_long_keeps_nobody_else_waiting()
+    public async Task Slow_requests_from_one_address_do_not_delay_others()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         var (greedy, done) = (new DatabaseShare(), 0);
@@ -55,7 +55,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_has_much_saved_waits_for_others_as_long_as_that_took()
+    public async Task Time_spent_saving_is_charged_to_the_address_that_caused_it()
     {
         const int SaveTime = 20;
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
@@ -89,7 +89,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Nobody_stores_more_than_a_record_can_hold_and_what_was_removed_is_gone()
+    public async Task Oversized_records_are_rejected_and_removed_ones_are_gone()
     {
         var file = Path.Combine(_folder, "players.db");
         await using (var database = new PlayerDatabase(file))
@@ -110,7 +110,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Much_that_was_read_is_not_remembered_for_ever()
+    public async Task Record_cache_is_trimmed_after_many_reads()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         await Write(database, 1);
@@ -135,7 +135,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task A_disk_that_is_full_for_a_while_takes_nothing_but_what_was_refused()
+    public async Task Database_only_rejects_writes_while_the_disk_is_full()
     {
         var file = Path.Combine(_folder, "players.db");
         await using var database = new PlayerDatabase(file);
@@ -152,7 +152,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_a_disk_that_has_taken_everything_for_a_while_is_said_to_save_players_again()
+    public async Task Recovery_is_only_logged_after_saving_has_worked_for_a_while()
     {
         var file = Path.Combine(_folder, "players.db");
         var (clock, messages) = (new FakeTimeProvider(), new ConcurrentQueue<string>());
@@ -184,7 +184,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task While_nothing_can_be_read_devices_are_told_to_come_again()
+    public async Task Requests_fail_with_a_maintenance_error_while_reading_fails()
     {
         var file = Path.Combine(_folder, "players.db");
         await using var database = new PlayerDatabase(file);
@@ -197,7 +197,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_listens_badly_stops_nobody()
+    public async Task Throwing_Saved_handler_does_not_fail_the_write()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         database.Saved += static (_, _) => throw new InvalidOperationException("not now");
@@ -206,7 +206,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task A_crash_takes_nothing_that_was_confirmed_and_leaves_nothing_by_half()
+    public async Task Crash_loses_no_confirmed_changes_and_leaves_none_incomplete()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         for (var i = 1; i <= 100; i++)
@@ -232,7 +232,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     [InlineData(0, 100)]
     [InlineData(4096 * 3, 4096)]
     [InlineData(null, 3)]
-    public async Task A_damaged_file_is_refused_and_stays_as_it_is(int? start, int length)
+    public async Task Damaged_database_is_rejected_and_left_unchanged(int? start, int length)
     {
         var folder = Directory.CreateDirectory(Path.Combine(_folder, "damaged")).FullName;
         var file = Path.Combine(folder, "players.db");
@@ -265,7 +265,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Changes_whose_file_is_gone_are_kept_for_those_who_can_rescue_them()
+    public async Task Orphaned_wal_file_is_left_untouched_when_opening_fails()
     {
         var log = Path.Combine(_folder, "lost.db-wal");
         await using (var database = new PlayerDatabase(Path.Combine(_folder, "players.db")))

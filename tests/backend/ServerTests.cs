@@ -15,7 +15,7 @@ namespace Taloran.Backend.Tests;
 public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
-    public async Task A_first_start_finds_documents_and_a_player()
+    public async Task New_server_provides_documents_and_accounts()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
@@ -32,7 +32,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task What_was_answered_outlives_the_server()
+    public async Task Confirmed_changes_survive_a_restart()
     {
         var client = await server.Connect();
         var created = await client.SignUp();
@@ -51,7 +51,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task A_line_brings_one_new_player_at_most()
+    public async Task Connection_can_sign_up_only_once()
     {
         await using var client = await server.Connect();
         var created = await client.SignUp();
@@ -62,7 +62,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Who_comes_with_too_many_new_players_is_nobody_and_may_try_again()
+    public async Task Sign_up_works_again_after_the_limit_per_address_was_hit()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -81,7 +81,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task A_repeated_request_gets_its_first_answer()
+    public async Task Repeated_request_gets_the_first_response()
     {
         await using var client = await server.Connect();
         await client.SignUp();
@@ -102,7 +102,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [InlineData("chestHandler.openChest")]
     [InlineData("matchHandler.findMatch")]
     [InlineData("matchHandler.getLogs")]
-    public async Task Strangers_get_nothing(string route)
+    public async Task Requests_without_a_sign_in_are_rejected(string route)
     {
         await using var client = await server.Connect();
 
@@ -112,7 +112,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Nonsense_costs_only_its_own_line()
+    public async Task Invalid_data_only_ends_its_own_connection()
     {
         await using var player = await server.Connect();
         await player.SignUp();
@@ -138,7 +138,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Who_asks_but_never_listens_is_shut_out()
+    public async Task Client_that_never_reads_responses_is_disconnected()
     {
         await using var player = await server.Connect();
         var created = await player.SignUp();
@@ -158,7 +158,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task The_world_has_the_rivals_of_all_countries_with_a_flag_and_no_player_adds_any()
+    public async Task World_leaderboard_only_has_bots_of_countries_with_a_flag()
     {
         foreach (var country in (string[])["nl", "QX", "zq"])
         {
@@ -178,7 +178,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [Theory]
     [InlineData(1)]
     [InlineData(60)]
-    public async Task Who_waits_alone_fights_a_bot_and_is_rewarded_once(int minutes)
+    public async Task Lone_player_fights_a_bot_and_gets_one_reward(int minutes)
     {
         var before = await server.Connect();
         var created = await before.SignUp();
@@ -210,7 +210,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Goods_that_were_paid_arrive_once()
+    public async Task Purchase_is_delivered_once()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
@@ -225,7 +225,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Every_request_that_games_know_leads_somewhere()
+    public async Task Every_route_has_a_handler()
     {
         await using var client = await server.Connect();
         var unhandled = new List<string>();
@@ -241,7 +241,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task A_proven_login_leads_back_to_its_player()
+    public async Task Verified_login_recovers_the_account()
     {
         await using var first = await server.Connect();
         await using var second = await server.Connect();

@@ -8,15 +8,15 @@ namespace Taloran.Protocol.Tests;
 public sealed class CardRulesTests
 {
     [Theory]
-    [InlineData("nobody needs less than a share", new[] { 90, 90, 90, 90 }, 10, 3, "a4 b3 c3")]
+    [InlineData("each card can use an equal share", new[] { 90, 90, 90, 90 }, 10, 3, "a4 b3 c3")]
     [InlineData("complete cards come last", new[] { 0, 0, 90 }, 12, 1, "c12")]
-    [InlineData("a full one leaves the rest to the next", new[] { 0, 5, 90 }, 12, 1, "b5 c7")]
-    [InlineData("and to those beside it", new[] { 2, 90, 90, 90 }, 12, 3, "a2 b5 c5")]
-    [InlineData("a promised number of different cards is kept", new[] { 0, 5, 90 }, 12, 3, "b5 c6 a1")]
-    [InlineData("nobody needs any", new[] { 0, 0, 0, 0 }, 7, 3, "a3 b2 c2")]
-    [InlineData("there are too few", new[] { 90 }, 7, 3, "a7")]
-    [InlineData("there are none", new int[0], 7, 3, "")]
-    public void Copies_go_where_they_are_of_use(string reason, int[] missing, int copies, int different, string expected)
+    [InlineData("a card that becomes complete leaves the rest to the next one", new[] { 0, 5, 90 }, 12, 1, "b5 c7")]
+    [InlineData("or to the others", new[] { 2, 90, 90, 90 }, 12, 3, "a2 b5 c5")]
+    [InlineData("the number of different cards is respected", new[] { 0, 5, 90 }, 12, 3, "b5 c6 a1")]
+    [InlineData("no card needs any", new[] { 0, 0, 0, 0 }, 7, 3, "a3 b2 c2")]
+    [InlineData("there are too few cards", new[] { 90 }, 7, 3, "a7")]
+    [InlineData("there are no cards", new int[0], 7, 3, "")]
+    public void Copies_go_to_cards_that_need_them(string reason, int[] missing, int copies, int different, string expected)
     {
         var upgrades = new JArray(new JObject { ["copies"] = 100, ["soft"] = 1, ["experience"] = 1 }, new JObject { ["copies"] = 500, ["soft"] = 1, ["experience"] = 1 });
         var ids = missing.Select(static (_, i) => $"{(char)('a' + i)}").ToArray();

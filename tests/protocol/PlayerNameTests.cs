@@ -15,7 +15,7 @@ public sealed class PlayerNameTests
     [InlineData("क्\u200dषमा")]
     [InlineData("소나무")]
     [InlineData("Rex ⚔️👑")]
-    public void Names_of_all_languages_stay(string name) => Assert.True(PlayerName.IsValid(name));
+    public void Names_in_all_languages_are_valid(string name) => Assert.True(PlayerName.IsValid(name));
 
     [Theory]
     [InlineData(null)]
@@ -33,5 +33,5 @@ public sealed class PlayerNameTests
     [InlineData("محمد\u200d")]
     [InlineData("Bob\nBob")]
     [InlineData("Bob\ud83d")]
-    public void Names_that_nobody_can_read_or_that_disturb_others_are_refused(string? name) => Assert.False(PlayerName.IsValid(name));
+    public void Unreadable_or_disruptive_names_are_invalid(string? name) => Assert.False(PlayerName.IsValid(name));
 }

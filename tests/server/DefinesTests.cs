@@ -3,7 +3,7 @@ namespace Taloran.Server.Tests;
 public sealed class DefinesTests
 {
     [Fact]
-    public void One_host_stands_for_all_services_that_have_no_address()
+    public void Default_host_applies_to_services_without_an_address()
     {
         var defines = new Defines(static name => name == "DEFAULT_HOST" ? "inside" : null);
 
@@ -18,7 +18,7 @@ public sealed class DefinesTests
     [InlineData("CORVANE", "TRUE", true)]
     [InlineData("CORVANE", "1", false)]
     [InlineData("STACK", "", true)]
-    public void A_value_that_makes_no_sense_stops_the_start(string variable, string value, bool good)
+    public void Error_for_an_invalid_value_names_the_variable(string variable, string value, bool good)
     {
         var error = Record.Exception(() => new Defines(name => name == variable ? value : null));
 

@@ -8,7 +8,7 @@ namespace Taloran.Server.Tests;
 public sealed class QuendaServerTests : IClusterNative
 {
     [Fact]
-    public async Task An_account_server_that_is_gone_but_still_listed_is_asked_only_once()
+    public async Task Unreachable_account_server_is_called_at_most_once()
     {
         var server = new QuendaServer(new Defines(static _ => null), this);
         await server.Initialize();

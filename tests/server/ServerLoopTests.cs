@@ -9,7 +9,7 @@ public sealed class ServerLoopTests
     private const float Step = 0.02f;
 
     [Fact]
-    public async Task Hosts_keep_the_pace_of_the_clock_until_each_has_ended()
+    public async Task Hosts_run_in_real_time_until_they_end()
     {
         var loop = new ServerLoop();
         EngineHost[] hosts = [Create(), Create(), Create()];

@@ -68,7 +68,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void One_battle_after_another_is_served_and_rewarded()
+    public void Server_runs_one_battle_after_another_and_reports_the_results()
     {
         for (var battle = 0; battle < 2; battle++)
         {
@@ -100,7 +100,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("closed", 1)]
     [InlineData("open", 0)]
     [InlineData("taken", 0)]
-    public void Whoever_runs_the_server_hears_once_which_port_players_may_not_reach(string port, int warnings)
+    public void Warning_about_a_closed_port_is_logged_once(string port, int warnings)
     {
         if (port == "taken")
             _network.CreateTransport().Listen(7788, 1);
@@ -125,7 +125,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData(5)]
     [InlineData(70)]
     [InlineData(600)]
-    public void A_result_reaches_account_servers_that_were_away_soon_after_their_return(double seconds)
+    public void Result_is_delivered_soon_after_the_account_server_returns(double seconds)
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -139,7 +139,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_result_whose_players_nobody_knows_is_given_up_after_a_while()
+    public void Result_of_unknown_players_is_discarded_after_an_hour()
     {
         _responseCode = "TVR-421";
         var (_, visitor) = StartBattle();
@@ -161,7 +161,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("KAR-404", true)]
     [InlineData("TVR-503", false)]
     [InlineData("a fault", false)]
-    public void A_result_is_sent_until_it_is_booked_or_never_will_be(string code, bool isFinal)
+    public void Result_is_sent_until_it_is_booked_or_never_will_be(string code, bool isFinal)
     {
         _responseCode = code;
         var (_, visitor) = StartBattle();
@@ -178,7 +178,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_quick_victory_brings_what_was_set_for_one()
+    public void Quick_victory_brings_the_reward_for_one()
     {
         foreach (var (length, score) in new[] { (35, 1), (45, 30) })
         {
@@ -196,7 +196,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_server_that_is_stopped_delivers_its_results_first_but_does_not_wait_for_ever(bool returns)
+    public void Stopped_server_waits_a_limited_time_to_deliver_its_results(bool returns)
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -219,7 +219,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_server_that_is_to_end_waits_until_its_result_has_arrived()
+    public void Terminated_server_waits_until_its_result_is_delivered()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -238,7 +238,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Who_knows_no_token_stays_outside_and_no_log_tells_one()
+    public void Players_need_a_valid_token_and_the_log_contains_none()
     {
         var matchResponse = CreateMatch();
         Join(matchResponse, 0);
@@ -282,7 +282,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Players_who_wait_in_vain_are_told_and_the_next_battle_is_taken()
+    public void Battle_is_cancelled_if_a_player_does_not_join()
     {
         var matchResponse = CreateMatch();
         var player = Join(matchResponse, 0);
@@ -299,7 +299,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void Who_leaves_before_the_battle_begins_leaves_nobody_alone_in_it(int leaver)
+    public void Battle_does_not_continue_if_a_player_leaves_before_the_start(int leaver)
     {
         var matchResponse = CreateMatch();
         RemotePlayer[] players = [Join(matchResponse, 0), Join(matchResponse, 1)];
@@ -312,7 +312,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Who_gives_up_after_a_long_break_of_the_line_has_given_up()
+    public void Player_can_give_up_after_a_long_connection_loss()
     {
         var (home, visitor) = StartBattle();
         Run(5);
@@ -326,7 +326,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_player_who_comes_back_is_let_in_again()
+    public void Player_can_rejoin_a_running_battle()
     {
         var matchResponse = CreateMatch();
         var (home, visitor) = (Join(matchResponse, 0), Join(matchResponse, 1));
@@ -342,7 +342,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_server_that_is_to_end_finishes_its_battle_first()
+    public void Terminated_server_finishes_its_battle_first()
     {
         var (home, visitor) = StartBattle();
         Run(2);
@@ -361,7 +361,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void A_battle_asked_for_while_the_last_one_closes_takes_place()
+    public void Battle_can_be_requested_while_the_previous_one_closes()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -376,7 +376,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Who_comes_back_after_the_end_hears_it_soon()
+    public void Player_who_returns_after_the_end_is_notified()
     {
         var matchResponse = CreateMatch();
         Join(matchResponse, 0);
@@ -391,7 +391,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Who_still_plays_when_a_server_is_stopped_hears_it_at_once()
+    public void Players_are_notified_immediately_when_the_server_is_stopped()
     {
         StartBattle();
         Run(5);
@@ -404,7 +404,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Only_one_battle_is_taken_at_a_time()
+    public void Server_accepts_only_one_battle_at_a_time()
     {
         CreateMatch();
 

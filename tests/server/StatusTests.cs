@@ -30,7 +30,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void The_matchmaker_hears_where_a_battle_can_take_place()
+    public void Matchmaker_receives_the_address_of_the_server()
     {
         using var occupation = _host.Enter();
         var forwarder = new MatchmakerForwarder(_host, CreateDefines(("SERVER_ID", "a \"b\""), ("ROOM_HOST", "play.example"), ("ROOM_PORT", "7800")));
@@ -44,7 +44,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void A_matchmaker_that_missed_a_server_hears_of_it_again_for_as_long_as_it_waits()
+    public void Ready_report_is_repeated_until_the_server_has_a_battle()
     {
         MatchmakerForwarder forwarder;
         using (_host.Enter())
@@ -64,7 +64,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void The_scheduler_gets_signs_of_life_and_can_end_a_server_once()
+    public void Scheduler_receives_pings_and_can_end_the_server_once()
     {
         var ends = 0;
         using (_host.Enter())
@@ -86,7 +86,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public async Task The_scheduler_is_reached_through_its_own_library_where_there_is_one()
+    public async Task Scheduler_can_be_reached_through_its_native_library()
     {
         using var occupation = _host.Enter();
         var client = new CorvaneClient(_host, new CorvaneLibrary(TestLibrary.Find, "http://scheduler"));

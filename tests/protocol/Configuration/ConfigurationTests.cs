@@ -9,7 +9,7 @@ namespace Taloran.Protocol.Tests.Configuration;
 public sealed class ConfigurationTests
 {
     [Fact]
-    public void Numbers_in_json_are_read_as_the_type_that_is_asked_for()
+    public void Json_values_are_converted_to_the_requested_type()
     {
         var json = """{"whole": 3, "part": 2.5, "date": "2020-01-02T03:04:05Z", "none": null}""".ToJson()!;
 
@@ -24,18 +24,18 @@ public sealed class ConfigurationTests
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1000, 21)]
-    public void Missing_coins_have_their_price_in_gems(int soft, int hard) =>
+    public void Coins_are_converted_to_gems(int soft, int hard) =>
         Assert.Equal(hard, new SoftToHardConverter(1, 1, 1).Evaluate(soft));
 
     [Theory]
     [InlineData(0, 1)]
     [InlineData(60, 1)]
     [InlineData(61, 2)]
-    public void Waiting_time_has_its_price_in_gems(int seconds, int hard) =>
+    public void Waiting_time_is_converted_to_gems(int seconds, int hard) =>
         Assert.Equal(hard, new TimeToHardConverter(1, 0, 1, 60).Evaluate(seconds));
 
     [Fact]
-    public void Players_rise_by_experience_and_score()
+    public void Level_depends_on_experience_and_arena_on_score()
     {
         var config = new PlayerConfig();
         config.UpdateConfig(
@@ -50,7 +50,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void Unreadable_documents_leave_what_was_there()
+    public void Invalid_document_does_not_change_the_configuration()
     {
         var config = new StoreConfig();
         config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
@@ -61,7 +61,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void Prices_rise_with_every_unit_and_the_last_arena_stands_for_all_beyond()
+    public void Price_rises_with_each_unit_and_stays_after_the_last_arena()
     {
         var order = new OrderData("cards", [new OrderPrice(1, 0), new OrderPrice(100, 0, Stock: 2, MaxStock: 5)], []);
 
@@ -69,7 +69,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void No_purchase_is_worse_than_what_stands_beside_it()
+    public void Larger_purchases_are_never_worse_value()
     {
         var config = TestContent.Configuration;
         foreach (var arena in config.PlayerConfig.Arenas.Select(static arena => arena.Number))
@@ -85,7 +85,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void The_authored_economy_fits_the_game()
+    public void Authored_economy_matches_the_cards_of_the_game()
     {
         var config = TestContent.Configuration;
         var cards = TestContent.Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude).ToArray();

@@ -29,7 +29,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Servers_learn_of_each_other_whoever_came_first(bool overNetwork)
+    public async Task Servers_are_reported_to_each_other_whichever_joins_first(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var (early, late) = (new Listener(), new Listener());
@@ -47,7 +47,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Calls_come_back_with_their_answer_or_the_reason_why_there_is_none(bool overNetwork)
+    public async Task Calls_return_a_response_or_the_reason_for_the_failure(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m.1", "metagame", new Listener());
@@ -72,7 +72,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Neither_a_listener_that_fails_nor_an_entry_without_a_server_ends_the_news(bool overNetwork)
+    public async Task Throwing_listeners_and_invalid_entries_do_not_stop_reports(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var listener = new Listener { ThrowsFor = "first" };
@@ -92,7 +92,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task A_call_that_was_taken_is_answered_before_the_server_leaves(bool overNetwork)
+    public async Task Running_call_gets_its_response_before_the_server_leaves(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m", "metagame", new Listener());
@@ -115,7 +115,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task The_list_of_servers_survives_its_own_restart(bool overNetwork)
+    public async Task Service_discovery_works_after_a_restart_of_etcd(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var listener = new Listener();
@@ -132,7 +132,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task A_call_that_cannot_leave_ends_in_time_and_is_never_made(bool overNetwork)
+    public async Task Unsent_call_times_out_and_is_never_made(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m", "metagame", new Listener());
@@ -156,7 +156,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     }
 
     [Fact]
-    public async Task Nobody_joins_at_an_address_that_makes_no_sense()
+    public async Task Joining_fails_if_the_address_is_invalid()
     {
         var cluster = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
 

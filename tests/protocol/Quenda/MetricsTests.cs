@@ -8,7 +8,7 @@ namespace Taloran.Protocol.Tests.Quenda;
 public sealed class MetricsTests
 {
     [Fact]
-    public void Metrics_reach_their_collector_with_all_tags_and_nothing_that_callers_invent()
+    public void Metrics_reach_the_collector_with_escaped_tags()
     {
         using var collector = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         // A missing collector must not cause an error.
