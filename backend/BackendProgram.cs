@@ -73,8 +73,8 @@ public static class BackendProgram
         {
             // As long as there is no log, only opening the folder can have failed.
             var needsFolder = error is UnauthorizedAccessException || (log == null && error is not FolderTakenException);
-            var advice = needsFolder ? " Give them a folder that they may use in TALORAN_SERVER_FOLDER." : "";
-            var sentence = $"The servers could not start: {error.Message.ReplaceLineEndings(" ").TrimEnd('.')}.{advice}";
+            var advice = needsFolder ? " Set TALORAN_SERVER_FOLDER to a folder that the server can use." : "";
+            var sentence = $"The server could not start: {error.Message.ReplaceLineEndings(" ").TrimEnd('.')}.{advice}";
             console.WriteLine(sentence);
             log?.WriteLine(sentence);
             return error is FolderTakenException ? FolderTakenExitCode : 1;

@@ -24,7 +24,7 @@ internal static class OwnerOnlyPermissions
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Logger.LogWarn(LogTag, $"Others on this machine may be able to read your players: {error.Message}");
+            Logger.LogWarn(LogTag, $"Other users of this machine may be able to read the player data: {error.Message}");
         }
     }
 }

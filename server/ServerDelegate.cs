@@ -61,7 +61,7 @@ public sealed class ServerDelegate(
             await Host.SwitchToMainThread();
             // A battle accepted now would never start, and its players could not connect.
             if (_shouldTerminate)
-                throw new InvalidOperationException("This server is about to end.");
+                throw new InvalidOperationException("This server is shutting down.");
             return await remote.CreateMatch(request);
         });
         // An account server that has restarted does not know yet that this server is ready, or how the last battles ended.
@@ -226,14 +226,14 @@ public sealed class ServerDelegate(
         catch (Exception error)
         {
             // Not sent again: the report only matters while the players search for their next battle.
-            Logger.LogWarn(LogTag, $"No account server hears who stayed away: {error.Message}");
+            Logger.LogWarn(LogTag, $"Could not report missing players to an account server: {error.Message}");
         }
     }
 
     private void WarnOfClosedPort()
     {
         if (_isPortUnverified)
-            Logger.LogWarn(LogTag, $"A player did not come to a battle. Is UDP port {defines.RoomPort} open? Nobody on another machine has reached it yet.");
+            Logger.LogWarn(LogTag, $"A player didn't join a battle. Is UDP port {defines.RoomPort} open? No other machine has reached it yet.");
         _isPortUnverified = false;
     }
 

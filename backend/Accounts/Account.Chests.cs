@@ -46,7 +46,7 @@ public sealed partial class Account
     {
         var chest = FindChest(category, id);
         if (category != ChestCategories.Match)
-            throw ApiException.Conflict("no chest that takes time");
+            throw ApiException.Conflict("only chests from battles can be opened early");
         Pay(Currencies.Hard, Math.Max(shownPrice, _economy.Config.ChestConfig.ConvertTimeToHard(_chests.GetSecondsToUnlock(chest, _now + ClockTolerance))));
         return OpenNow(chest);
     }
@@ -55,7 +55,7 @@ public sealed partial class Account
     public void ClaimPrize(string type)
     {
         if (!LeagueRules.IsPrize(type))
-            throw ApiException.Invalid("no prize of the league");
+            throw ApiException.Invalid("not a league prize");
         if (AvailablePrizes > 0)
             _record.Prize = type;
     }
@@ -77,7 +77,7 @@ public sealed partial class Account
     public OpenChestResponse OpenPiggyBank()
     {
         if (!_piggyBank.CanBeOpened)
-            throw ApiException.Conflict("too little in it");
+            throw ApiException.Conflict("the piggy bank is not full enough");
         Pay(Currencies.Hard, _piggyBank.Level.CostInHard);
         var loot = new OpenChestResponse { Soft = _piggyBank.GetReward(Currencies.Soft), Hard = _piggyBank.GetReward(Currencies.Hard) };
         foreach (var (rarity, count) in _piggyBank.GetCards(Arena, UnsupportedCards).Index())

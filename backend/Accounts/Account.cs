@@ -126,7 +126,7 @@ public sealed partial class Account : IAccount
     {
         GetOwnedCard(cardId);
         if (State.Deck.All(slot => slot.Id != slotId))
-            throw ApiException.NotFound("no such place in the deck");
+            throw ApiException.NotFound("no such slot in the deck");
         _cards.PutInDeck(slotId, cardId);
     }
 

@@ -55,7 +55,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
             CheckIntegrity(found);
         // Without the database file, SQLite would delete the write-ahead log, which may contain all that is left of the players.
         else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
-            throw CreateError("It is empty or gone, but its newest changes are still in the -wal file beside it.");
+            throw CreateError("It is empty or missing, but its latest changes are still in the -wal file next to it.");
         try
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
@@ -178,12 +178,12 @@ public sealed class PlayerDatabase : IAsyncDisposable
     }
 
     private IOException CreateError(string details) =>
-        new($"{_file}, which keeps the players, is damaged. Put a backup in its place and the -wal and -shm files aside, or the whole folder to begin anew. {details.ReplaceLineEndings(" ")}");
+        new($"{_file} (the player database) is damaged. Replace it with a backup and move the -wal and -shm files away, or move the whole folder away to start over. {details.ReplaceLineEndings(" ")}");
 
     // A file that cannot be read because of a full disk or missing permissions is not damaged.
     private IOException CreateError(SqliteException error) => error.SqliteErrorCode is SqliteCorrupt or SqliteNotADatabase
         ? CreateError(error.Message)
-        : new IOException($"{_file}, which keeps the players, cannot be used; is the disk full, or does the file belong to somebody else? {error.Message}");
+        : new IOException($"{_file} (the player database) can't be used. Is the disk full, or does the file belong to another user? {error.Message}");
 
     private void ProcessRequests()
     {
@@ -244,7 +244,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
             }
             if (_isFailing && _time.GetElapsedTime(_lastFailure) > RecoveryTime)
             {
-                Logger.LogWarn(LogTag, "Players are saved again.");
+                Logger.LogWarn(LogTag, "Saving works again.");
                 _isFailing = false;
             }
         }
@@ -274,7 +274,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     {
         // Log limit: logs this once instead of for every request, because the disk may be full for hours.
         if (!_isFailing)
-            Logger.LogError(LogTag, $"{CreateError(error).Message} Until that is mended players see a maintenance break. What they have just won against each other can be lost if the servers stop before.");
+            Logger.LogError(LogTag, $"{CreateError(error).Message} Players see a maintenance notice until this is fixed. If the server stops before then, recent battle results may be lost.");
         (_isFailing, _lastFailure) = (true, _time.GetTimestamp());
         return ApiException.Maintenance("nothing can be saved");
     }
@@ -287,7 +287,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, "Somebody who hears of saved records failed.", error);
+            Logger.LogError(LogTag, "A Saved event handler failed.", error);
         }
     }
 
@@ -335,7 +335,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
                 _result = request(transaction);
                 var changed = transaction.Changes.ToArray();
                 if (changed.Any(static change => change.Bytes > MaxRecordSize))
-                    throw ApiException.Invalid("too much for one record");
+                    throw ApiException.Invalid("a record is too large");
                 Share?.Charge(changed);
                 foreach (var change in changed)
                     records.Set(change.Key, changes[change.Key] = change.Record, change.Bytes);

@@ -140,7 +140,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         }
         catch (QuendaException error)
         {
-            Logger.LogWarn(LogTag, $"{server.Id} takes no battle: {error.Message}");
+            Logger.LogWarn(LogTag, $"{server.Id} rejected a battle: {error.Message}");
             _pool.CompleteReservation(server.Id, battle: null);
             // A server that rejects a battle reports again when it is ready. A server that was not reached does not know that it should.
             if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _knownServers.ContainsKey(server.Id)))

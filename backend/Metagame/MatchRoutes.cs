@@ -69,7 +69,7 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
     private SimpleResponse EndBotBattle(RequestContext context, EndOfflineMatchRequest request)
     {
         if (!Uuid.TryParse(request.MatchId, out var id) || request.Map.Length > MaxMapNameLength)
-            throw ApiException.Invalid("no battle");
+            throw ApiException.Invalid("not a valid battle");
         // Does not trust the client with the reward or the opponent, which were stored when the battle started. Only the bot's
         // score may differ, within limits.
         BookResult(context.Transaction, context.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = request.Map, StartedAt = request.StartedAt, Result = request.Result }, isBotBattle: true, context.Account.HasFoughtBot, battle =>

@@ -67,7 +67,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         }
         catch (Exception error) when (error is InvalidProtocolBufferException or InvalidDataException or ConnectionAbortedException or ConnectionResetException or OperationCanceledException or IOException)
         {
-            Logger.LogDebug(LogTag, $"Line lost: {error.Message}");
+            Logger.LogDebug(LogTag, $"Connection lost: {error.Message}");
         }
         _unsent.Writer.TryComplete();
         await sending;
@@ -157,12 +157,12 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         }
         catch (InvalidProtocolBufferException)
         {
-            return CreateFailure(request.Id, "KAR-400", "unreadable request");
+            return CreateFailure(request.Id, "KAR-400", "invalid request");
         }
         catch (Exception error)
         {
             Logger.LogError(LogTag, $"{request.Route} failed.", error);
-            return CreateFailure(request.Id, "500", "the server failed");
+            return CreateFailure(request.Id, "500", "server error");
         }
     }
 

@@ -46,13 +46,13 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
         routes.Add(Routes.UpdateName, (account, request) =>
         {
             if (!PlayerName.IsValid(request.Name))
-                throw ApiException.Invalid("a name has 3 to 15 characters, which others can read");
+                throw ApiException.Invalid("names must have 3 to 15 readable characters");
             account.Player.Name = request.Name;
         });
         routes.AddWithContext(Routes.GetPlayerProfile, GetProfile);
         routes.AddWithContext(Routes.GetTopScores, (context, request) => request.Leaderboard == Leaderboards.Global || IsLocale(request.Leaderboard)
             ? standings.GetTop(request.Leaderboard, request.PageSize, AccountRepository.ReadPlayer(context.Transaction, context.PlayerId))
-            : throw ApiException.NotFound("no such board"));
+            : throw ApiException.NotFound("no such leaderboard"));
     }
 
     private static string ReadLocale(string text) => IsLocale(text) ? text : Leaderboards.UnknownCountry;
@@ -63,7 +63,7 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
     private static void RequireSignedOut(RequestContext context)
     {
         if (context.Connection.Account != null)
-            throw ApiException.Conflict("signed in already");
+            throw ApiException.Conflict("already signed in");
     }
 
     private AuthenticateResponse SignIn(RequestContext context, Account account, string token, ContentDifferences differences)
@@ -96,7 +96,7 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
     private GetPlayerProfileResponse GetProfile(RequestContext context, GetPlayerProfileRequest request)
     {
         if (!Uuid.TryParse(request.Id, out var id))
-            throw ApiException.Invalid("no player's id");
+            throw ApiException.Invalid("not a player's id");
         if (bots.Find(id) is { } bot)
         {
             var victories = bot.Score / 20;

@@ -21,7 +21,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
     {
         var game = app.MapGroup("/games/{game}");
         game.MapGet("", static () => Results.Json(new { success = true, maxMembers = MaxMembers, maxClansPerPlayer = MaxClans, membershipLevels = Levels }));
-        game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (_, sender) => sender == id ? new { success = true } : throw ApiException.Unauthorized("that is somebody else")));
+        game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (_, sender) => sender == id ? new { success = true } : throw ApiException.Unauthorized("that is another player")));
         game.MapGet("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribePlayer(transaction, game, id)));
         game.MapPost("/clans", (string game, NewClan body, HttpRequest request) => Handle(game, request, (transaction, sender) => CreateClan(transaction, game, sender, body)));
         // Without this route, the next one would look for a clan with the id "search".
@@ -55,11 +55,11 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
     private static object CreateClan(Transaction transaction, string game, string sender, NewClan body)
     {
         if (string.IsNullOrWhiteSpace(body.Name) || !Uuid.TryParse(body.PublicID, out _) || body.Metadata.ContainsValue(null!))
-            throw ApiException.Invalid("A clan needs a name, a UUID and metadata without gaps");
+            throw ApiException.Invalid("A clan needs a name, a UUID and metadata without null values");
         if (transaction.Read<ClanRecord>(RecordKeys.Clan(game, body.PublicID)) is { } known)
         {
             // Idempotent: a client that did not receive the response sends the request again.
-            return known.Owner == sender ? new { success = true } : throw ApiException.Conflict("The clan exists");
+            return known.Owner == sender ? new { success = true } : throw ApiException.Conflict("The clan already exists");
         }
         GetClansIfBelowLimit(transaction, game, sender).Add(body.PublicID);
         var clan = transaction.GetOrCreate<ClanRecord>(RecordKeys.Clan(game, body.PublicID));

@@ -32,7 +32,7 @@ internal static class CloudDocuments
         CheckWritable(body.Document);
         var key = getKey(tenant, player, id);
         if (key == RecordKeys.PublicDocument(tenant, player, id) && body.Document.GetRawText().Length > MaxPublicLength)
-            throw ApiException.Invalid($"what everybody can read has at most {MaxPublicLength} characters");
+            throw ApiException.Invalid($"public documents can have at most {MaxPublicLength} characters");
         if (transaction.Read<DocumentRecord>(key) == null)
         {
             var keys = transaction.GetOrCreate<KeysRecord>(RecordKeys.Documents(tenant, player)).Keys;
@@ -48,7 +48,7 @@ internal static class CloudDocuments
     public static object FetchPublic(Transaction transaction, string id, PublicDocumentsRequest body, (string Tenant, string Id) sender)
     {
         if (body.Accounts.Count > MaxAccountsPerRequest || body.Accounts.Contains(null!))
-            throw ApiException.Invalid($"at most {MaxAccountsPerRequest} accounts at once, each with its id");
+            throw ApiException.Invalid($"at most {MaxAccountsPerRequest} accounts per request, each with an id");
         var found = from account in body.Accounts.Distinct()
                     let document = transaction.Read<DocumentRecord>(RecordKeys.PublicDocument(sender.Tenant, account, id))
                     where document != null
@@ -66,7 +66,7 @@ internal static class CloudDocuments
         }
         catch (InvalidOperationException)
         {
-            throw ApiException.Invalid($"a document consists of whole characters and at most {MaxDepth} levels");
+            throw ApiException.Invalid($"a document must have valid characters and at most {MaxDepth} levels");
         }
     }
 

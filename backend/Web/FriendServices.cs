@@ -76,7 +76,7 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
         if (transaction.Read<OwnerRecord>(RecordKeys.Invitation(sender.Tenant, body.Token)) is not { Account: var inviter })
             throw ApiException.NotFound("no such invitation");
         if (inviter == sender.Id)
-            throw ApiException.Invalid("nobody can invite themselves");
+            throw ApiException.Invalid("players can't invite themselves");
         // Idempotent: a client that did not receive the response sends the request again.
         if (transaction.Read<FriendsRecord>(RecordKeys.Friends(sender.Tenant, sender.Id))?.Friends.ContainsKey(inviter) == true)
             return new { firstTime = false };

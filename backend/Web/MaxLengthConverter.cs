@@ -9,7 +9,7 @@ internal sealed class MaxLengthConverter : JsonConverter<string>
     private const int MaxLength = 2000;
 
     public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-        reader.GetString() is { Length: > MaxLength } ? throw new JsonException($"A text is longer than {MaxLength} characters.") : reader.GetString();
+        reader.GetString() is { Length: > MaxLength } ? throw new JsonException($"A string is longer than {MaxLength} characters.") : reader.GetString();
 
     public override string ReadAsPropertyName(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Read(ref reader, type, options)!;
 

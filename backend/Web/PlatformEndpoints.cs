@@ -86,7 +86,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private Task<IResult> Create(NewAccount body, HttpContext context) => Handle(context, transaction =>
     {
         if (!Uuid.TryParse(body.Id, out _))
-            throw ApiException.Invalid("an account's id is a UUID");
+            throw ApiException.Invalid("an account's id must be a UUID");
         var (now, address) = (Environment.TickCount64, context.Connection.RemoteIpAddress);
         if (transaction.Read<PlatformAccountRecord>(RecordKeys.PlatformAccount(body.TenantId, body.Id)) != null)
         {
@@ -152,7 +152,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private void RequireUnverifiedLogins()
     {
         if (!acceptsUnverifiedLogins)
-            throw ApiException.Unauthorized("nobody here can check this login");
+            throw ApiException.Unauthorized("this server can't verify logins");
     }
 
     // Clients send the names separately or joined by commas.

@@ -27,7 +27,7 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
     /// <summary>Reports that a service does not exist here. The clan service's client reads the reason, and all others read the message.</summary>
     internal static IResult NotImplemented()
     {
-        const string Reason = "this server does not offer that; docs/servers.md lists what it does";
+        const string Reason = "this server doesn't offer this service; docs/servers.md lists those that it does";
         return Results.Json(new { success = false, message = Reason, reason = Reason }, statusCode: StatusCodes.Status501NotImplemented);
     }
 

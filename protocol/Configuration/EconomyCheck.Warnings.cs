@@ -30,7 +30,7 @@ public sealed partial class EconomyCheck
         {
             var i = Array.FindIndex(arenas, arena => arena.Unlocks.Contains(card));
             if (i < 0)
-                yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players do not find it.";
+                yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players can't get it.";
             // Chests are filled up with common cards, so these need no probability.
             else if (card.CardRarity != CardRarity.Common && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
                 yield return _reward.CreateError($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
@@ -45,7 +45,7 @@ public sealed partial class EconomyCheck
             if (!given.Contains(kind))
                 yield return _reward.CreateError($"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
             if (!_piggyBank.Value.Chests.ContainsKey(kind) && !TutorialChests.Contains(kind))
-                yield return _piggyBank.CreateError("chests", $"'{kind}' is missing; this chest puts nothing into the piggy bank.");
+                yield return _piggyBank.CreateError("chests", $"'{kind}' is missing; this chest adds nothing to the piggy bank.");
         }
     }
 }

@@ -98,11 +98,11 @@ public sealed partial class EconomyCheck
     {
         var arenas = _reward.Value.Arenas;
         if (arenas.Length == 0 || arenas[0].Score != 0)
-            throw _reward.CreateError("arenas", "the first arena must be open with a score of 0.");
+            throw _reward.CreateError("arenas", "the first arena must have a score of 0.");
         foreach (var (i, arena) in arenas.Index())
         {
             if (i > 0 && arena.Score <= arenas[i - 1].Score)
-                throw _reward.CreateError($"arenas[{i}].score", $"must be above the {arenas[i - 1].Score} of the arena before it.");
+                throw _reward.CreateError($"arenas[{i}].score", $"must be higher than the {arenas[i - 1].Score} of the previous arena.");
             foreach (var (j, card) in arena.Unlocks.Index())
             {
                 if (!IsFoundInChests(card))
@@ -118,7 +118,7 @@ public sealed partial class EconomyCheck
                 if (first.Delay == null)
                     throw _reward.CreateError($"arenas[0].chests.{kind}.delay", "is missing.");
                 if (chest.Delay != null && chest.Delay != first.Delay)
-                    throw _reward.CreateError($"{key}.delay", $"must be the {first.Delay} that '{kind}' takes in the first arena; it can be left out here.");
+                    throw _reward.CreateError($"{key}.delay", $"must be {first.Delay}, as for '{kind}' in the first arena; you can leave it out here.");
             }
         }
     }
@@ -153,7 +153,7 @@ public sealed partial class EconomyCheck
             foreach (var (i, goods) in offer.Items.Index().Where(static goods => goods.Item.Chest != null))
                 RequireInAllArenas(_store, $"{key}.items[{i}].chest.type", goods.Chest!.Type);
             if ((offer.Payment.Direct == null) == (offer.Payment.Iap == null))
-                throw _store.CreateError($"{key}.payment", "must have either a 'direct' price or a product of the 'iap'.");
+                throw _store.CreateError($"{key}.payment", "must have either a 'direct' price or an 'iap' product.");
             if (!ids.Add(offer.Id))
                 throw _store.CreateError($"{key}.id", $"another offer has the id '{offer.Id}'.");
             // The product is all that servers know of a payment.
@@ -194,7 +194,7 @@ public sealed partial class EconomyCheck
         foreach (var chest in TimedChests.Concat(_prizes))
             RequireInAllArenas(_reward, "arenas", chest);
         if (_match.Value.Chests.Values.Sum() <= 0)
-            throw _match.CreateError("chests", "must give at least one kind of chest a chance above 0.");
+            throw _match.CreateError("chests", "must give at least one type of chest a chance above 0.");
         foreach (var chest in _piggyBank.Value.Chests.Keys.Where(chest => !HasChest(chest)))
             throw _piggyBank.CreateError($"chests.{chest}", DescribeMissingChest(chest));
         foreach (var level in Enumerable.Range(1, _piggyBank.Value.PiggyBanks.Count).Where(level => !_piggyBank.Value.PiggyBanks.ContainsKey(level)))

@@ -178,7 +178,7 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         void OnLogged(LogEntry entry)
         {
-            if (entry.Text.Contains(file, StringComparison.Ordinal) || entry.Text.Contains("saved again", StringComparison.Ordinal))
+            if (entry.Text.Contains(file, StringComparison.Ordinal) || entry.Text.Contains("Saving works again", StringComparison.Ordinal))
                 messages.Enqueue(entry.Text);
         }
     }

@@ -353,7 +353,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         GiveUp(visitor);
         Run(3);
         Assert.NotNull(home.Reward);
-        Assert.Contains("This server is about to end.", Assert.Throws<QuendaException>(CreateMatch).Message);
+        Assert.Contains("This server is shutting down.", Assert.Throws<QuendaException>(CreateMatch).Message);
         Run(10);
 
         Assert.True(_host.Application.Ended);

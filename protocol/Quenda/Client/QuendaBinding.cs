@@ -203,7 +203,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         catch (OperationCanceledException)
         {
-            return (null, new NetworkError(NetworkError.Timeout, "The server does not answer."));
+            return (null, new NetworkError(NetworkError.Timeout, "The server is not responding."));
         }
         catch (Exception error)
         {

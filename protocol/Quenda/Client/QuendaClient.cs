@@ -133,7 +133,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         catch (Exception error)
         {
             // Calls back in any case, because the caller is waiting for it.
-            Logger.LogError(LogTag, "An answer makes no sense.", error);
+            Logger.LogError(LogTag, "A response could not be read.", error);
             errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
             return;
         }

@@ -56,7 +56,7 @@ internal sealed class QuendaConnection : IDisposable
             if (authority != null)
                 stream = await AuthenticateServer(stream, address.Host, authority, pinnedKeys, token);
             else if (socket.RemoteEndPoint is not IPEndPoint { Address: var other } || !IPAddress.IsLoopback(other))
-                throw new AuthenticationException("Without a certificate only servers on this machine can be trusted.");
+                throw new AuthenticationException("Without a certificate, only servers on this machine can be trusted.");
             var connection = new QuendaConnection(socket, stream, time);
             await connection.Handshake(address.Options, token);
             return connection;
@@ -125,7 +125,7 @@ internal sealed class QuendaConnection : IDisposable
     {
         var secure = new SslStream(stream);
         if (!File.Exists(authority))
-            throw new FileNotFoundException($"There is no certificate {authority}.");
+            throw new FileNotFoundException($"Certificate file {authority} not found.");
         using var trusted = X509CertificateLoader.LoadCertificateFromFile(authority);
         var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
         policy.CustomTrustStore.Add(trusted);
@@ -142,7 +142,7 @@ internal sealed class QuendaConnection : IDisposable
         }
         catch (AuthenticationException error)
         {
-            throw new AuthenticationException($"The server does not belong to the certificate {authority}.", error);
+            throw new AuthenticationException($"The server doesn't match the certificate {authority}.", error);
         }
         return secure;
     }
@@ -159,7 +159,7 @@ internal sealed class QuendaConnection : IDisposable
         var version = (Assembly.GetEntryAssembly() ?? typeof(QuendaConnection).Assembly).GetName().Version;
         Send(new Frame { Kind = Kind.Hello, Hello = new Hello { Version = 1, Platform = Platform, Build = "1", App = $"{version}", Options = options ?? "" } });
         await SendPending(token);
-        Welcome = (await ReadFrame(token)).Welcome ?? throw new InvalidDataException("The server does not answer the handshake.");
+        Welcome = (await ReadFrame(token)).Welcome ?? throw new InvalidDataException("The server did not respond to the handshake.");
         if (Welcome.Code.Length > 0)
             throw new HandshakeRejectedException(Welcome.Code, Welcome.Msg);
     }
@@ -176,7 +176,7 @@ internal sealed class QuendaConnection : IDisposable
             if (complete)
                 return frame!;
             if (result.IsCompleted)
-                throw new IOException("The server has ended the connection.");
+                throw new IOException("The server has closed the connection.");
         }
     }
 

@@ -34,7 +34,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         catch (Exception error)
         {
             // The addresses are settings, and can be wrong in any way.
-            Logger.LogError(LogTag, $"The other servers cannot be reached: {error.Message.TrimEnd('.')}. Do nats-server and etcd run, and are their addresses right?");
+            Logger.LogError(LogTag, $"Can't reach the other servers: {error.Message.TrimEnd('.')}. Are nats-server and etcd running, and are their addresses correct?");
             await Terminate();
             return false;
         }
@@ -57,7 +57,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (Exception error) when (error is NatsException or OperationCanceledException)
         {
-            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} does not answer");
+            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} did not respond");
         }
     }
 
@@ -127,7 +127,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (NatsException error)
         {
-            Logger.LogWarn(LogTag, $"A call could not be answered: {error.Message}");
+            Logger.LogWarn(LogTag, $"Could not respond to a call: {error.Message}");
         }
     }
 

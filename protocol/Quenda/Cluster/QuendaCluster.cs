@@ -38,7 +38,7 @@ public sealed class QuendaCluster(IClusterNative native)
             catch (Exception error)
             {
                 // Error isolation: the next changes must still be reported.
-                Logger.LogError(LogTag, $"Whoever hears of other servers failed at {server.Id}.", error);
+                Logger.LogError(LogTag, $"An event handler for other servers failed on {server.Id}.", error);
             }
         }
     }
@@ -87,14 +87,14 @@ public sealed class QuendaCluster(IClusterNative native)
     private async Task<Response> SendRequest(string serverId, Request request, CancellationToken token)
     {
         if (!_joined)
-            return ErrorCodes.CreateResponse(ErrorCodes.Failed, "this server has not joined the others, or has left them");
+            return ErrorCodes.CreateResponse(ErrorCodes.Failed, "this server has not joined the cluster, or has left it");
         try
         {
             return await native.Rpc(serverId, request, token).WaitAsync(token);
         }
         catch (OperationCanceledException)
         {
-            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} does not answer");
+            return ErrorCodes.CreateResponse(ErrorCodes.Timeout, $"{serverId} did not respond");
         }
     }
 

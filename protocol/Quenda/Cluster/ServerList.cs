@@ -49,7 +49,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         }
         catch (Exception error) when (IsTransient(error))
         {
-            Logger.LogInfo(LogTag, "The list of servers cannot be reached; this one disappears from it by itself.");
+            Logger.LogInfo(LogTag, "Can't reach the server list; this server's entry will expire by itself.");
         }
         _etcd.Dispose();
     }
@@ -119,7 +119,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         }
         else
         {
-            Logger.LogWarn(LogTag, $"A server is listed that cannot be read: {key}");
+            Logger.LogWarn(LogTag, $"Can't read an entry in the server list: {key}");
         }
     }
 

@@ -24,7 +24,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
         }
         catch (Exception error) when (error is SocketException or ArgumentException)
         {
-            Logger.LogWarn(nameof(StatsdMetricsReporter), $"Metrics are not collected, since there is no {host}:{port}: {error.Message}");
+            Logger.LogWarn(nameof(StatsdMetricsReporter), $"Metrics are not collected because {host}:{port} can't be found: {error.Message}");
         }
     }
 

@@ -16,7 +16,7 @@ public sealed class ProtobufSerializer(ProtobufSerializer.SerializationFormat fo
 
     public byte[] Encode(object? value)
     {
-        var message = value as IMessage ?? throw new ArgumentException("Only messages can be sent like this.", nameof(value));
+        var message = value as IMessage ?? throw new ArgumentException("Only protobuf messages can be serialised like this.", nameof(value));
         return format switch
         {
             SerializationFormat.Protobuf => message.ToByteArray(),
