@@ -23,7 +23,13 @@ public sealed class BackendServer : IAsyncDisposable
     private readonly BattleServers _battleServers;
     private readonly Timer _sweepTimer;
 
-    private BackendServer(ServerListener listener, PlayerDatabase database, AccountRepository accounts, PlayerConnections connections, ConnectionLimiter limiter, BattleServers battleServers)
+    private BackendServer(
+        ServerListener listener,
+        PlayerDatabase database,
+        AccountRepository accounts,
+        PlayerConnections connections,
+        ConnectionLimiter limiter,
+        BattleServers battleServers)
     {
         (_listener, _database, _accounts, _connections, _battleServers) = (listener, database, accounts, connections, battleServers);
         _sweepTimer = new Timer(_ => Sweep(limiter), null, SweepInterval, SweepInterval);
@@ -103,7 +109,8 @@ public sealed class BackendServer : IAsyncDisposable
     /// Books a battle and notifies its players. Errors are returned immediately, even if nothing can be saved now: battle servers
     /// keep a result until it is booked or never will be.
     /// </summary>
-    private static async Task<SimpleResponse> BookBattle(EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)
+    private static async Task<SimpleResponse> BookBattle(
+        EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)
     {
         try
         {

@@ -108,4 +108,5 @@ internal sealed class FolderLock : IDisposable
 internal sealed record FolderLease(string Build, bool ReplacesOtherBuilds);
 
 /// <summary>Another server uses the players in a folder.</summary>
-internal sealed class FolderTakenException(string folder) : IOException($"another server is already using the folder {folder}. Stop it first, or set TALORAN_SERVER_FOLDER to a different folder.");
+internal sealed class FolderTakenException(string folder) : IOException(
+    $"another server is already using the folder {folder}. Stop it first, or set TALORAN_SERVER_FOLDER to a different folder.");

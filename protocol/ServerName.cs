@@ -11,5 +11,6 @@ public static class ServerName
 {
     private const int Length = 32;
 
-    public static string Of(X509Certificate2 authority) => Convert.ToHexStringLower(SHA256.HashData(authority.PublicKey.ExportSubjectPublicKeyInfo()))[..Length];
+    public static string Of(X509Certificate2 authority) =>
+        Convert.ToHexStringLower(SHA256.HashData(authority.PublicKey.ExportSubjectPublicKeyInfo()))[..Length];
 }

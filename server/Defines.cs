@@ -79,7 +79,8 @@ public sealed class Defines
     public string GetString(string variable, string defaultValue) => _variables(variable) ?? defaultValue;
 
     public int GetInt(string variable, int defaultValue) => Parse(
-        variable, defaultValue, "a whole number", static (text, out value) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out value));
+        variable, defaultValue, "a whole number", static (text, out value) =>
+            int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out value));
 
     public bool GetBool(string variable, bool defaultValue) => Parse(variable, defaultValue, "true or false", bool.TryParse);
 

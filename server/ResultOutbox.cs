@@ -51,7 +51,9 @@ internal sealed class ResultOutbox(QuendaServer quenda)
             try
             {
                 var response = await quenda.RPC<SimpleResponse>(EndMatch, result);
-                isDone |= response.Code.Length == 0 || ApiErrorCodes.IsFinal(response.Code) || (response.Code == ApiErrorCodes.Misdirected && host.Time - startedAt > MisdirectedTimeoutSeconds);
+                isDone |= response.Code.Length == 0
+                    || ApiErrorCodes.IsFinal(response.Code)
+                    || (response.Code == ApiErrorCodes.Misdirected && host.Time - startedAt > MisdirectedTimeoutSeconds);
                 if (response.Code.Length == 0)
                     return;
                 reason = $"{response.Code} {response.Msg}";

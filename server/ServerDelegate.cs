@@ -220,7 +220,12 @@ public sealed class ServerDelegate(
     {
         try
         {
-            var report = new MissMatchRequest { MatchId = session.Id, Present = { session.Present.Select(static player => player.Id) }, Absent = { session.Absent.Select(static player => player.Id) } };
+            var report = new MissMatchRequest
+            {
+                MatchId = session.Id,
+                Present = { session.Present.Select(static player => player.Id) },
+                Absent = { session.Absent.Select(static player => player.Id) },
+            };
             await quenda.RPC<SimpleResponse>(MissMatch, report);
         }
         catch (Exception error)

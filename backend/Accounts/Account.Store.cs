@@ -32,7 +32,12 @@ public sealed partial class Account
         foreach (var bundle in bundles)
             bundle.Expiration = Waits.Limit(bundle.Expiration, _now, IsArenaPack(bundle) ? ArenaPackSeconds : tomorrow - _now);
         if (!bundles.Exists(static bundle => bundle.Label == "daily.cards"))
-            bundles.Add(new OfferBundle { Label = "daily.cards", Expiration = tomorrow, Offers = { _economy.RollCardOffers(_random, Arena, UnsupportedCards, _cards.IsComplete) } });
+            bundles.Add(new OfferBundle
+            {
+                Label = "daily.cards",
+                Expiration = tomorrow,
+                Offers = { _economy.RollCardOffers(_random, Arena, UnsupportedCards, _cards.IsComplete) },
+            });
         if (!bundles.Exists(static bundle => bundle.Label == "daily.deal"))
             bundles.Add(new OfferBundle { Label = "daily.deal", Expiration = tomorrow, Offers = { _economy.RollDeal(_random) } });
         SaveBundles(bundles);
@@ -60,14 +65,16 @@ public sealed partial class Account
             return;
         }
         var bundles = ReadBundles();
-        var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindArenaPack(productId, Arena) ?? throw ApiException.NotFound("not on sale");
+        var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindArenaPack(productId, Arena)
+            ?? throw ApiException.NotFound("not on sale");
         this.Grant(offer.Take());
         SaveBundles(bundles);
     }
 
     private static bool IsArenaPack(OfferBundle bundle) => bundle.Label.StartsWith("arena.", StringComparison.Ordinal);
 
-    private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> predicate) => bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(predicate);
+    private static Offer? FindOffer(List<OfferBundle> bundles, Func<Offer, bool> predicate) =>
+        bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(predicate);
 
     private List<OfferBundle> ReadBundles() => [.. _record.Bundles.Select(OfferBundle.Parser.ParseFrom)];
 

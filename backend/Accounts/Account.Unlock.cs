@@ -20,7 +20,8 @@ public sealed partial class Account
         // Makes the account two days old: the store shows no deals on the first day, and by the fifth day a league season has ended.
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Name = "Collector";
-        Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
+        Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore
+            ?? throw new ContentException($"metagame/reward.json: there is no arena {arena} yet.");
         Earn(Currencies.Soft, UnlockedPlayerSoft);
         Earn(Currencies.Hard, UnlockedPlayerHard);
         foreach (var card in _economy.GetCards(arena))

@@ -75,7 +75,8 @@ public sealed partial class Account : IAccount
 
     /// <summary>Fills an empty record with the account of a new player.</summary>
     /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
-    public static Account Create(AccountRecord record, string id, string locale, Economy economy, Random random, long now, IReadOnlySet<string>? unsupportedCards = null)
+    public static Account Create(
+        AccountRecord record, string id, string locale, Economy economy, Random random, long now, IReadOnlySet<string>? unsupportedCards = null)
     {
         record.State = new AuthenticateResponse
         {

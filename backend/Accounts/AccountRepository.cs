@@ -23,10 +23,12 @@ public sealed class AccountRepository(Economy economy, Random random, TimeProvid
     public BattleHistory OpenBattles(Transaction transaction, string id) => new(transaction.GetOrCreate<BattlesRecord>(RecordKeys.Battles(id)), Now);
 
     /// <summary>Returns a player's battles, read-only.</summary>
-    public BattleHistory ReadBattles(Transaction transaction, string id) => new(transaction.Read<BattlesRecord>(RecordKeys.Battles(id)) ?? new BattlesRecord(), Now);
+    public BattleHistory ReadBattles(Transaction transaction, string id) =>
+        new(transaction.Read<BattlesRecord>(RecordKeys.Battles(id)) ?? new BattlesRecord(), Now);
 
     /// <summary>Returns the player of an account, read-only. This avoids copying the whole account.</summary>
-    public static Player ReadPlayer(Transaction transaction, string id) => transaction.Read<AccountRecord>(RecordKeys.Account(id))?.State.Player ?? throw ApiException.NotFound("no such player");
+    public static Player ReadPlayer(Transaction transaction, string id) =>
+        transaction.Read<AccountRecord>(RecordKeys.Account(id))?.State.Player ?? throw ApiException.NotFound("no such player");
 
     /// <summary>Creates an account, and an access token for it.</summary>
     /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>

@@ -38,7 +38,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     {
         var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
         return quick && today.Count(static victory => victory.Quick) >= MaxQuickVictories ? new Reward { ScoreLost = reward.ScoreLost, Limited = true }
-            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesPerOpponent ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost, Limited = true }
+            : today.Count(victory => victory.Opponent == opponent) >= MaxVictoriesPerOpponent
+                ? new Reward { ScoreWon = 1, ScoreLost = reward.ScoreLost, Limited = true }
             : reward;
     }
 

@@ -13,7 +13,9 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
     /// <summary>Charges the address for new data before it is saved. Records with a limit for each player are free.</summary>
     internal void Charge(IEnumerable<Change> changes)
     {
-        foreach (var type in changes.Where(static change => !RecordKeys.IsExemptFromQuota(change.Key)).GroupBy(static change => RecordKeys.GetRecordType(change.Key), static change => change.Growth))
+        var growthByType = changes.Where(static change => !RecordKeys.IsExemptFromQuota(change.Key))
+            .GroupBy(static change => RecordKeys.GetRecordType(change.Key), static change => change.Growth);
+        foreach (var type in growthByType)
         {
             // Data that fits into existing blocks also needs a check, because enough of it fills the disk.
             if (type.Sum(static growth => growth.Bytes) > 0)

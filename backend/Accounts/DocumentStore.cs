@@ -21,7 +21,8 @@ public sealed class DocumentStore
         return (Convert.ToHexStringLower(SHA256.HashData(text)), text);
     }));
 
-    public JObject Read(string name) => Encoding.UTF8.GetString(_byName[name].Text).ToJson() ?? throw new FormatException($"The document {name} is not a JSON object.");
+    public JObject Read(string name) =>
+        Encoding.UTF8.GetString(_byName[name].Text).ToJson() ?? throw new FormatException($"The document {name} is not a JSON object.");
 
     /// <summary>Returns the hash of a document, or null if there is no document with that name.</summary>
     public string? FindHash(string name) => _byName.TryGetValue(name, out var document) ? document.Hash : null;

@@ -70,7 +70,8 @@ public sealed class Economy
     /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public OpenChestResponse RollLoot(Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, string type, int arena)
     {
-        var chest = Config.ChestConfig.GetChest(type, arena) ?? Config.ChestConfig.GetChest(type, 1) ?? throw ApiException.NotFound($"There is no chest {type}.");
+        var chest = Config.ChestConfig.GetChest(type, arena) ?? Config.ChestConfig.GetChest(type, 1)
+            ?? throw ApiException.NotFound($"There is no chest {type}.");
         var loot = new OpenChestResponse { Soft = Roll(random, chest.SoftReward), Hard = Roll(random, chest.HardReward) };
         var left = chest.TotalCards;
         for (var rarity = CardRarity.Legendary; rarity > CardRarity.Common; rarity--)
@@ -82,13 +83,15 @@ public sealed class Economy
             loot.Cards.Add(cards);
             left -= cards.Sum(static card => card.Copies);
         }
-        loot.Cards.Add(RollCards(random, ownedCards, unsupportedCards, arena, CardRarity.Common, left, _stacksByChest.GetValueOrDefault(type) is > 0 and var stacks ? stacks : 3));
+        var commonStacks = _stacksByChest.GetValueOrDefault(type) is > 0 and var stacks ? stacks : 3;
+        loot.Cards.Add(RollCards(random, ownedCards, unsupportedCards, arena, CardRarity.Common, left, commonStacks));
         return loot;
     }
 
     /// <summary>Returns copies of random cards of one rarity.</summary>
     /// <param name="stacks">The minimum number of different cards, if there are enough.</param>
-    public IReadOnlyList<OpenChestResponse.Types.Card> RollCards(Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, int arena, CardRarity rarity, int count, int stacks)
+    public IReadOnlyList<OpenChestResponse.Types.Card> RollCards(
+        Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, int arena, CardRarity rarity, int count, int stacks)
     {
         // If the arena has no such card, uses the next one that does, because the player must get what a screen has promised.
         var cards = Enumerable.Range(arena, Math.Max(1, Config.PlayerConfig.NumberOfArenas - arena + 1))
@@ -144,7 +147,12 @@ public sealed class Economy
             Name = card,
             Stock = _cardStocks[rarity],
             Items = { new Item { Selector = "card", Quantity = 1, Card = new Item.Types.Card { Id = card } } },
-            Payment = new Payment { Selector = "direct", Value = 1, Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = Config.StoreConfig.CardPrices[rarity] } },
+            Payment = new Payment
+            {
+                Selector = "direct",
+                Value = 1,
+                Direct = new Payment.Types.Direct { Currency = Currencies.Soft, Quantity = Config.StoreConfig.CardPrices[rarity] },
+            },
         };
     }
 

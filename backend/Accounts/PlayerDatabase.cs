@@ -178,7 +178,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
     }
 
     private IOException CreateError(string details) =>
-        new($"{_file} (the player database) is damaged. Replace it with a backup and move the -wal and -shm files away, or move the whole folder away to start over. {details.ReplaceLineEndings(" ")}");
+        new(
+            $"{_file} (the player database) is damaged. Replace it with a backup and move the -wal and -shm files away, or move the whole folder away to start over. {details.ReplaceLineEndings(" ")}");
 
     // A file that cannot be read because of a full disk or missing permissions is not damaged.
     private IOException CreateError(SqliteException error) => error.SqliteErrorCode is SqliteCorrupt or SqliteNotADatabase
@@ -274,7 +275,9 @@ public sealed class PlayerDatabase : IAsyncDisposable
     {
         // Log limit: logs this once instead of for every request, because the disk may be full for hours.
         if (!_isFailing)
-            Logger.LogError(LogTag, $"{CreateError(error).Message} Players see a maintenance notice until this is fixed. If the server stops before then, recent battle results may be lost.");
+            Logger.LogError(
+                LogTag,
+                $"{CreateError(error).Message} Players see a maintenance notice until this is fixed. If the server stops before then, recent battle results may be lost.");
         (_isFailing, _lastFailure) = (true, _time.GetTimestamp());
         return ApiException.Maintenance("nothing can be saved");
     }

@@ -16,7 +16,10 @@ public sealed class Standings
     public Standings(PlayerDatabase database, LeaderboardBots bots)
     {
         _bots = bots;
-        _players = database.ReadAll<AccountRecord>(RecordKeys.AccountPrefix).Where(HasPlayed).Select(static record => record.State.Player).ToDictionary(static player => player.Id);
+        _players = database.ReadAll<AccountRecord>(RecordKeys.AccountPrefix)
+            .Where(HasPlayed)
+            .Select(static record => record.State.Player)
+            .ToDictionary(static player => player.Id);
         database.Saved += OnRecordSaved;
     }
 

@@ -64,7 +64,9 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     {
         lock (_lock)
         {
-            if (!_reservations.ContainsKey(server.Id) && !_readyServers.Exists(known => known.Id == server.Id) && !_assignments.Exists(assignment => assignment.ServerId == server.Id))
+            if (!_reservations.ContainsKey(server.Id)
+                && !_readyServers.Exists(known => known.Id == server.Id)
+                && !_assignments.Exists(assignment => assignment.ServerId == server.Id))
                 _readyServers.Add(server);
         }
     }

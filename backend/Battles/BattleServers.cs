@@ -35,7 +35,10 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
 
     /// <summary>Uses battle servers on other computers.</summary>
     public BattleServers(Defines defines)
-        : this(new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [BattleServerType])), new BattleServerPool()) => _defines = defines;
+        : this(
+            new NatsCluster(new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [BattleServerType])),
+            new BattleServerPool()) =>
+        _defines = defines;
 
     /// <summary>Runs battle servers in this process.</summary>
     /// <param name="game">The content for battles.</param>
@@ -50,7 +53,8 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         (_cluster, _pool, _clock) = (new QuendaCluster(native), pool, clock ?? TimeProvider.System);
 
     private BattleServers(LocalCluster localCluster, GameData game, int maxServers, IPAddress address)
-        : this(localCluster.CreateMember(BattleServerType), new BattleServerPool()) => _localServers = new InProcessBattleServers(game, localCluster, _pool, maxServers, address);
+        : this(localCluster.CreateMember(BattleServerType), new BattleServerPool()) =>
+        _localServers = new InProcessBattleServers(game, localCluster, _pool, maxServers, address);
 
     /// <summary>Joins the cluster of battle servers.</summary>
     /// <param name="bookResult">Handles the result of a battle.</param>
@@ -72,7 +76,8 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
             return new SimpleResponse();
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });
-        await _cluster.Initialize(new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true), (action, server) =>
+        var self = new NQuenda.Server($"metagame-{Guid.NewGuid()}", "metagame", metadata, Environment.MachineName, Frontend: true);
+        await _cluster.Initialize(self, (action, server) =>
         {
             if (action == ServiceDiscoveryAction.ServerAdded)
             {
@@ -130,7 +135,8 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
     }
 
     /// <param name="unreachable">The server is added to this list if it could not be reached.</param>
-    private async Task<CreateMatchResponse?> TryCreateBattle(BattleServerPool.Server server, CreateMatchRequest request, List<BattleServerPool.Server> unreachable, CancellationToken token)
+    private async Task<CreateMatchResponse?> TryCreateBattle(
+        BattleServerPool.Server server, CreateMatchRequest request, List<BattleServerPool.Server> unreachable, CancellationToken token)
     {
         try
         {

@@ -112,7 +112,8 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
             _ => Environment.GetEnvironmentVariable(variable),
         });
         var quenda = new QuendaServer(defines, _cluster.CreateMember("metagame"));
-        host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, new Status(this, new BattleServerPool.Server(id, $":{port}")), () => new UdpTransport(_address))));
+        var status = new Status(this, new BattleServerPool.Server(id, $":{port}"));
+        host.Build("Server", root => root.Add(new ServerDelegate(_game, defines, quenda, status, () => new UdpTransport(_address))));
         await quenda.Initialize();
         await _loop.Run(host);
         await quenda.Terminate();

@@ -12,7 +12,10 @@ internal static class InventoryRoutes
         routes.Add(Routes.UpgradeCard, static (account, request) => account.UpgradeCard(request.CardId));
         routes.Add(Routes.MarkNotNew, static (account, request) => account.MarkNotNew(request.CardId));
         routes.Add(Routes.UnlockChest, static (account, request) => new UnlockChestResponse { UnlocksAt = account.UnlockChest(request.Category, request.Id) });
-        routes.Add(Routes.OpenChest, static (account, request) => request is { Category: ChestCategories.Store, Id: LeagueRules.PrizeChestId } ? account.OpenPrize(request.Season) : account.OpenChest(request.Category, request.Id));
+        routes.Add(Routes.OpenChest, static (account, request) =>
+            request is { Category: ChestCategories.Store, Id: LeagueRules.PrizeChestId }
+                ? account.OpenPrize(request.Season)
+                : account.OpenChest(request.Category, request.Id));
         routes.Add(Routes.HurryOpenChest, static (account, request) => account.HurryOpenChest(request.Category, request.Id, request.Price));
         routes.Add(Routes.OpenPiggyBank, static (account, _) => account.OpenPiggyBank());
         routes.Add(Routes.Purchase, static (account, request) => account.Purchase(request.ProductId));

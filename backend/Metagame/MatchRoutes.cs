@@ -13,7 +13,11 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
 
     public void AddTo(RouteTable routes)
     {
-        routes.AddWithContext(Routes.FindMatch, (context, _) => new FindMatchResponse { TimeEstimate = matchmaker.StartSearch(context.Connection, context.PlayerId, accounts.ReadBattles(context.Transaction, context.PlayerId).FoughtSinceAbandoned) });
+        routes.AddWithContext(Routes.FindMatch, (context, _) =>
+        {
+            var battles = accounts.ReadBattles(context.Transaction, context.PlayerId);
+            return new FindMatchResponse { TimeEstimate = matchmaker.StartSearch(context.Connection, context.PlayerId, battles.FoughtSinceAbandoned) };
+        });
         routes.AddWithContext(Routes.CancelMatchmaking, (context, _) =>
         {
             matchmaker.CancelSearch(context.Connection);
@@ -61,7 +65,14 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
                 matchmaker.RecordConduct(transaction, report.MatchId, id, hasAbandoned: other.Quick);
             if (player.Result == Result.Won)
                 accounts.OpenBattles(transaction, id).AddVictory(other.Profile.Id, player.Reward, player.Quick);
-            notifications.Add((id, new MatchBookedPush { MatchId = report.MatchId, Result = player.Result, Reward = player.Reward, GamesPlayed = account.Stats.GamesPlayed }));
+            var notification = new MatchBookedPush
+            {
+                MatchId = report.MatchId,
+                Result = player.Result,
+                Reward = player.Reward,
+                GamesPlayed = account.Stats.GamesPlayed,
+            };
+            notifications.Add((id, notification));
         }
         return notifications;
     }
@@ -72,19 +83,29 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
             throw ApiException.Invalid("not a valid battle");
         // Does not trust the client with the reward or the opponent, which were stored when the battle started. Only the bot's
         // score may differ, within limits.
-        BookResult(context.Transaction, context.Account, new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = request.Map, StartedAt = request.StartedAt, Result = request.Result }, isBotBattle: true, context.Account.HasFoughtBot, battle =>
+        var log = new GetLogsResponse.Types.MatchLog { MatchId = id.ToString(), Map = request.Map, StartedAt = request.StartedAt, Result = request.Result };
+        BookResult(context.Transaction, context.Account, log, isBotBattle: true, context.Account.HasFoughtBot, battle =>
         {
             var promised = context.Account.EndBotBattle(request.Result);
             (battle.Profile, battle.Opponent) = (promised.Profile, promised.Opponent);
             battle.Opponent.Id = BattleHistory.BotId;
             if (request.Opponent is { } reportedOpponent)
-                battle.Opponent.Score = Math.Clamp(reportedOpponent.Score, Math.Max(0, battle.Opponent.Score - ProfileFactory.BotScoreSpread), battle.Opponent.Score + ProfileFactory.BotScoreSpread);
+                battle.Opponent.Score = Math.Clamp(
+                    reportedOpponent.Score,
+                    Math.Max(0, battle.Opponent.Score - ProfileFactory.BotScoreSpread),
+                    battle.Opponent.Score + ProfileFactory.BotScoreSpread);
             return promised.Reward;
         });
         return new SimpleResponse();
     }
 
-    private bool BookResult(Transaction transaction, Account account, GetLogsResponse.Types.MatchLog battle, bool isBotBattle, bool isFought, Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
+    private bool BookResult(
+        Transaction transaction,
+        Account account,
+        GetLogsResponse.Types.MatchLog battle,
+        bool isBotBattle,
+        bool isFought,
+        Func<GetLogsResponse.Types.MatchLog, Reward> getReward)
     {
         var battles = accounts.OpenBattles(transaction, account.Player.Id);
         if (!battles.TryBook(battle.MatchId, isBotBattle))

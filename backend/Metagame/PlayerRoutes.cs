@@ -7,14 +7,18 @@ using Taloran.Shared.Util;
 namespace Taloran.Backend.Metagame;
 
 /// <summary>Requests about players: signing in, linked logins, names, profiles and leaderboards.</summary>
-internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore documents, GameData game, Standings standings, LeaderboardBots bots, LoginVerifier loginVerifier)
+internal sealed class PlayerRoutes(
+    AccountRepository accounts, DocumentStore documents, GameData game, Standings standings, LeaderboardBots bots, LoginVerifier loginVerifier)
 {
     private const int MaxDocuments = 100;
 
     public void AddTo(RouteTable routes)
     {
         routes.AddWithContext(Routes.GetHashes, (_, request) => request.Files.Count <= MaxDocuments
-            ? new MetagameHashesResponse { Hashes = { request.Files.Select(name => documents.FindHash(name) ?? throw ApiException.NotFound("no such document")) } }
+            ? new MetagameHashesResponse
+            {
+                Hashes = { request.Files.Select(name => documents.FindHash(name) ?? throw ApiException.NotFound("no such document")) },
+            }
             : throw ApiException.Invalid("too many documents"));
         routes.AddWithContext(Routes.CreatePlayer, (context, request) =>
         {
@@ -88,9 +92,16 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
     private RecoverAccountResponse RecoverAccount(RequestContext context, AccountRequest request)
     {
         loginVerifier.Verify(request.Provider, request.ProviderId, request.Token);
-        var owner = context.Transaction.Read<OwnerRecord>(RecordKeys.Login(request.Provider, request.ProviderId)) ?? throw ApiException.NotFound("no player has this login");
+        var owner = context.Transaction.Read<OwnerRecord>(RecordKeys.Login(request.Provider, request.ProviderId))
+            ?? throw ApiException.NotFound("no player has this login");
         var player = accounts.Open(context.Transaction, owner.Account).Player;
-        return new RecoverAccountResponse { AccessToken = accounts.AddToken(context.Transaction, player.Id), Name = player.Name, Experience = player.Experience, Id = player.Id };
+        return new RecoverAccountResponse
+        {
+            AccessToken = accounts.AddToken(context.Transaction, player.Id),
+            Name = player.Name,
+            Experience = player.Experience,
+            Id = player.Id,
+        };
     }
 
     private GetPlayerProfileResponse GetProfile(RequestContext context, GetPlayerProfileRequest request)
@@ -100,7 +111,11 @@ internal sealed class PlayerRoutes(AccountRepository accounts, DocumentStore doc
         if (bots.Find(id) is { } bot)
         {
             var victories = bot.Score / 20;
-            return new GetPlayerProfileResponse { Profile = bot, Stats = new PlayerStats { MaxScore = bot.Score + 20, Victories = victories, GamesPlayed = victories * 3 / 2 } };
+            return new GetPlayerProfileResponse
+            {
+                Profile = bot,
+                Stats = new PlayerStats { MaxScore = bot.Score + 20, Victories = victories, GamesPlayed = victories * 3 / 2 },
+            };
         }
         var player = accounts.Open(context.Transaction, id.ToString());
         return new GetPlayerProfileResponse { Profile = player.Profile, Stats = player.Stats };

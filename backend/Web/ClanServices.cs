@@ -21,18 +21,36 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
     {
         var game = app.MapGroup("/games/{game}");
         game.MapGet("", static () => Results.Json(new { success = true, maxMembers = MaxMembers, maxClansPerPlayer = MaxClans, membershipLevels = Levels }));
-        game.MapPut("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (_, sender) => sender == id ? new { success = true } : throw ApiException.Unauthorized("that is another player")));
-        game.MapGet("/players/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribePlayer(transaction, game, id)));
-        game.MapPost("/clans", (string game, NewClan body, HttpRequest request) => Handle(game, request, (transaction, sender) => CreateClan(transaction, game, sender, body)));
+        game.MapPut(
+            "/players/{id}",
+            (string game, string id, HttpRequest request) =>
+                Handle(game, request, (_, sender) => sender == id ? new { success = true } : throw ApiException.Unauthorized("that is another player")));
+        game.MapGet(
+            "/players/{id}",
+            (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribePlayer(transaction, game, id)));
+        game.MapPost("/clans", (string game, NewClan body, HttpRequest request) =>
+            Handle(game, request, (transaction, sender) => CreateClan(transaction, game, sender, body)));
         // Without this route, the next one would look for a clan with the id "search".
         game.MapGet("/clans/search", WebServices.NotImplemented);
-        game.MapGet("/clans/{id}", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, _) => DescribeClan(id, Read(transaction, game, id))));
-        game.MapPost("/clans/{id}/memberships/application", (string game, string id, Application body, HttpRequest request) => Handle(game, request, (transaction, sender) => Apply(transaction, game, id, sender, body)));
-        game.MapPost("/clans/{id}/memberships/delete", (string game, string id, Dismissal body, HttpRequest request) => Handle(game, request, (transaction, sender) => DeleteMembership(transaction, game, id, sender, body.PlayerPublicID)));
-        game.MapPost("/clans/{id}/leave", (string game, string id, HttpRequest request) => Handle(game, request, (transaction, sender) => Leave(transaction, game, id, sender)));
+        game.MapGet(
+            "/clans/{id}",
+            (string game, string id, HttpRequest request) =>
+                Handle(game, request, (transaction, _) => DescribeClan(id, Read(transaction, game, id))));
+        game.MapPost(
+            "/clans/{id}/memberships/application",
+            (string game, string id, Application body, HttpRequest request) =>
+                Handle(game, request, (transaction, sender) => Apply(transaction, game, id, sender, body)));
+        game.MapPost(
+            "/clans/{id}/memberships/delete",
+            (string game, string id, Dismissal body, HttpRequest request) =>
+                Handle(game, request, (transaction, sender) => DeleteMembership(transaction, game, id, sender, body.PlayerPublicID)));
+        game.MapPost(
+            "/clans/{id}/leave",
+            (string game, string id, HttpRequest request) => Handle(game, request, (transaction, sender) => Leave(transaction, game, id, sender)));
     }
 
-    private static ClanRecord Find(Transaction transaction, string game, string id) => RequireExisting(transaction.FindForUpdate<ClanRecord>(RecordKeys.Clan(game, id)));
+    private static ClanRecord Find(Transaction transaction, string game, string id) =>
+        RequireExisting(transaction.FindForUpdate<ClanRecord>(RecordKeys.Clan(game, id)));
 
     private static ClanRecord Read(Transaction transaction, string game, string id) => RequireExisting(transaction.Read<ClanRecord>(RecordKeys.Clan(game, id)));
 
@@ -50,7 +68,8 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         RemoveFromPlayer(transaction, game, id, member.Player);
     }
 
-    private static void RemoveFromPlayer(Transaction transaction, string game, string id, string player) => transaction.GetOrCreate<ClanMemberRecord>(RecordKeys.ClanMember(game, player)).Clans.Remove(id);
+    private static void RemoveFromPlayer(Transaction transaction, string game, string id, string player) =>
+        transaction.GetOrCreate<ClanMemberRecord>(RecordKeys.ClanMember(game, player)).Clans.Remove(id);
 
     private static object CreateClan(Transaction transaction, string game, string sender, NewClan body)
     {
@@ -92,7 +111,12 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         var clan = Find(transaction, game, id);
         if (sender != player && sender != clan.Owner)
             throw ApiException.Conflict($"Cannot delete membership for player {player}");
-        RemoveMember(transaction, game, id, clan, clan.Members.FirstOrDefault(member => member.Player == player) ?? throw ApiException.NotFound("Membership was not found"));
+        RemoveMember(
+            transaction,
+            game,
+            id,
+            clan,
+            clan.Members.FirstOrDefault(member => member.Player == player) ?? throw ApiException.NotFound("Membership was not found"));
         return new { success = true };
     }
 
@@ -118,9 +142,15 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
 
     private static object DescribePlayer(Transaction transaction, string game, string id)
     {
-        var clans = (transaction.Read<ClanMemberRecord>(RecordKeys.ClanMember(game, id))?.Clans ?? []).Select(clan => (Id: clan, Clan: Read(transaction, game, clan))).ToList();
-        var memberships = clans.SelectMany(static clan => clan.Clan.Members, static (clan, member) => (clan.Id, clan.Clan, Member: member)).Where(entry => entry.Member.Player == id).ToList();
-        var owned = clans.Where(clan => clan.Clan.Owner == id).Select(static clan => (clan.Id, clan.Clan, Member: new Member { Level = "Owner", Approved = true })).ToList();
+        var clans = (transaction.Read<ClanMemberRecord>(RecordKeys.ClanMember(game, id))?.Clans ?? [])
+            .Select(clan => (Id: clan, Clan: Read(transaction, game, clan)))
+            .ToList();
+        var memberships = clans.SelectMany(static clan => clan.Clan.Members, static (clan, member) => (clan.Id, clan.Clan, Member: member))
+            .Where(entry => entry.Member.Player == id)
+            .ToList();
+        var owned = clans.Where(clan => clan.Clan.Owner == id)
+            .Select(static clan => (clan.Id, clan.Clan, Member: new Member { Level = "Owner", Approved = true }))
+            .ToList();
         return new
         {
             success = true,
@@ -166,7 +196,10 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
 
     private Task<IResult> Handle(string game, HttpRequest request, Func<Transaction, string, object> work) => transactions.Respond(
         request.HttpContext,
-        transaction => platform.AuthenticateSender(transaction, request) is var (tenant, id) && tenant == game ? work(transaction, id) : throw ApiException.NotFound("Game was not found"),
+        transaction =>
+            platform.AuthenticateSender(transaction, request) is var (tenant, id) && tenant == game
+                ? work(transaction, id)
+                : throw ApiException.NotFound("Game was not found"),
         static error => new { success = false, reason = error.Message });
 
     internal sealed record NewClan(string PublicID, string Name, Dictionary<string, string> Metadata, bool AutoJoin, string? Region, string? Description);

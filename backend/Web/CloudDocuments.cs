@@ -26,7 +26,8 @@ internal static class CloudDocuments
         return new { document = new { documentId = id, timestampMilli = found.Time, data = new ValidatedJson(found.Text) } };
     }
 
-    public static object Save(Transaction transaction, string id, NewDocument body, (string Tenant, string Id) sender, Func<string, string, string, string> getKey)
+    public static object Save(
+        Transaction transaction, string id, NewDocument body, (string Tenant, string Id) sender, Func<string, string, string, string> getKey)
     {
         var (tenant, player) = sender;
         CheckWritable(body.Document);
@@ -82,6 +83,7 @@ internal static class CloudDocuments
     {
         public override ValidatedJson Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
 
-        public override void Write(Utf8JsonWriter writer, ValidatedJson value, JsonSerializerOptions options) => writer.WriteRawValue(value.Text, skipInputValidation: true);
+        public override void Write(Utf8JsonWriter writer, ValidatedJson value, JsonSerializerOptions options) =>
+            writer.WriteRawValue(value.Text, skipInputValidation: true);
     }
 }

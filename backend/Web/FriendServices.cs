@@ -21,11 +21,17 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
     {
         app.MapPost("/deeplink", (NewLink body, HttpRequest request) => Handle(request, transaction => CreateLink(transaction, request, body)));
         // Does not require an account: a link can start the game, which has not signed in yet.
-        app.MapGet("/deeplink/{id}", (string id, HttpRequest request) => Handle(request, transaction => DescribeLink(id, transaction.Read<LinkRecord>(RecordKeys.Link(id)))));
+        app.MapGet(
+            "/deeplink/{id}",
+            (string id, HttpRequest request) => Handle(request, transaction => DescribeLink(id, transaction.Read<LinkRecord>(RecordKeys.Link(id)))));
         app.MapPost("/api/v1/invites/token", (HttpRequest request) => Handle(request, transaction => CreateInvitation(transaction, request)));
-        app.MapPost("/api/v1/invites/token/claim", (Invitation body, HttpRequest request) => Handle(request, transaction => AcceptInvitation(transaction, platform.AuthenticateSender(transaction, request), body)));
-        app.MapGet("/api/v1/relationships", (HttpRequest request) => Handle(request, transaction => DescribeFriends(transaction, platform.AuthenticateSender(transaction, request))));
-        app.MapGet("/l/{board}/top/1", (string board, int pageSize, HttpRequest request) => Handle(request, transaction => DescribeTop(transaction, board, pageSize, request)));
+        app.MapPost("/api/v1/invites/token/claim", (Invitation body, HttpRequest request) =>
+            Handle(request, transaction => AcceptInvitation(transaction, platform.AuthenticateSender(transaction, request), body)));
+        app.MapGet("/api/v1/relationships", (HttpRequest request) =>
+            Handle(request, transaction => DescribeFriends(transaction, platform.AuthenticateSender(transaction, request))));
+        app.MapGet(
+            "/l/{board}/top/1",
+            (string board, int pageSize, HttpRequest request) => Handle(request, transaction => DescribeTop(transaction, board, pageSize, request)));
     }
 
     private static string CreateId() => Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(IdBytes));
@@ -57,7 +63,8 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
         return DescribeLink(id, link);
     }
 
-    private object DescribeLink(string id, LinkRecord? link) => link == null || (link.Expiration > 0 && link.Expiration < Now) ? throw ApiException.NotFound("no such link") : new
+    private object DescribeLink(string id, LinkRecord? link) =>
+        link == null || (link.Expiration > 0 && link.Expiration < Now) ? throw ApiException.NotFound("no such link") : new
     {
         deep_link = new
         {
@@ -96,10 +103,22 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
         if (board != Leaderboards.Global)
             throw ApiException.NotFound("no such leaderboard");
         var top = standings.GetTop(board, size, new Player()).Ranking_;
-        return new { success = true, members = top.Select(static member => new { publicID = member.Id, score = member.Score, rank = member.Rank, metadata = new { name = member.Name, locale = member.Locale } }) };
+        return new
+        {
+            success = true,
+            members = top.Select(static member =>
+                new
+                {
+                    publicID = member.Id,
+                    score = member.Score,
+                    rank = member.Rank,
+                    metadata = new { name = member.Name, locale = member.Locale },
+                }),
+        };
     }
 
-    private Task<IResult> Handle(HttpRequest request, Func<Transaction, object> work) => transactions.Respond(request.HttpContext, work, static error => new { message = error.Message });
+    private Task<IResult> Handle(HttpRequest request, Func<Transaction, object> work) =>
+        transactions.Respond(request.HttpContext, work, static error => new { message = error.Message });
 
     internal sealed record NewLink(
         [property: JsonPropertyName("action_id")] string ActionId,

@@ -40,7 +40,9 @@ internal static class HttpBodyBuffering
     // A request that does not specify its length may use up the whole limit.
     private static int GetRequestBytes(HttpContext context)
     {
-        var limit = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true ? context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize : 0;
+        var limit = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true
+            ? context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize
+            : 0;
         return (int)Math.Min(context.Request.ContentLength ?? limit ?? 0, CloudDocuments.MaxSize);
     }
 

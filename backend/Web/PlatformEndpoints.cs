@@ -33,16 +33,42 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     {
         app.MapPost("/accounts", Create);
         app.MapPost("/accounts:authenticate", Authenticate);
-        app.MapGet("/accounts/{id}/providers", (string id, string tenantId, HttpRequest request) => Handle(request.HttpContext, transaction => new { providers = Describe(Authorize(transaction, new AccountReference(tenantId, id), request).Logins) }));
-        app.MapGet("/providers/{provider}/accounts", (string provider, string tenantId, string providerUserId, HttpContext context) => Handle(context, transaction => Recover(transaction, provider, tenantId, providerUserId)));
-        app.MapPost("/providers/{provider}/accounts", (string provider, Association body, HttpRequest request) => Handle(request.HttpContext, transaction => Associate(transaction, provider, body, request)));
-        app.MapPut("/providers/{provider}/accounts", (string provider, AccountReference body, HttpRequest request) => Handle(request.HttpContext, transaction => Disassociate(transaction, provider, body, request)));
+        app.MapGet(
+            "/accounts/{id}/providers",
+            (string id, string tenantId, HttpRequest request) =>
+                Handle(request.HttpContext, transaction =>
+                    new { providers = Describe(Authorize(transaction, new AccountReference(tenantId, id), request).Logins) }));
+        app.MapGet(
+            "/providers/{provider}/accounts",
+            (string provider, string tenantId, string providerUserId, HttpContext context) =>
+                Handle(context, transaction => Recover(transaction, provider, tenantId, providerUserId)));
+        app.MapPost(
+            "/providers/{provider}/accounts",
+            (string provider, Association body, HttpRequest request) =>
+                Handle(request.HttpContext, transaction => Associate(transaction, provider, body, request)));
+        app.MapPut(
+            "/providers/{provider}/accounts",
+            (string provider, AccountReference body, HttpRequest request) =>
+                Handle(request.HttpContext, transaction => Disassociate(transaction, provider, body, request)));
         app.MapGet("/v1/configurations", GetConfigurations);
-        app.MapGet("/documents/{id}", (string id, HttpRequest request) => Handle(request.HttpContext, transaction => CloudDocuments.Fetch(transaction, id, AuthenticateSender(transaction, request))));
-        app.MapPost("/documents/{id}", (string id, CloudDocuments.NewDocument body, HttpRequest request) => Handle(request.HttpContext, transaction => CloudDocuments.Save(transaction, id, body, AuthenticateSender(transaction, request), RecordKeys.Document)))
+        app.MapGet(
+            "/documents/{id}",
+            (string id, HttpRequest request) =>
+                Handle(request.HttpContext, transaction => CloudDocuments.Fetch(transaction, id, AuthenticateSender(transaction, request))));
+        app.MapPost(
+            "/documents/{id}",
+            (string id, CloudDocuments.NewDocument body, HttpRequest request) =>
+                Handle(request.HttpContext, transaction =>
+                    CloudDocuments.Save(transaction, id, body, AuthenticateSender(transaction, request), RecordKeys.Document)))
             .WithMetadata(new RequestSizeLimitAttribute(CloudDocuments.MaxSize));
-        app.MapPost("/public-documents/{id}", (string id, CloudDocuments.NewDocument body, HttpRequest request) => Handle(request.HttpContext, transaction => CloudDocuments.Save(transaction, id, body, AuthenticateSender(transaction, request), RecordKeys.PublicDocument)));
-        app.MapPost("/get-public-documents/{id}", (string id, CloudDocuments.PublicDocumentsRequest body, HttpContext context) => FetchPublic(id, body, context));
+        app.MapPost(
+            "/public-documents/{id}",
+            (string id, CloudDocuments.NewDocument body, HttpRequest request) =>
+                Handle(request.HttpContext, transaction =>
+                    CloudDocuments.Save(transaction, id, body, AuthenticateSender(transaction, request), RecordKeys.PublicDocument)));
+        app.MapPost(
+            "/get-public-documents/{id}",
+            (string id, CloudDocuments.PublicDocumentsRequest body, HttpContext context) => FetchPublic(id, body, context));
         foreach (var collector in (string[])["/v1/flush", "/v1/metrics"])
             app.MapPost(collector, static () => WebServices.Json("{}")).WithMetadata(new RequestSizeLimitAttribute(MaxReportSize));
     }
@@ -58,7 +84,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private static PlatformAccountRecord Find(Transaction transaction, string tenant, string id) =>
         transaction.FindForUpdate<PlatformAccountRecord>(RecordKeys.PlatformAccount(tenant, id)) ?? throw ApiException.NotFound("no such account");
 
-    private static IEnumerable<object> Describe(IEnumerable<Login> logins) => logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
+    private static IEnumerable<object> Describe(IEnumerable<Login> logins) =>
+        logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
 
     private PlatformAccountRecord Authorize(Transaction transaction, AccountReference body, HttpRequest request) => request.Headers[IdHeader] == body.AccountId
         ? OpenAccount(transaction, body, request.Headers[TokenHeader].ToString())
@@ -81,7 +108,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         return await Handle(context, transaction => CloudDocuments.FetchPublic(transaction, id, body, AuthenticateSender(transaction, context.Request)));
     }
 
-    private Task<IResult> Handle(HttpContext context, Func<Transaction, object> work) => transactions.Respond(context, work, static error => new { code = error.HttpStatus, message = error.Message });
+    private Task<IResult> Handle(HttpContext context, Func<Transaction, object> work) =>
+        transactions.Respond(context, work, static error => new { code = error.HttpStatus, message = error.Message });
 
     private Task<IResult> Create(NewAccount body, HttpContext context) => Handle(context, transaction =>
     {
@@ -90,7 +118,9 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         var (now, address) = (Environment.TickCount64, context.Connection.RemoteIpAddress);
         if (transaction.Read<PlatformAccountRecord>(RecordKeys.PlatformAccount(body.TenantId, body.Id)) != null)
         {
-            return _unusedTokens.TryGetValue((body.TenantId, body.Id), out var unused) && Equals(unused.Address, address) && now - unused.Since < RetryPeriod.TotalMilliseconds
+            return _unusedTokens.TryGetValue((body.TenantId, body.Id), out var unused)
+                && Equals(unused.Address, address)
+                && now - unused.Since < RetryPeriod.TotalMilliseconds
                 ? Describe(body.TenantId, body.Id, unused.Token)
                 : throw ApiException.Conflict("the account exists");
         }
@@ -116,7 +146,9 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private object Recover(Transaction transaction, string provider, string tenant, string user)
     {
         RequireUnverifiedLogins();
-        var id = transaction.FindForUpdate<OwnerRecord>(RecordKeys.PlatformLogin(tenant, provider, user))?.Account is { Length: > 0 } owner ? owner : throw ApiException.NotFound("no account has this login");
+        var id = transaction.FindForUpdate<OwnerRecord>(RecordKeys.PlatformLogin(tenant, provider, user))?.Account is { Length: > 0 } owner
+            ? owner
+            : throw ApiException.NotFound("no account has this login");
         var account = Find(transaction, tenant, id);
         var token = AccountRepository.CreateToken();
         account.Tokens.Add(RecordKeys.Hash(token));
@@ -158,7 +190,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     // Clients send the names separately or joined by commas.
     private IResult GetConfigurations(string[] configurationScopes)
     {
-        var scopes = from name in string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Distinct()
+        var names = string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+        var scopes = from name in names.Distinct()
                      where name.All(static letter => char.IsAsciiLetter(letter) || letter == '-')
                      let scope = ReadScope(Path.Combine(folder, name + ".json"))
                      where scope != null

@@ -16,7 +16,9 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
     {
         app.MapGet("/", GetTime);
         app.MapGet("/time", GetTime);
-        app.MapGet("/configurations/{hash}", (string hash) => documents.FindText(hash) is { } text ? Results.Bytes(text, "application/json") : Results.NotFound());
+        app.MapGet(
+            "/configurations/{hash}",
+            (string hash) => documents.FindText(hash) is { } text ? Results.Bytes(text, "application/json") : Results.NotFound());
         // There are no remote settings, so the document is empty.
         app.MapGet("/config", static () => Json("{}"));
         app.MapGet("/pricing/exchange_rate/rates.json", () => Json($$"""{"timestamp":{{accounts.Now}},"rates":[{"currencyCode":"USD","rate":1.0}]}"""));

@@ -54,7 +54,8 @@ public sealed class CardCollectionConfig
     public int GetHardCost(UpgradeData upgrade, int soft) => soft >= upgrade.SoftCost ? 0 : ConvertSoftToHard(upgrade.SoftCost - soft);
 
     private static UpgradeData[] ReadUpgrades(JObject rarity) =>
-        [.. rarity.Get<JObject[]>("upgrades")!.Select(static step => new UpgradeData(step.Get<int>("copies"), step.Get<int>("soft"), step.Get<int>("experience")))];
+        [.. rarity.Get<JObject[]>("upgrades")!.Select(static step =>
+            new UpgradeData(step.Get<int>("copies"), step.Get<int>("soft"), step.Get<int>("experience")))];
 }
 
 /// <summary>The cost of a card's next level, and the experience that it gives.</summary>

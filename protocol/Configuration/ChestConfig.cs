@@ -52,7 +52,12 @@ public sealed class ChestConfig
     }
 
     private static Chest ReadChest(string id, JObject chest) => new(
-        id, TimeSpan.FromSeconds(chest.Get<int>("delay")), chest.Get<int>("size"), ReadRange(chest, "hard"), ReadRange(chest, "soft"), chest.Get<int[]>("rarity"));
+        id,
+        TimeSpan.FromSeconds(chest.Get<int>("delay")),
+        chest.Get<int>("size"),
+        ReadRange(chest, "hard"),
+        ReadRange(chest, "soft"),
+        chest.Get<int[]>("rarity"));
 
     private static MinMax ReadRange(JObject chest, string currency)
     {

@@ -11,7 +11,9 @@ public sealed partial class EconomyCheck
     {
         get
         {
-            var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items).Concat(_store.Value.Iap.Values.SelectMany(static goods => goods)).Concat(Offers.SelectMany(static offer => offer.Offer.Items));
+            var sold = _store.Value.Direct.Values.SelectMany(static order => order.Items)
+                .Concat(_store.Value.Iap.Values.SelectMany(static goods => goods))
+                .Concat(Offers.SelectMany(static offer => offer.Offer.Items));
             return _match.Value.Chests.Where(static chest => chest.Value > 0).Select(static chest => chest.Key)
                 .Concat(TimedChests).Concat(_prizes).Concat(sold.Select(static goods => goods.Chest?.Type));
         }
@@ -32,8 +34,11 @@ public sealed partial class EconomyCheck
             if (i < 0)
                 yield return $"metagame/reward.json: no arena 'unlocks' the card '{card}'; players can't get it.";
             // Chests are filled up with common cards, so these need no probability.
-            else if (card.CardRarity != CardRarity.Common && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
-                yield return _reward.CreateError($"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]", $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
+            else if (card.CardRarity != CardRarity.Common
+                && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
+                yield return _reward.CreateError(
+                    $"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]",
+                    $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
         }
     }
 
@@ -43,7 +48,8 @@ public sealed partial class EconomyCheck
         foreach (var kind in _reward.Value.Arenas[0].Chests.Keys)
         {
             if (!given.Contains(kind))
-                yield return _reward.CreateError($"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
+                yield return _reward.CreateError(
+                    $"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
             if (!_piggyBank.Value.Chests.ContainsKey(kind) && !TutorialChests.Contains(kind))
                 yield return _piggyBank.CreateError("chests", $"'{kind}' is missing; this chest adds nothing to the piggy bank.");
         }

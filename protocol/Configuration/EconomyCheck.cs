@@ -26,7 +26,8 @@ public sealed partial class EconomyCheck
     private EconomyCheck(ContentLibrary library, GameData game, string folder, IReadOnlyList<string> prizes)
     {
         (_library, _game, _folder, _prizes) = (library, game, folder, prizes);
-        (_reward, _store, _match, _piggyBank) = (Read<RewardFile>("reward"), Read<StoreFile>("store"), Read<MatchFile>("match"), Read<PiggyBankFile>("piggy_bank"));
+        (_reward, _store, _match, _piggyBank) = (
+            Read<RewardFile>("reward"), Read<StoreFile>("store"), Read<MatchFile>("match"), Read<PiggyBankFile>("piggy_bank"));
     }
 
     /// <summary>Compares the documents with each other and with the data of battles. Throws if there is an error.</summary>
@@ -79,7 +80,8 @@ public sealed partial class EconomyCheck
     /// <summary>Whether players get a card from chests. They have the others from the start.</summary>
     private static bool IsFoundInChests(CardData card) => EconomyDocuments.CanBeOwned(card) && card.Selectable;
 
-    private static string DescribeMissingChest(string chest, int arena = 0) => $"{(arena == 0 ? "the first arena" : $"arena {arena + 1}")} in metagame/reward.json has no chest '{chest}'.";
+    private static string DescribeMissingChest(string chest, int arena = 0) =>
+        $"{(arena == 0 ? "the first arena" : $"arena {arena + 1}")} in metagame/reward.json has no chest '{chest}'.";
 
     private static string DescribeMissingProduct(string product) => $"data/client/orders.json has no order '{product}' with a price in money.";
 

@@ -13,7 +13,8 @@ public static class EconomyDocuments
     /// <summary>Reads one of <see cref="ConfigCollection.DocumentNames"/>.</summary>
     public static JObject Read(string name, GameData game)
     {
-        var document = File.ReadAllText(Path.Combine(game.Folder, "metagame", name + ".json")).ToJson() ?? throw new ContentException($"metagame/{name}.json: is not a JSON object.");
+        var document = File.ReadAllText(Path.Combine(game.Folder, "metagame", name + ".json")).ToJson()
+            ?? throw new ContentException($"metagame/{name}.json: is not a JSON object.");
         if (name == "collection")
             document["cards"] = DescribeCards(game);
         if (name == "reward")

@@ -15,7 +15,10 @@ internal static class EconomyLimits
 }
 
 /// <summary>The format of metagame/player.json.</summary>
-public sealed record PlayerFile([AuthoredRange(1, 6)] int MaxDeckSize, [AuthoredRange(0, EconomyLimits.MaxAmount)] int MaxNameChanges, [AuthoredCount(1)] PlayerFile.Level[] Levels)
+public sealed record PlayerFile(
+    [AuthoredRange(1, 6)] int MaxDeckSize,
+    [AuthoredRange(0, EconomyLimits.MaxAmount)] int MaxNameChanges,
+    [AuthoredCount(1)] PlayerFile.Level[] Levels)
 {
     public sealed record Level([AuthoredRange(0, int.MaxValue)] int Experience);
 }
@@ -25,19 +28,33 @@ public sealed record CollectionFile([AuthoredCount(4, 4, EconomyLimits.RarityNam
 {
     public sealed record Steps([AuthoredCount(1)] Upgrade[] Upgrades);
 
-    public sealed record Upgrade([AuthoredRange(1, EconomyLimits.MaxAmount)] int Copies, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Experience);
+    public sealed record Upgrade(
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int Copies,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Experience);
 
-    public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, [AuthoredRange(0, EconomyLimits.MaxAmount)] float Multiplier, [AuthoredRange(0, EconomyLimits.MaxAmount)] float ExpMultiplier);
+    public sealed record Price(
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Min,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] float Multiplier,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] float ExpMultiplier);
 }
 
 /// <summary>The format of metagame/reward.json.</summary>
 public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price TimeToHard, RewardFile.Arena[] Arenas)
 {
-    public sealed record Categories([AuthoredRange(1, ChestConfig.MaxMatchSlots, Property = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
+    public sealed record Categories(
+        [AuthoredRange(1, ChestConfig.MaxMatchSlots, Property = nameof(Category.Slots))] Category Match, Category Victory, Category Free);
 
-    public sealed record Category([AuthoredRange(0, EconomyLimits.MaxAmount)] int Cost, [AuthoredRange(0, EconomyLimits.MaxAmount)] int Period, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Slots);
+    public sealed record Category(
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Cost,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Period,
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int Slots);
 
-    public sealed record Price([AuthoredRange(0, EconomyLimits.MaxAmount)] int Min, float LinearCoefficient, [AuthoredRange(0, EconomyLimits.MaxAmount)] float SlopeDividend, [AuthoredRange(1, EconomyLimits.MaxAmount)] float SlopeDivisor);
+    public sealed record Price(
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Min,
+        float LinearCoefficient,
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] float SlopeDividend,
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] float SlopeDivisor);
 
     public sealed record Arena([AuthoredRange(0, EconomyLimits.MaxAmount)] int Score, CardData[] Unlocks, Dictionary<string, Chest> Chests);
 
@@ -51,7 +68,11 @@ public sealed record RewardFile(RewardFile.Categories Chests, RewardFile.Price T
 }
 
 /// <summary>The format of metagame/match.json.</summary>
-public sealed record MatchFile(MinMax ScoreWon, [AuthoredRange(0, EconomyLimits.MaxAmount)] int ScoreLost, MinMax Soft, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests);
+public sealed record MatchFile(
+    MinMax ScoreWon,
+    [AuthoredRange(0, EconomyLimits.MaxAmount)] int ScoreLost,
+    MinMax Soft,
+    [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests);
 
 /// <summary>The format of metagame/store.json.</summary>
 public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dictionary<string, StoreFile.Item[]> Iap, StoreFile.DailyOffers Offers)
@@ -68,9 +89,12 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     // Piggy banks also use these prices, to replace cards of a rarity that an arena does not have yet.
     public sealed record DailyCards(
-        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Count, [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Prices, [AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Stocks);
+        [AuthoredRange(0, EconomyLimits.MaxAmount)] int Count,
+        [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Prices,
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Stocks);
 
-    public sealed record Offer([AuthoredText] string Id, [AuthoredText] string Name, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Stock, Item[] Items, Payment Payment);
+    public sealed record Offer(
+        [AuthoredText] string Id, [AuthoredText] string Name, [AuthoredRange(1, EconomyLimits.MaxAmount)] int Stock, Item[] Items, Payment Payment);
 
     public sealed record Payment([AuthoredRange(1, 100)] float Value, Amount? Direct = null, Product? Iap = null);
 
@@ -80,10 +104,16 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 }
 
 /// <summary>The format of metagame/piggy_bank.json.</summary>
-public sealed record PiggyBankFile([AuthoredRange(0, 1)] float MinimumToOpenFactor, [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests, [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
+public sealed record PiggyBankFile(
+    [AuthoredRange(0, 1)] float MinimumToOpenFactor,
+    [AuthoredRange(0, EconomyLimits.MaxAmount)] Dictionary<string, int> Chests,
+    [AuthoredCount(1)] Dictionary<int, PiggyBankFile.Level> PiggyBanks)
 {
     public sealed record Level(
-        [AuthoredRange(1, EconomyLimits.MaxAmount)] int CostInHard, [AuthoredRange(1, EconomyLimits.MaxAmount)] int ExpirationTime, [AuthoredRange(1, EconomyLimits.MaxAmount)] int MaxPoints, Rewards Rewards);
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int CostInHard,
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int ExpirationTime,
+        [AuthoredRange(1, EconomyLimits.MaxAmount)] int MaxPoints,
+        Rewards Rewards);
 
     public sealed record Rewards(
         [AuthoredRange(0, EconomyLimits.MaxAmount)] int Soft,

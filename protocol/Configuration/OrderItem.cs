@@ -14,7 +14,8 @@ public enum OrderItemType
 public sealed record OrderItem(OrderItemType OrderItemType, string ItemId, int Amount)
 {
     /// <summary>Whether this program supports the type of an item, and the details for that type are present.</summary>
-    public static bool IsKnown(Item item) => item is { Selector: "card", Card: not null } or { Selector: "chest", Chest: not null } or { Selector: "currency", Currency: not null };
+    public static bool IsKnown(Item item) =>
+        item is { Selector: "card", Card: not null } or { Selector: "chest", Chest: not null } or { Selector: "currency", Currency: not null };
 
     /// <summary>Returns the items of an offer, except those that this program does not support.</summary>
     public static OrderItem[] CreateItems(Offer offer) => [.. offer.Items.Where(IsKnown).Select(static item => item.Selector switch

@@ -21,7 +21,8 @@ public sealed class PiggyBankConfig
         var minimum = document.Get<float>("minimumToOpenFactor");
         var points = document.Get<Dictionary<string, int>>("chests")!;
         PiggyConfigs = document.Get<JObject>("piggyBanks")!.Properties()
-            .Select(static level => ReadLevel(int.Parse(level.Name, CultureInfo.InvariantCulture), (JObject)level.Value)).ToDictionary(static level => level.Level);
+            .Select(static level => ReadLevel(int.Parse(level.Name, CultureInfo.InvariantCulture), (JObject)level.Value))
+            .ToDictionary(static level => level.Level);
         (MinimumFactorToOpen, ChestPoints) = (minimum, points);
     }
 

@@ -26,7 +26,8 @@ public sealed class StoreConfig
     {
         OrderData[] orders = [.. store.Get<JObject>("direct")!.Properties().Select(static order => ReadOrder(order.Name, (JObject)order.Value))];
         var prices = store.Get<JObject>("offers")!.Get<JObject>("cards")!.Get<int[]>("prices")!;
-        _iapsAvailable = [.. store.Get<JObject>("iap")!.Properties().Select(static product => new IapData(product.Name, ReadItems(product.Value.ToObject<JObject[]>()!)))];
+        _iapsAvailable = [.. store.Get<JObject>("iap")!.Properties().Select(static product =>
+            new IapData(product.Name, ReadItems(product.Value.ToObject<JObject[]>()!)))];
         (_ordersAvailable, CardPrices) = (orders, prices);
     }
 

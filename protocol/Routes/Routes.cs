@@ -9,9 +9,11 @@ public static class Routes
 
     public static readonly MetagameRoute<CreatePlayerRequest, AuthenticateResponse> CreatePlayer = new("metagame.playerHandler.create");
     public static readonly MetagameRoute<AuthenticateRequest, AuthenticateResponse> Authenticate = new("metagame.playerHandler.authenticate");
-    public static readonly MetagameRoute<UpdateNameRequest, Any> UpdateName = MetagameRoute<UpdateNameRequest, Any>.BestEffort("metagame.playerHandler.updateName", maxRetries: 1);
+    public static readonly MetagameRoute<UpdateNameRequest, Any> UpdateName =
+        MetagameRoute<UpdateNameRequest, Any>.BestEffort("metagame.playerHandler.updateName", maxRetries: 1);
     public static readonly MetagameRoute<GetPlayerProfileRequest, GetPlayerProfileResponse> GetPlayerProfile = new("metagame.playerHandler.getPlayerProfile");
-    public static readonly MetagameRoute<GetRankingRequest, Ranking> GetTopScores = MetagameRoute<GetRankingRequest, Ranking>.BestEffort("metagame.rankingHandler.getTopScores");
+    public static readonly MetagameRoute<GetRankingRequest, Ranking> GetTopScores =
+        MetagameRoute<GetRankingRequest, Ranking>.BestEffort("metagame.rankingHandler.getTopScores");
 
     public static readonly MetagameRoute<AccountRequest, SimpleResponse> LinkAccount =
         MetagameRoute<AccountRequest, SimpleResponse>.BestEffort("metagame.accountHandler.linkAccount", maxRetries: 0);
@@ -21,7 +23,8 @@ public static class Routes
 
     public static readonly MetagameRoute<UpdateDeckRequest, Any> UpdateDeck = new("metagame.cardHandler.updateDeck");
     public static readonly MetagameRoute<UpgradeCardRequest, Any> UpgradeCard = new("metagame.cardHandler.upgradeCard");
-    public static readonly MetagameRoute<UpgradeCardRequest, Any> MarkNotNew = MetagameRoute<UpgradeCardRequest, Any>.BestEffort("metagame.cardHandler.markNotNew");
+    public static readonly MetagameRoute<UpgradeCardRequest, Any> MarkNotNew =
+        MetagameRoute<UpgradeCardRequest, Any>.BestEffort("metagame.cardHandler.markNotNew");
 
     public static readonly MetagameRoute<UnlockChestRequest, UnlockChestResponse> UnlockChest = new("metagame.chestHandler.unlockChest", MaxRetries: 1);
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenChest = new("metagame.chestHandler.openChest");
@@ -34,13 +37,15 @@ public static class Routes
 
     public static readonly MetagameRoute<PurchaseRequest, Any> Purchase = new("metagame.storeHandler.purchase", MaxRetries: 1);
     public static readonly MetagameRoute<PurchaseRequest, Any> ClaimPrize = new("metagame.storeHandler.rewardWinningLadder");
-    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers = MetagameRoute<Any, GetOffersResponse>.BestEffort("metagame.offerHandler.getBundles");
+    public static readonly MetagameRoute<Any, GetOffersResponse> GetOffers =
+        MetagameRoute<Any, GetOffersResponse>.BestEffort("metagame.offerHandler.getBundles");
     public static readonly MetagameRoute<PurchaseRequest, Any> PurchaseOffer = new("metagame.offerHandler.purchaseOffer", MaxRetries: 1);
 
     public static readonly MetagameRoute<Any, FindMatchResponse> FindMatch = new("metagame.matchHandler.findMatch");
     public static readonly MetagameRoute<Any, Any> CancelMatchmaking = new("metagame.matchHandler.cancelMatchmaking");
     public static readonly MetagameRoute<EndOfflineMatchRequest, SimpleResponse> EndOfflineMatch = new("metagame.matchHandler.endOfflineMatch");
-    public static readonly MetagameRoute<Any, GetLogsResponse> GetLogs = MetagameRoute<Any, GetLogsResponse>.BestEffort("metagame.matchHandler.getLogs");
+    public static readonly MetagameRoute<Any, GetLogsResponse> GetLogs =
+        MetagameRoute<Any, GetLogsResponse>.BestEffort("metagame.matchHandler.getLogs");
 }
 
 /// <summary>All messages that servers push to clients: the outcome of a search for an opponent, and the result of a battle.</summary>

@@ -35,7 +35,13 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         arena = Math.Max(1, arena);
         if ((category == ChestCategories.Match && AreMatchSlotsFull) || config.GetChest(type, arena) == null)
             return null;
-        var chest = new Chest { Category = category, Type = type, Arena = arena, Id = Enumerable.Range(1, ChestConfig.MaxMatchSlots).FirstOrDefault(id => Find(category, id) == null, -1) };
+        var chest = new Chest
+        {
+            Category = category,
+            Type = type,
+            Arena = arena,
+            Id = Enumerable.Range(1, ChestConfig.MaxMatchSlots).FirstOrDefault(id => Find(category, id) == null, -1),
+        };
         chests.Add(chest);
         return chest;
     }
@@ -110,7 +116,10 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     /// </summary>
     public bool Receive(string category, int arena, long now)
     {
-        if (FindTimedSlots(category) is not { } slots || FindTimer(category) is not { } timer || !IsDue(timer, now) || config.GetChest(category, Math.Max(1, arena)) == null)
+        if (FindTimedSlots(category) is not { } slots
+            || FindTimer(category) is not { } timer
+            || !IsDue(timer, now)
+            || config.GetChest(category, Math.Max(1, arena)) == null)
             return false;
         var free = slots.Slots - Count(category);
         timer.ReceiveAt = free > 1 ? timer.ReceiveAt + slots.PeriodInSeconds : 0;

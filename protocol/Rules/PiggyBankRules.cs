@@ -40,7 +40,8 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 
     /// <summary>Corrects the expiry time if a wrong clock has set it too late, or before the start.</summary>
     public void LimitWait(long now) =>
-        bank.ExpiresAt = Waits.Limit(bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
+        bank.ExpiresAt = Waits.Limit(
+            bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
 
     /// <summary>Adds the points for opening a type of chest. A full piggy bank expires after a while.</summary>
     public void AddPoints(string chestType, long now)
@@ -61,7 +62,8 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     public void Reset(long now) => (bank.Points, bank.StartedAt, bank.ExpiresAt) = (0, now, NoExpiry);
 
     private bool HasCards(int arena, IReadOnlySet<string>? unsupportedCards, CardRarity rarity) =>
-        config.PlayerConfig.GetCards(arena).Any(card => unsupportedCards?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
+        config.PlayerConfig.GetCards(arena).Any(card =>
+            unsupportedCards?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
 
     // Returns how many cards of the rarity below cost as much as one of this rarity.
     private int GetExchangeRate(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];

@@ -44,7 +44,8 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private delegate bool StatusFunctionWithText(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate bool StatusFunctionWithTwoTexts(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string scheduler, [MarshalAs(UnmanagedType.LPUTF8Str)] string id);
+    private delegate bool StatusFunctionWithTwoTexts(
+        nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string scheduler, [MarshalAs(UnmanagedType.LPUTF8Str)] string id);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
     private delegate nint TextFunction(nint client);
@@ -53,7 +54,8 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private delegate nint TextFunctionWithText(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string text);
 
     [UnmanagedFunctionPointer(CallingConvention.Cdecl)]
-    private delegate nint TextFunctionWithTwoTexts(nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string roomEvent, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
+    private delegate nint TextFunctionWithTwoTexts(
+        nint client, [MarshalAs(UnmanagedType.LPUTF8Str)] string roomEvent, [MarshalAs(UnmanagedType.LPUTF8Str)] string metadata);
 
     public string ApiUrl { get; }
 
@@ -74,7 +76,10 @@ public sealed class CorvaneLibrary : ICorvaneNative
         var entry = $"internal_{operation}{(metadata == null ? "" : "_with_metadata")}";
         // Functions for events return a text. All others only return whether they succeeded.
         if (roomEvent != null)
-            return Read(metadata == null ? GetFunction<TextFunctionWithText>(entry)(_client, roomEvent) : GetFunction<TextFunctionWithTwoTexts>(entry)(_client, roomEvent, metadata));
+            return Read(
+                metadata == null
+                    ? GetFunction<TextFunctionWithText>(entry)(_client, roomEvent)
+                    : GetFunction<TextFunctionWithTwoTexts>(entry)(_client, roomEvent, metadata));
         if (operation.StartsWith("player_", StringComparison.Ordinal))
             return Read(metadata == null ? GetFunction<TextFunction>(entry)(_client) : GetFunction<TextFunctionWithText>(entry)(_client, metadata));
         var done = metadata == null ? GetFunction<StatusFunction>(entry)(_client) : GetFunction<StatusFunctionWithText>(entry)(_client, metadata);

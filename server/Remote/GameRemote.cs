@@ -20,7 +20,12 @@ public sealed class GameRemote(SessionManager sessionManager)
             var home = CreatePlayer(args.Player, Team.Home);
             var visitor = CreatePlayer(args.Opponent, Team.Visitor);
             var session = sessionManager.CreateMultiplayerMatch(Math.Max(args.Player.Arena, args.Opponent.Arena), home, visitor);
-            return Task.FromResult(new CreateMatchResponse { MatchId = session.Id, Map = session.Match.Map.Key, Players = { Describe(home, visitor), Describe(visitor, home) } });
+            return Task.FromResult(new CreateMatchResponse
+            {
+                MatchId = session.Id,
+                Map = session.Match.Map.Key,
+                Players = { Describe(home, visitor), Describe(visitor, home) },
+            });
         }
         catch (Exception error)
         {

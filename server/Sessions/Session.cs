@@ -104,5 +104,6 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
         OnTimeout?.Invoke();
     }
 
-    private Player? Find(string matchToken) => authorizedPlayers.FirstOrDefault(player => string.Equals(player.MatchToken, matchToken, StringComparison.Ordinal));
+    private Player? Find(string matchToken) =>
+        authorizedPlayers.FirstOrDefault(player => string.Equals(player.MatchToken, matchToken, StringComparison.Ordinal));
 }

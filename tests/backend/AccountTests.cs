@@ -34,7 +34,8 @@ public sealed class AccountTests
         state.Deck[0].CardId = "removed";
         state.Deck[1].CardId = "removed too";
         state.Chests.Clear();
-        state.Chests.Add([new Chest { Category = ChestCategories.Match, Type = "removed", Arena = 1, Id = 1 }, new Chest { Category = ChestCategories.Match, Type = "wooden", Arena = 99, Id = 2 }]);
+        state.Chests.Add(new Chest { Category = ChestCategories.Match, Type = "removed", Arena = 1, Id = 1 });
+        state.Chests.Add(new Chest { Category = ChestCategories.Match, Type = "wooden", Arena = 99, Id = 2 });
         _player.Record.NextVictory = new Reward { Chest = new Reward.Types.Chest { Type = "removed" } };
 
         var account = _player.Account;
@@ -67,7 +68,12 @@ public sealed class AccountTests
             (player.Record.State.PiggyBank.Level, player.Record.State.PiggyBank.Points) = (4, 120);
             OpenChestResponse[] loot = [player.Account.OpenChest(ChestCategories.Free, 1), player.Account.OpenPiggyBank()];
             cards.UnionWith(loot.SelectMany(static loot => loot.Cards).Select(static card => card.Id));
-            cards.UnionWith(player.Account.GetBundles().SelectMany(static bundle => bundle.Offers).SelectMany(static offer => offer.Items).Where(static item => item.Card != null).Select(static item => item.Card.Id));
+            cards.UnionWith(
+                player.Account.GetBundles()
+                    .SelectMany(static bundle => bundle.Offers)
+                    .SelectMany(static offer => offer.Items)
+                    .Where(static item => item.Card != null)
+                    .Select(static item => item.Card.Id));
         }
 
         Assert.Equal(TestPlayer.Economy.GetCards(arenas.NumberOfArenas).Except(missing).Order(), cards.Order());
@@ -195,7 +201,9 @@ public sealed class AccountTests
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
         _player.Account.UnlockChest(ChestCategories.Match, 2);
-        int GetPrice() => TestPlayer.Config.ChestConfig.ConvertTimeToHard((int)(_player.Record.State.Chests.Single(static chest => chest.Id == 2).UnlocksAt - _player.Now));
+        int GetPrice() =>
+            TestPlayer.Config.ChestConfig.ConvertTimeToHard(
+                (int)(_player.Record.State.Chests.Single(static chest => chest.Id == 2).UnlocksAt - _player.Now));
         var (gems, shown) = (_player.Hard, GetPrice());
         while (GetPrice() == shown)
             _player.Wait(1 / 3600.0);
@@ -488,7 +496,9 @@ public sealed class AccountTests
         _player.Account.UnlockEverything(3, chest);
         _player.Wait(1);
 
-        Assert.Equal(["outrider", "sapper"], _player.Record.State.Collection.Select(static card => card.Id).Intersect(["outrider", "sapper", "trebuchet"]).Order());
+        Assert.Equal(
+            ["outrider", "sapper"],
+            _player.Record.State.Collection.Select(static card => card.Id).Intersect(["outrider", "sapper", "trebuchet"]).Order());
         var chests = _player.Record.State.Chests.Where(static won => won.Category == ChestCategories.Match).ToList();
         Assert.Equal(4, chests.Count);
         Assert.All(chests, won => Assert.Equal(3, won.Arena));

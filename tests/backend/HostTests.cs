@@ -64,7 +64,8 @@ public sealed class HostTests : IDisposable
             name => name switch { "TALORAN_SERVER_FOLDER" => _folder, "TALORAN_SERVER_PORT" => "0", _ => null },
             stop.Task).WaitAsync(TimeSpan.FromMinutes(1));
 
-        Task<DeviceConnection> Connect() => DeviceConnection.Connect(int.Parse(Encoding.UTF8.GetString(PlayerDatabaseTests.Read(PortsFile)).Split(' ')[0]), AuthorityFile);
+        Task<DeviceConnection> Connect() =>
+            DeviceConnection.Connect(int.Parse(Encoding.UTF8.GetString(PlayerDatabaseTests.Read(PortsFile)).Split(' ')[0]), AuthorityFile);
     }
 
     [Fact]
@@ -91,7 +92,8 @@ public sealed class HostTests : IDisposable
             await using var server = await Start();
 
             if (OperatingSystem.IsLinux())
-                Assert.DoesNotContain(Directory.GetFiles("/proc/self/fdinfo").SelectMany(ReadLines), static line => line.StartsWith("inotify", StringComparison.Ordinal));
+                Assert.DoesNotContain(Directory.GetFiles("/proc/self/fdinfo").SelectMany(ReadLines), static line =>
+                    line.StartsWith("inotify", StringComparison.Ordinal));
         }
         finally
         {
@@ -180,7 +182,12 @@ public sealed class HostTests : IDisposable
         await using var player = await Connect(server);
         await player.SignIn(token);
         using var web = new HttpClient(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } });
-        var login = new AccountRequest { Provider = "facebook", ProviderId = "marshal", Token = await web.GetStringAsync($"https://localhost:{server.WebPort}/test-logins/facebook/marshal") };
+        var login = new AccountRequest
+        {
+            Provider = "facebook",
+            ProviderId = "marshal",
+            Token = await web.GetStringAsync($"https://localhost:{server.WebPort}/test-logins/facebook/marshal"),
+        };
 
         Assert.Equal("KAR-503", await player.SendExpectingError("accountHandler.linkAccount", login));
         await using var newcomer = await Connect(server);
@@ -218,15 +225,27 @@ public sealed class HostTests : IDisposable
         await using var server = await Start();
 
         Assert.Equal(rights, Describe(_folder));
-        Assert.All(Directory.GetFiles(_folder, "*.db*").Prepend(Path.Combine(_folder, "players.db-wal")), static file => Assert.Equal("rw-------", Describe(file)));
+        Assert.All(Directory.GetFiles(_folder, "*.db*").Prepend(Path.Combine(_folder, "players.db-wal")), static file =>
+            Assert.Equal("rw-------", Describe(file)));
 
-        static string Describe(string path) => string.Concat("rwxrwxrwx".Select((right, i) => ((int)File.GetUnixFileMode(path) & 0x100 >> i) != 0 ? right : '-'));
+        static string Describe(string path) =>
+            string.Concat("rwxrwxrwx".Select((right, i) => ((int)File.GetUnixFileMode(path) & 0x100 >> i) != 0 ? right : '-'));
     }
 
     private Task<BackendServer> Start() => Start(reserve: 0);
 
     private Task<BackendServer> Start(long reserve) =>
-        BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = true, ReservedDiskBytes = reserve }, TestServer.Game.Value);
+        BackendServer.Start(
+            new BackendSettings
+            {
+                Folder = _folder,
+                Port = 0,
+                WebPort = 0,
+                AcceptsRemotePlayers = false,
+                Development = true,
+                ReservedDiskBytes = reserve,
+            },
+            TestServer.Game.Value);
 
     private Task<DeviceConnection> Connect(BackendServer server) => DeviceConnection.Connect(server.Port, AuthorityFile);
 

@@ -45,7 +45,11 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         {
             using var web = await SignUp("game", $"{Guid.NewGuid()}", server);
             for (var j = 0; j < 3; j++)
-                responses.Add((await web.PostAsJsonAsync("/games/game/clans", new { publicID = Guid.NewGuid(), name = "Owls", metadata = Enumerable.Range(0, 14).ToDictionary(static key => $"{key}", static _ => new string('x', 1000)), autoJoin = true, region = "", description = "" })).StatusCode);
+            {
+                var metadata = Enumerable.Range(0, 14).ToDictionary(static key => $"{key}", static _ => new string('x', 1000));
+                var clan = new { publicID = Guid.NewGuid(), name = "Owls", metadata, autoJoin = true, region = "", description = "" };
+                responses.Add((await web.PostAsJsonAsync("/games/game/clans", clan)).StatusCode);
+            }
         }
         await server.DisposeAsync();
 
@@ -78,7 +82,10 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         var token = await Create(web, account);
         var responses = new List<HttpResponseMessage>();
         while (responses.Count < 1200)
-            responses.AddRange(await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() }))));
+        {
+            var requests = Enumerable.Range(0, 20).Select(_ => web.PostAsJsonAsync("/accounts", new { tenantId = "game", id = Guid.NewGuid() }));
+            responses.AddRange(await Task.WhenAll(requests));
+        }
         var again = await Create(web, account);
         await server.DisposeAsync();
 
@@ -129,7 +136,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         var separateServer = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
         Assert.Equal("""["axe"]""", separateServer!["document"]!["data"]!.ToJsonString());
-        var shown = await (await web.PostAsJsonAsync("/get-public-documents/deck", new { public_account_ids = new[] { _id, "nobody" } })).Content.ReadFromJsonAsync<JsonObject>();
+        var response = await web.PostAsJsonAsync("/get-public-documents/deck", new { public_account_ids = new[] { _id, "nobody" } });
+        var shown = await response.Content.ReadFromJsonAsync<JsonObject>();
         Assert.Equal($$$"""[{"accountId":"{{{_id}}}","data":{"name":"Anna"}}]""", shown!["documents"]!.ToJsonString());
         Assert.Equal(HttpStatusCode.NotImplemented, (await web.PostAsJsonAsync("/user-report/player", new { })).StatusCode);
     }
@@ -213,7 +221,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     public async Task Pending_clan_applications_do_not_count_as_members()
     {
         using var owner = await SignUp("game", _id);
-        await owner.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = false, region = "", description = "" });
+        var draft = new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = false, region = "", description = "" };
+        await owner.PostAsJsonAsync("/games/game/clans", draft);
         var applicants = new List<string>();
         for (var i = 0; i < 52; i++)
         {
@@ -225,7 +234,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         var clan = await owner.GetFromJsonAsync<JsonObject>($"/games/game/clans/{_id}");
         Assert.Equal(1, (int?)clan!["membershipCount"]);
-        Assert.Equal("Owls", (string?)Assert.Single((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{_id}"))!["memberships"]!.AsArray())!["clan"]!["name"]);
+        var memberships = (await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{_id}"))!["memberships"]!.AsArray();
+        Assert.Equal("Owls", (string?)Assert.Single(memberships)!["clan"]!["name"]);
         // The latest applications are still pending. Players whose application was removed can apply elsewhere.
         Assert.Equal(applicants[2..], clan["memberships"]!["pendingApplications"]!.AsArray().Select(static member => (string)member!["player"]!["publicID"]!));
         Assert.Empty((await owner.GetFromJsonAsync<JsonObject>($"/games/game/players/{applicants[0]}"))!["memberships"]!.AsArray());
@@ -268,7 +278,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.BadRequest, (await CreateLink(new string('x', 10_000))).StatusCode);
         Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await CreateLink(new string('x', 20_000))).StatusCode);
 
-        Task<HttpResponseMessage> CreateLink(string payload) => web.PostAsJsonAsync("/deeplink", new { action_id = "gift", domain = "example.org", payload, seconds_to_expire = 0 });
+        Task<HttpResponseMessage> CreateLink(string payload) =>
+            web.PostAsJsonAsync("/deeplink", new { action_id = "gift", domain = "example.org", payload, seconds_to_expire = 0 });
     }
 
     [Theory]
@@ -299,12 +310,17 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
             "tenantId", "id", "accountId", "securityToken", "providerUserId", "providerUserToken", "document", "public_account_ids", "action_id", "domain", "payload", "seconds_to_expire",
             "token", "publicID", "name", "metadata", "autoJoin", "region", "level", "message", "playerPublicID", "playerId", "productId", "orderId",
         ];
-        string[] values = ["null", "\"\"", "\"\\u0000%2F\"", "\"\\ud83d\"", "-2147483648", "1e999", "[null]", "[\"\"]", "{\"\":\"\"}", "{\"a\":null}", "true", $"\"{new string('\u0130', 2000)}\""];
+        string[] values =
+        [
+            "null", "\"\"", "\"\\u0000%2F\"", "\"\\ud83d\"", "-2147483648", "1e999", "[null]", "[\"\"]", "{\"\":\"\"}", "{\"a\":null}", "true",
+            $"\"{new string('\u0130', 2000)}\"",
+        ];
         var random = new Random(3);
         var server = new TestServer();
         await server.InitializeAsync();
         using var web = await SignUp("game", _id, server);
-        await web.PostAsJsonAsync("/games/game/clans", new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true, region = "", description = "" });
+        var clan = new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = true, region = "", description = "" };
+        await web.PostAsJsonAsync("/games/game/clans", clan);
         var failures = new List<string>();
 
         foreach (var path in paths)

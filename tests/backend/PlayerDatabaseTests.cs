@@ -69,7 +69,8 @@ public sealed class PlayerDatabaseTests : IDisposable
         // longer on a busy computer.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
-        Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) => Task.WhenAll(Enumerable.Range(0, count).Select(_ => database.RunTransaction(work, share)));
+        Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) =>
+            Task.WhenAll(Enumerable.Range(0, count).Select(_ => database.RunTransaction(work, share)));
 
         bool SaveMuch(Transaction transaction)
         {
@@ -95,8 +96,10 @@ public sealed class PlayerDatabaseTests : IDisposable
         await using (var database = new PlayerDatabase(file))
         {
             await Write(database, 1);
-            await Assert.ThrowsAsync<ApiException>(() => database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>("one").Account = new string('x', 1_000_000)));
-            await Assert.ThrowsAsync<ApiException>(() => database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>(new string('x', 1_000_000)).Account = "1"));
+            await Assert.ThrowsAsync<ApiException>(() =>
+                database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>("one").Account = new string('x', 1_000_000)));
+            await Assert.ThrowsAsync<ApiException>(() =>
+                database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>(new string('x', 1_000_000)).Account = "1"));
             await database.RunTransaction(static transaction =>
             {
                 transaction.Remove<OwnerRecord>("other");
@@ -106,7 +109,10 @@ public sealed class PlayerDatabaseTests : IDisposable
             Assert.Null(await database.RunTransaction(static transaction => transaction.FindForUpdate<OwnerRecord>("other")));
         }
         await using var again = new PlayerDatabase(file);
-        Assert.Equal(("1", null), await again.RunTransaction(static transaction => (transaction.FindForUpdate<OwnerRecord>("one")!.Account, transaction.FindForUpdate<OwnerRecord>("other"))));
+        Assert.Equal(
+            ("1", null),
+            await again.RunTransaction(static transaction =>
+                (transaction.FindForUpdate<OwnerRecord>("one")!.Account, transaction.FindForUpdate<OwnerRecord>("other"))));
     }
 
     [Fact]
@@ -222,7 +228,8 @@ public sealed class PlayerDatabaseTests : IDisposable
             await Task.WhenAll(next);
 
             await using var found = new PlayerDatabase(Path.Combine(copy, "players.db"));
-            var (one, other) = await found.RunTransaction(static transaction => (transaction.FindForUpdate<OwnerRecord>("one")!.Account, transaction.FindForUpdate<OwnerRecord>("other")!.Account));
+            var (one, other) = await found.RunTransaction(static transaction =>
+                (transaction.FindForUpdate<OwnerRecord>("one")!.Account, transaction.FindForUpdate<OwnerRecord>("other")!.Account));
             Assert.Equal(one, other);
             Assert.InRange(int.Parse(one), i, i + 5);
         }
@@ -239,7 +246,8 @@ public sealed class PlayerDatabaseTests : IDisposable
         await using (var database = new PlayerDatabase(Path.Combine(_folder, "players.db")))
         {
             for (var i = 0; i < 100; i++)
-                await database.RunTransaction(transaction => transaction.GetOrCreate<AccountRecord>($"{RecordKeys.AccountPrefix}{i}").State = new AuthenticateResponse { AccessToken = new string('x', 200) });
+                await database.RunTransaction(transaction =>
+                    transaction.GetOrCreate<AccountRecord>($"{RecordKeys.AccountPrefix}{i}").State = new AuthenticateResponse { AccessToken = new string('x', 200) });
             await Write(database, 1);
             Execute(Path.Combine(_folder, "players.db"), "PRAGMA wal_checkpoint");
             await Write(database, 2);

@@ -20,7 +20,10 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
 
-        var hashes = await client.Request<MetagameHashesResponse>("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { ConfigCollection.DocumentNames } });
+        var hashes = await client.Request<MetagameHashesResponse>("metagameHandler.metagameHashes", new MetagameHashesRequest
+        {
+            Files = { ConfigCollection.DocumentNames },
+        });
         var texts = await Task.WhenAll(hashes.Hashes.Select(hash => web.GetStringAsync("/configurations/" + hash)));
 
         Assert.All(texts, text => Assert.StartsWith("{", text, StringComparison.Ordinal));
@@ -107,7 +110,9 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await using var client = await server.Connect();
 
         Assert.Equal("KAR-401", await client.SendExpectingError(route, new Any()));
-        Assert.Equal("KAR-401", await client.SendExpectingError("playerHandler.authenticate", new AuthenticateRequest { AccessToken = "'; DROP TABLE records" }));
+        Assert.Equal(
+            "KAR-401",
+            await client.SendExpectingError("playerHandler.authenticate", new AuthenticateRequest { AccessToken = "'; DROP TABLE records" }));
         Assert.Equal("KAR-404", await client.SendExpectingError("nowhere", new Any()));
     }
 
@@ -143,7 +148,12 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await using var player = await server.Connect();
         var created = await player.SignUp();
         var request = new GetRankingRequest { Leaderboard = "global", PageSize = 100 };
-        Assert.Equal("KAR-400", await player.SendExpectingError("metagameHandler.metagameHashes", new MetagameHashesRequest { Files = { Enumerable.Repeat("store", 2000) } }));
+        Assert.Equal(
+            "KAR-400",
+            await player.SendExpectingError("metagameHandler.metagameHashes", new MetagameHashesRequest
+            {
+                Files = { Enumerable.Repeat("store", 2000) },
+            }));
 
         await using var connection = await DeviceConnection.Open(server.Port, server.AuthorityFile);
         await connection.WriteAsync(Encode("playerHandler.authenticate", new AuthenticateRequest { AccessToken = created.AccessToken }));
@@ -167,7 +177,10 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
             var world = await client.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 });
             var home = await client.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = country, PageSize = 100 });
 
-            Assert.InRange(world.Player.Rank, NameGenerator.Locales.Length * LeaderboardBots.PerCountry, NameGenerator.Locales.Length * LeaderboardBots.PerCountry + 50);
+            Assert.InRange(
+                world.Player.Rank,
+                NameGenerator.Locales.Length * LeaderboardBots.PerCountry,
+                NameGenerator.Locales.Length * LeaderboardBots.PerCountry + 50);
             Assert.Equal(100, home.Ranking_.Count);
         }
 
@@ -186,7 +199,13 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await before.Request<FindMatchResponse>("matchHandler.findMatch", new Any());
         server.Clock.Advance(TimeSpan.FromSeconds(10));
         var battle = await before.ReceivePush<OfflineMatchPush>();
-        var won = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Map = "twin_fords", Result = Result.Won, Opponent = new Profile { Name = "me", Score = battle.Opponent.Score + 7 } };
+        var won = new EndOfflineMatchRequest
+        {
+            MatchId = Guid.NewGuid().ToString(),
+            Map = "twin_fords",
+            Result = Result.Won,
+            Opponent = new Profile { Name = "me", Score = battle.Opponent.Score + 7 },
+        };
 
         Assert.Equal("KAR-409", await before.SendExpectingError("matchHandler.endOfflineMatch", won));
         await server.Restart();
@@ -195,7 +214,13 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         await client.SignIn(created.AccessToken);
         await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", won);
         await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", won);
-        Assert.Equal("KAR-409", await client.SendExpectingError("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Won }));
+        Assert.Equal(
+            "KAR-409",
+            await client.SendExpectingError("matchHandler.endOfflineMatch", new EndOfflineMatchRequest
+            {
+                MatchId = Guid.NewGuid().ToString(),
+                Result = Result.Won,
+            }));
 
         var log = Assert.Single((await client.Request<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
         Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name, won.Opponent.Score), (log.ScoreDelta, log.Opponent.Name, log.Opponent.Score));

@@ -18,7 +18,11 @@ public sealed class TestServer : IAsyncLifetime
     public FakeTimeProvider Clock { get; } = new(new DateTimeOffset(2027, 1, 1, 8, 0, 0, TimeSpan.Zero));
 
     public async Task InitializeAsync() =>
-        _server = await BackendServer.Start(new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = true }, Game.Value, Clock, new Random(7));
+        _server = await BackendServer.Start(
+            new BackendSettings { Folder = _folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false, Development = true },
+            Game.Value,
+            Clock,
+            new Random(7));
 
     public async Task DisposeAsync()
     {
@@ -38,7 +42,10 @@ public sealed class TestServer : IAsyncLifetime
     public Task<DeviceConnection> Connect() => DeviceConnection.Connect(Port, AuthorityFile);
 
     public HttpClient CreateWebClient() =>
-        new(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } }) { BaseAddress = new Uri($"https://localhost:{_server.WebPort}") };
+        new(new SocketsHttpHandler { SslOptions = { CertificateChainPolicy = DeviceConnection.CreateTrustPolicy(AuthorityFile) } })
+        {
+            BaseAddress = new Uri($"https://localhost:{_server.WebPort}"),
+        };
 
     /// <summary>Creates a web client that connects to this server for the given host names.</summary>
     public HttpWebClient CreateNetwork(params string[] names)

@@ -18,7 +18,8 @@ public sealed class CardRulesTests
     [InlineData("there are no cards", new int[0], 7, 3, "")]
     public void Copies_go_to_cards_that_need_them(string reason, int[] missing, int copies, int different, string expected)
     {
-        var upgrades = new JArray(new JObject { ["copies"] = 100, ["soft"] = 1, ["experience"] = 1 }, new JObject { ["copies"] = 500, ["soft"] = 1, ["experience"] = 1 });
+        var upgrades = new JArray(
+            new JObject { ["copies"] = 100, ["soft"] = 1, ["experience"] = 1 }, new JObject { ["copies"] = 500, ["soft"] = 1, ["experience"] = 1 });
         var ids = missing.Select(static (_, i) => $"{(char)('a' + i)}").ToArray();
         var config = new CardCollectionConfig();
         config.UpdateConfig(new JObject
@@ -27,7 +28,11 @@ public sealed class CardRulesTests
             ["rarities"] = new JArray(Enumerable.Repeat(new JObject { ["upgrades"] = upgrades }, 4)),
             ["softToHard"] = new JObject { ["min"] = 1, ["multiplier"] = 1, ["expMultiplier"] = 1 },
         });
-        var rules = new CardRules(new PlayerConfig(), config, [.. ids.Zip(missing, static (id, count) => new Card { Id = id, Level = 1, Copies = 100 - count })], []);
+        var rules = new CardRules(
+            new PlayerConfig(),
+            config,
+            [.. ids.Zip(missing, static (id, count) => new Card { Id = id, Level = 1, Copies = 100 - count })],
+            []);
 
         var dealt = rules.Distribute(ids, copies, different);
 

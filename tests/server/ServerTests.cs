@@ -74,7 +74,10 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             var (home, visitor) = StartBattle();
             Run(45);
-            Assert.All(_players, player => Assert.Equal((GameplayStatus.Running, BuildInfoData.Of(_host)!.BuildNumber), (player.Gameplay.Status, player.Gameplay.SimulationVersion)));
+            Assert.All(_players, player =>
+                Assert.Equal(
+                    (GameplayStatus.Running, BuildInfoData.Of(_host)!.BuildNumber),
+                    (player.Gameplay.Status, player.Gameplay.SimulationVersion)));
             GiveUp(visitor);
             Run(3);
 
@@ -90,7 +93,9 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Assert.Equal(2, _reports.Count);
         var report = _reports[0];
         Assert.Equal((2, report.Players[0].Reward), (report.Players.Count, DescribePlayer("Rowan", 1).Reward));
-        Assert.Equal(("Rowan", 100, 1, Won), (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
+        Assert.Equal(
+            ("Rowan", 100, 1, Won),
+            (report.Players[0].Profile.Id, report.Players[0].Profile.Score, report.Players[0].Profile.Level, report.Players[0].Result));
         Assert.Equal(("Maelis", Lost), (report.Players[1].Profile.Id, report.Players[1].Result));
         // These are the levels in the players' accounts, not the displayed ones.
         Assert.Equal(DescribePlayer("Rowan", 1).Profile.Deck, report.Players[0].Profile.Deck.Take(2));
@@ -268,7 +273,8 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         Run(2);
 
         Assert.Equal(GameplayStatus.Running, player.Gameplay.Status);
-        Assert.Contains(_logLines, static line => line.Contains("ERROR") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
+        Assert.Contains(_logLines, static line =>
+            line.Contains("ERROR") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
         Assert.DoesNotContain(_logLines, line => line.Contains("guess") || matchResponse.Players.Any(known => line.Contains(known.MatchToken)));
 
         void Pass()
@@ -420,7 +426,9 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             lock (_reports)
                 _reports.Add(report);
-            return _responseCode == "a fault" ? throw new InvalidOperationException(_responseCode) : Task.FromResult(new SimpleResponse { Code = _responseCode });
+            return _responseCode == "a fault"
+                ? throw new InvalidOperationException(_responseCode)
+                : Task.FromResult(new SimpleResponse { Code = _responseCode });
         });
         accounts.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", report =>
         {
@@ -459,7 +467,15 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
     private static CreateMatchRequest.Types.Player DescribePlayer(string name, int arena) => new()
     {
-        Profile = new Profile { Id = name, Name = name, Locale = "XX", Score = 100, Level = 1, Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 }, new Profile.Types.Card { Id = "champion", Level = 4 } } },
+        Profile = new Profile
+        {
+            Id = name,
+            Name = name,
+            Locale = "XX",
+            Score = 100,
+            Level = 1,
+            Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 }, new Profile.Types.Card { Id = "champion", Level = 4 } },
+        },
         Reward = new Reward { ScoreWon = 30, ScoreLost = -20, Soft = 12, Chest = new Reward.Types.Chest { Category = "match", Type = "wooden", Arena = 2 } },
         QuickReward = new Reward { ScoreWon = 1, ScoreLost = -20 },
         Arena = arena,
@@ -501,7 +517,9 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
         public bool IsBusy => Volatile.Read(ref _pending) > 0;
 
-        public Task<bool> Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer) => member.Initialize(self, answer, onServer);
+        public Task<bool> Initialize(
+            NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer) =>
+            member.Initialize(self, answer, onServer);
 
         public Task<Response> Rpc(string serverId, Request request, CancellationToken token)
         {

@@ -39,7 +39,12 @@ public sealed class StatusTests : IWebClient, IDisposable
         forwarder.SendTerminated();
 
         var body = """{"id":"a \"b\"","gameId":"taloran","roomType":"default","metadata":{"host":"play.example:7800"}}""";
-        Assert.Equal([$"PUT http://localhost:9003/games/taloran/rooms/default/room/resyncRoom {body}", $"PUT http://localhost:9003/games/taloran/rooms/default/room/deregisterRoom {body}"], _sent);
+        Assert.Equal(
+            [
+                $"PUT http://localhost:9003/games/taloran/rooms/default/room/resyncRoom {body}",
+                $"PUT http://localhost:9003/games/taloran/rooms/default/room/deregisterRoom {body}",
+            ],
+            _sent);
         Assert.Contains("Connection refused", Assert.Single(_errors));
     }
 

@@ -34,7 +34,8 @@ public interface IQuendaClient : IDisposable
     void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
 
     /// <summary>Sends a string, and passes on the response as a string.</summary>
-    void Request(string route, string text, int timeout, Action<string> action, Action<QuendaError>? errorAction) => Request(route, text, action, errorAction, timeout);
+    void Request(string route, string text, int timeout, Action<string> action, Action<QuendaError>? errorAction) =>
+        Request(route, text, action, errorAction, timeout);
 
     /// <summary>Sends a request without a body.</summary>
     void Request<T>(string route, Action<T> action, Action<QuendaError>? errorAction) => Request(route, "", action, errorAction);

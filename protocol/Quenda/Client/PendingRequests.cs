@@ -14,7 +14,11 @@ internal sealed class PendingRequests(TimeProvider time, Action<uint> expired)
     public void Add(uint id, int timeout)
     {
         lock (_lock)
-            _timers.Add(id, timeout == IQuendaClient.WithoutTimeout ? null : time.CreateTimer(_ => Expire(id), null, TimeSpan.FromSeconds(timeout), Timeout.InfiniteTimeSpan));
+            _timers.Add(
+                id,
+                timeout == IQuendaClient.WithoutTimeout
+                    ? null
+                    : time.CreateTimer(_ => Expire(id), null, TimeSpan.FromSeconds(timeout), Timeout.InfiniteTimeSpan));
     }
 
     /// <summary>Removes a request. Returns false if it was already removed.</summary>

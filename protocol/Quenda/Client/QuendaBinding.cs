@@ -56,7 +56,8 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 
     public void AddPinnedPublicKeyFromCertificateFile(string fileName)
     {
-        if (_pinnedKeys.Add(() => X509CertificateLoader.LoadCertificate(File.ReadAllBytes(Path.Combine(ContentFolder.Path, fileName)))) is not QuendaResult.QcRcOk and var result)
+        X509Certificate2 Load() => X509CertificateLoader.LoadCertificate(File.ReadAllBytes(Path.Combine(ContentFolder.Path, fileName)));
+        if (_pinnedKeys.Add(Load) is not QuendaResult.QcRcOk and var result)
             throw new ArgumentException($"AddPineedPublicKeyFromCertificateFile: {result}");
     }
 
@@ -146,7 +147,14 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
             return QuendaResult.QcRcInvalidRoute;
         if (body.Length > MaxBodySize)
             return QuendaResult.QcRcInvalidArg;
-        var message = new Msg { Id = id ?? 0, Route = route, Data = ByteString.CopyFrom(body), Repeats = repeats, Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest };
+        var message = new Msg
+        {
+            Id = id ?? 0,
+            Route = route,
+            Data = ByteString.CopyFrom(body),
+            Repeats = repeats,
+            Type = id == null ? MsgType.MsgNotify : MsgType.MsgRequest,
+        };
         lock (_lock)
         {
             ThrowIfDisposed();
@@ -223,7 +231,9 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         {
             if (session.Cancellation.IsCancellationRequested)
                 return false;
-            ClientSerializer = connection.Welcome.Serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
+            ClientSerializer = connection.Welcome.Serializer == "json"
+                ? ProtobufSerializer.SerializationFormat.Json
+                : ProtobufSerializer.SerializationFormat.Protobuf;
             _connection = connection;
             State = QuendaClientState.Connected;
             NotifyListener(QuendaNetWorkState.Connected);

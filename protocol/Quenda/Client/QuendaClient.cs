@@ -88,7 +88,8 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
         Request(route, msg, action, errorAction, timeout);
 
-    public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) => _binding.Notify(route, GetSerializer(msg.GetType()).Encode(msg), timeout);
+    public void Notify(string route, object msg, int timeout = IQuendaClient.WithoutTimeout) =>
+        _binding.Notify(route, GetSerializer(msg.GetType()).Encode(msg), timeout);
 
     public void OnRoute<T>(string route, Action<T> action) => _eventManager.AddOnRouteEvent(route, body => action(Decode<T>(body)));
 

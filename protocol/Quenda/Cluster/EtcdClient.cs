@@ -72,7 +72,10 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
 
     private async Task<HttpResponseMessage> Send(string operation, JObject body, CancellationToken token)
     {
-        var request = new HttpRequestMessage(HttpMethod.Post, $"v3/{operation}") { Content = new StringContent(body.ToString(), Encoding.UTF8, "application/json") };
+        var request = new HttpRequestMessage(HttpMethod.Post, $"v3/{operation}")
+        {
+            Content = new StringContent(body.ToString(), Encoding.UTF8, "application/json"),
+        };
         return (await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, token)).EnsureSuccessStatusCode();
     }
 }

@@ -39,7 +39,9 @@ public sealed class LocalCluster
             Member? called;
             lock (cluster._lock)
                 called = cluster._members.GetValueOrDefault(serverId);
-            return called == null ? Task.FromResult(ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"there is no server {serverId}")) : Task.Run(() => called._handler(request));
+            return called == null
+                ? Task.FromResult(ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"there is no server {serverId}"))
+                : Task.Run(() => called._handler(request));
         }
 
         public Task Terminate()

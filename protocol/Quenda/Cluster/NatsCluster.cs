@@ -34,7 +34,9 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         catch (Exception error)
         {
             // The addresses are settings, and can be wrong in any way.
-            Logger.LogError(LogTag, $"Can't reach the other servers: {error.Message.TrimEnd('.')}. Are nats-server and etcd running, and are their addresses correct?");
+            Logger.LogError(
+                LogTag,
+                $"Can't reach the other servers: {error.Message.TrimEnd('.')}. Are nats-server and etcd running, and are their addresses correct?");
             await Terminate();
             return false;
         }

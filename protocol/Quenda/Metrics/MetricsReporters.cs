@@ -51,7 +51,10 @@ public sealed class MetricsReporters : IMetricsReporter
     public void ReportTimer(bool success, string route, string type, string code, TimeSpan elapsed)
     {
         if (_reporters.Length > 0)
-            ReportSummary(Constants.ResponseTimeMetricKey, Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)), elapsed.TotalNanoseconds);
+            ReportSummary(
+                Constants.ResponseTimeMetricKey,
+                Tags(("status", success ? "success" : "fail"), ("route", route), ("type", type), ("code", code)),
+                elapsed.TotalNanoseconds);
     }
 
     /// <summary>Reports how long a call had to wait before its method ran.</summary>

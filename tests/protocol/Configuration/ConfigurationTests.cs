@@ -53,9 +53,11 @@ public sealed class ConfigurationTests
     public void Invalid_document_does_not_change_the_configuration()
     {
         var config = new StoreConfig();
-        config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
+        config.UpdateConfig(
+            "{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'currency': { 'type': 'hard' }, 'quantity': 80 }] } }".ToJson()!);
 
-        Assert.ThrowsAny<Exception>(() => config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'quantity': 80 }] } }".ToJson()!));
+        Assert.ThrowsAny<Exception>(() =>
+            config.UpdateConfig("{ 'direct': {}, 'offers': { 'cards': { 'prices': [10] } }, 'iap': { 'gems': [{ 'quantity': 80 }] } }".ToJson()!));
 
         Assert.Equal("gems", config.HardCurrencyOnSale.Single().ProductId);
     }
@@ -79,9 +81,11 @@ public sealed class ConfigurationTests
                 var (chest, price) = (config.ChestConfig.GetChest(kind, arena)!, config.StoreConfig.GetOrder($"chest_{kind}")!.GetPrice(arena).HardPrice);
                 return (Cards: (double)chest.TotalCards / price, Coins: (double)chest.SoftReward.Min / price);
             }).ToArray();
-            Assert.All(worth.Zip(worth.Skip(1)), pair => Assert.True(pair.Second.Cards >= pair.First.Cards && pair.Second.Coins >= pair.First.Coins * 0.99, $"arena {arena}: {pair}"));
+            Assert.All(worth.Zip(worth.Skip(1)), pair =>
+                Assert.True(pair.Second.Cards >= pair.First.Cards && pair.Second.Coins >= pair.First.Coins * 0.99, $"arena {arena}: {pair}"));
         }
-        Assert.All(config.StoreConfig.SoftCurrencyOnSale, pack => Assert.InRange(pack.GetPrice(1).HardPrice, 1, config.CardCollectionConfig.ConvertSoftToHard(pack.Items[0].Amount)));
+        Assert.All(config.StoreConfig.SoftCurrencyOnSale, pack =>
+            Assert.InRange(pack.GetPrice(1).HardPrice, 1, config.CardCollectionConfig.ConvertSoftToHard(pack.Items[0].Amount)));
     }
 
     [Fact]

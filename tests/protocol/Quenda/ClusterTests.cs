@@ -56,7 +56,9 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         metagame.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", async request =>
         {
             await Task.Yield();
-            return request.Map == "" ? throw new InvalidOperationException("no", new ArgumentException("where was that?")) : new SimpleResponse { Msg = request.Map == "quiet" ? "" : request.Map };
+            return request.Map == ""
+                ? throw new InvalidOperationException("no", new ArgumentException("where was that?"))
+                : new SimpleResponse { Msg = request.Map == "quiet" ? "" : request.Map };
         });
 
         Assert.Contains("remote/handler not found! remote/handler name: matchRemote.endMatch", early.Message);
@@ -171,7 +173,10 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     {
         var others = type == "game" ? "metagame" : "game";
         _newest = _overNetwork
-            ? new NatsCluster(new NatsConfig(_services.Running!.NatsUrl), new SDConfig(_services.Running.EtcdUrl, _prefix, [others]) { RetryDelayMilliseconds = 50 })
+            ? new NatsCluster(new NatsConfig(_services.Running!.NatsUrl), new SDConfig(_services.Running.EtcdUrl, _prefix, [others])
+            {
+                RetryDelayMilliseconds = 50,
+            })
             : null;
         var member = new QuendaCluster(_newest ?? _local.CreateMember(others));
         await member.Initialize(new NQuenda.Server(id, type, "{}", "here"), listener.OnServer);

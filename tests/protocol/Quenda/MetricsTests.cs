@@ -13,7 +13,8 @@ public sealed class MetricsTests
         using var collector = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         // A missing collector must not cause an error.
         new StatsdMetricsReporter("nowhere.invalid", 1, "", new Dictionary<string, string>()).ReportCount("lost", new Dictionary<string, string>(), 1);
-        using var reporter = new StatsdMetricsReporter("127.0.0.1", ((IPEndPoint)collector.Client.LocalEndPoint!).Port, "server..", new Dictionary<string, string> { ["game"] = "taloran" });
+        using var reporter = new StatsdMetricsReporter(
+            "127.0.0.1", ((IPEndPoint)collector.Client.LocalEndPoint!).Port, "server..", new Dictionary<string, string> { ["game"] = "taloran" });
         var reporters = new MetricsReporters();
         reporters.AddMetricReporter(reporter);
         reporters.ReportCount("exception", new Dictionary<string, string>(), 1);

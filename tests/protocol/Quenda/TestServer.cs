@@ -22,7 +22,10 @@ internal sealed class TestServer : IDisposable
         using var authority = Sign("authority", null);
         using var intermediate = hasIntermediate ? Sign("other authority", authority) : null;
         using var certificate = Sign(name, intermediate ?? authority, isServer: true);
-        _certificate = SslStreamCertificateContext.Create(X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null), intermediate == null ? [] : [X509CertificateLoader.LoadCertificate(intermediate.RawData)], offline: true);
+        _certificate = SslStreamCertificateContext.Create(
+            X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null),
+            intermediate == null ? [] : [X509CertificateLoader.LoadCertificate(intermediate.RawData)],
+            offline: true);
         File.WriteAllText(AuthorityFile, authority.ExportCertificatePem());
         _listener.Start();
     }
@@ -34,10 +37,10 @@ internal sealed class TestServer : IDisposable
     /// <summary>Accepts the next client, and responds to its handshake.</summary>
     public TestConnection Accept(Welcome? welcome = null)
     {
-        var line = new TestConnection(AcceptSecure());
-        line.Hello = line.Receive().Hello;
-        line.Send(new Frame { Kind = Kind.Welcome, Welcome = welcome ?? new Welcome { Serializer = "protobuf", BeatSeconds = 10 } });
-        return line;
+        var connection = new TestConnection(AcceptSecure());
+        connection.Hello = connection.Receive().Hello;
+        connection.Send(new Frame { Kind = Kind.Welcome, Welcome = welcome ?? new Welcome { Serializer = "protobuf", BeatSeconds = 10 } });
+        return connection;
     }
 
     public SslStream AcceptSecure()
@@ -80,10 +83,15 @@ internal sealed class TestConnection(Stream stream) : IDisposable
 
     public void Send(Frame frame) => frame.WriteDelimitedTo(stream);
 
-    public void Respond(Msg request, ByteString body) => Send(new Frame { Kind = Kind.Message, Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = body } });
+    public void Respond(Msg request, ByteString body) =>
+        Send(new Frame { Kind = Kind.Message, Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = body } });
 
     public void Reject(Msg request, string code, string text = "") =>
-        Send(new Frame { Kind = Kind.Failure, Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() } });
+        Send(new Frame
+        {
+            Kind = Kind.Failure,
+            Msg = new Msg { Id = request.Id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() },
+        });
 
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });
