@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Listeners_hear_every_event_as_text()
+    public void Loggers_receive_events_with_string_parameters()
     {
         var recorder = new Recorder();
         _device.StartGame(() =>
@@ -35,7 +35,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void A_listener_that_cannot_be_made_keeps_nobody_else_from_listening()
+    public void Logger_that_cannot_be_created_does_not_affect_others()
     {
         var recorder = new Recorder();
         _device.Host.Service<ModuleSettings>().AnalyticsLoggers = new Dictionary<string, Func<IAnalyticsLogger>>
@@ -51,7 +51,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void How_long_players_waited_is_told_once_when_they_need_wait_no_more()
+    public void Waiting_times_are_reported_once_when_they_end()
     {
         var recorder = new Recorder();
         _device.StartGame(() => Analytics.AddLogger(recorder));
@@ -72,7 +72,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Messages_become_events_with_their_fields()
+    public void Messages_become_events_with_their_fields_as_parameters()
     {
         var message = new Google.Protobuf.WellKnownTypes.Type
         {
@@ -90,7 +90,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Consent_is_asked_for_until_it_is_given()
+    public void Consent_is_requested_until_it_is_granted()
     {
         _device.StartGame();
         var statuses = new List<GDPRHelper.GDPRConsentStatus>();
@@ -113,7 +113,7 @@ public sealed class AnalyticsTests : IDisposable
     [InlineData("fr_RE", true)]
     [InlineData("es_419", true)]
     [InlineData("en_US", false)]
-    public void Consent_is_asked_for_wherever_the_law_may_want_it(string locale, bool asked)
+    public void Consent_is_requested_where_the_law_may_require_it(string locale, bool asked)
     {
         if (OperatingSystem.IsWindows())
             return;

@@ -12,7 +12,7 @@ public sealed class DispatchTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public async Task Early_work_waits_for_the_dispatcher_and_keeps_its_order_and_delay()
+    public async Task Early_work_is_queued_until_there_is_a_dispatcher()
     {
         var done = new List<string>();
         Task<int> result;
@@ -38,7 +38,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Work_from_other_threads_runs_in_the_next_frame_whatever_fails_before_it()
+    public async Task Work_from_other_threads_runs_in_the_next_frame_despite_errors()
     {
         IThreadDispatcher dispatcher = EngineMainThreadDispatcher.Initialize(_host);
         var onMainThread = false;
@@ -58,7 +58,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Work_that_runs_at_once_may_wait_for_that_of_another_thread()
+    public async Task Immediate_work_can_wait_for_work_from_another_thread()
     {
         var dispatcher = new LazyDispatcher();
         dispatcher.SetDispatcher(new SimpleThreadDispatcher());
@@ -77,7 +77,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Work_that_is_late_already_is_done_at_once()
+    public async Task Work_with_a_negative_delay_runs_at_once()
     {
         var done = new TaskCompletionSource();
         new SimpleThreadDispatcher().DispatchAfter(-0.5f, done.SetResult);
@@ -85,7 +85,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public void A_routine_with_a_result_ends_with_it_and_says_how_it_ended_else()
+    public void Typed_routine_ends_with_a_result_error_or_cancellation()
     {
         var owner = _host.Create("Owner").Add<Owner>();
         var steps = new List<string>();

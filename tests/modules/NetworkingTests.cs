@@ -17,7 +17,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, 3, 0, "ConnectionError")]
     [InlineData(-2, 1, -2, "ConnectionError")]
     [InlineData(200, 1, 200, null)]
-    public async Task The_store_asks_again_at_once_where_that_may_help(int status, int attempts, int expected, string? error)
+    public async Task Store_retries_at_once_after_connection_and_server_errors(int status, int attempts, int expected, string? error)
     {
         _device.RespondWith(_ => status <= 0 ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout") : TestDevice.TextResponse("not json", status));
         var sending = new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(10, 3)).SendRequest<string[]>(
@@ -33,7 +33,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData("89504E470D0A1A0A0000000D494845520000004000000020", 64, 32)]
     [InlineData("47494638396140002000000000000000000000000000000000", null, null)]
     [InlineData("", null, null)]
-    public void An_answer_may_be_a_picture(string head, int? width, int? height)
+    public void Response_can_be_read_as_an_image(string head, int? width, int? height)
     {
         var picture = new SecureNetworking.Response(200, Convert.FromHexString(head)).DataAsTexture2D;
         Assert.Equal((width, height), (picture?.Width, picture?.Height));
@@ -43,7 +43,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(HTTPMethod.Get, "https://example.com", "please")]
     [InlineData(HTTPMethod.Post, "no address", "please")]
     [InlineData(HTTPMethod.Get, "https://example.com", null, int.MaxValue)]
-    public async Task Senseless_requests_are_refused(HTTPMethod method, string url, string? body, int timeout = 0)
+    public async Task Invalid_requests_return_an_error_instead_of_throwing(HTTPMethod method, string url, string? body, int timeout = 0)
     {
         using var web = new HttpWebClient();
         _device.Responder = request => web.Send(request);

@@ -23,7 +23,7 @@ public sealed class PurchaseTests : IDisposable
     [InlineData(PlayMoneyAnswer.Cancelled, Iap.TransactionError.Cancel)]
     [InlineData(PlayMoneyAnswer.Declined, Iap.TransactionError.Fail)]
     [InlineData(PlayMoneyAnswer.Pending, Iap.TransactionError.Pending)]
-    public void Who_does_not_pay_gets_nothing(PlayMoneyAnswer answer, Iap.TransactionError error)
+    public void Items_are_only_delivered_after_payment(PlayMoneyAnswer answer, Iap.TransactionError error)
     {
         _pay = () => Task.FromResult(answer);
         OpenStore();
@@ -40,7 +40,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_player_can_take_time_and_buy_again_only_what_is_used_up()
+    public void Product_can_only_be_bought_again_after_it_was_consumed()
     {
         var decision = new TaskCompletionSource<PlayMoneyAnswer>();
         _pay = () => decision.Task;
@@ -69,7 +69,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_purchase_that_breaks_off_anywhere_costs_nothing_or_brings_the_goods_once()
+    public void Interrupted_purchase_is_delivered_exactly_once_if_it_was_paid()
     {
         var copies = new List<(string Moment, string Folder, bool Paid)>();
         var paid = false;
@@ -124,7 +124,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_is_away_gets_to_hear_of_the_purchase_later_and_one_that_refuses_gives_the_money_back()
+    public void Purchase_is_delivered_later_or_fails_if_the_server_rejects_it()
     {
         _device.RespondWith(request => IsPurchase(request) ? TestDevice.TextResponse("", 503) : RespondAsServer(request));
         OpenStore();
@@ -147,7 +147,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Revenue_counts_once_as_soon_as_there_are_rates()
+    public void Revenue_is_counted_once_when_exchange_rates_are_available()
     {
         OpenStore();
         Buy();
@@ -170,7 +170,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_subscription_lasts_its_days_and_makes_way_for_another()
+    public void Subscription_ends_after_its_duration_or_when_replaced()
     {
         OpenStore();
         var updates = new List<string>();
@@ -198,7 +198,7 @@ public sealed class PurchaseTests : IDisposable
     [InlineData("a;order;token;false;soon;;5", "a order  USER_CANCELED 0001-01-01T00:00:00")]
     [InlineData("a;order", "a order  FAILED 0001-01-01T00:00:00")]
     [InlineData("", "   FAILED 0001-01-01T00:00:00")]
-    public void The_store_tells_of_purchases_in_one_line(string text, string expected)
+    public void Purchase_is_read_from_the_text_format_of_the_store(string text, string expected)
     {
         var info = PurchaseInfo.FromNativeString(text);
         Assert.Equal(expected, $"{info.Sku} {info.OrderId} {info.ErrorCode} {info.Result} {info.SubscriptionExpiration:s}");

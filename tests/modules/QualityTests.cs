@@ -11,7 +11,7 @@ public sealed class QualityTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Pictures_are_as_fine_as_the_player_wants_or_the_device_can()
+    public void Quality_follows_the_players_choice_or_otherwise_the_device()
     {
         var model = "";
         _device.RespondWith(request => request.Address.AbsolutePath != "/config"
@@ -41,7 +41,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void A_build_can_know_devices_by_itself_and_begin_to_count_levels_anew()
+    public void Build_can_set_device_levels_and_discard_old_player_choices()
     {
         var changes = new List<(int, int)>();
         _device.Resources = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources")).FullName;
@@ -61,7 +61,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void A_measured_part_of_the_game_ends_with_a_report()
+    public void Finished_measurement_reports_frame_rate_and_frame_times()
     {
         _device.StartGame();
         var monitor = _device.Host.Create("Battle").Add<PerformanceMonitor>();

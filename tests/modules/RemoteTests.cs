@@ -22,7 +22,7 @@ public sealed class RemoteTests : IDisposable
     [InlineData("https://a.example/", "config/", null, "https://a.example/config/")]
     [InlineData("https://a.example", "/a/b/", "", "https://a.example/a/b?")]
     [InlineData("https://a.example", "c", "region=BR,x=,abt[t 1]=3,y=a,y=&", "https://a.example/c?region=BR&abt%5Bt%201%5D=3&y=a&y=%26")]
-    public void Addresses_are_put_together(string url, string path, string? query, string expected)
+    public void Request_address_combines_url_path_and_parameters(string url, string path, string? query, string expected)
     {
         var parameters = query == null ? null : new NameValueCollection();
         foreach (var pair in query?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [])
@@ -33,7 +33,7 @@ public sealed class RemoteTests : IDisposable
     [Theory]
     [InlineData("ada", "secret", "Basic YWRhOnNlY3JldA==")]
     [InlineData("ada", "", null)]
-    public async Task Requests_say_who_asks_only_with_a_password(string login, string password, string? expected)
+    public async Task Login_is_only_sent_together_with_a_password(string login, string password, string? expected)
     {
         var response = await _device.Evaluate(() => SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
         Assert.Equal((200, _document), (response!.StatusCode, response.DataAsText));
@@ -43,7 +43,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void A_document_is_kept_for_starts_without_a_network_and_fetched_again_after_a_while()
+    public void Remote_config_is_cached_and_refreshed_after_a_while()
     {
         _device.StartGame();
         Assert.Equal([3], Days());
@@ -71,7 +71,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void A_forced_update_during_a_download_repeats_it()
+    public void Forced_update_during_a_download_repeats_it()
     {
         var responses = new Queue<TaskCompletionSource<WebResponse>>();
         _device.StartGame();
@@ -107,7 +107,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void A_download_lasts_as_long_as_it_took_also_when_another_follows_it_at_once()
+    public void Reported_download_time_is_right_if_another_download_follows()
     {
         _device.StartGame();
         _device.Responder = async _ =>
@@ -133,7 +133,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Players_take_part_in_tests_until_they_want_no_more()
+    public void Players_join_new_tests_until_they_disable_them()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3},{"name":"t2","version":1,"state":"noanalytics"},{"name":"t3","version":2,"state":"finished"}]}}""";
         _device.StartGame();
@@ -153,7 +153,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Tests_follow_players_to_another_device()
+    public void AB_tests_follow_the_player_to_another_device()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3}]}}""";
         _device.StartGame();
@@ -174,7 +174,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Players_who_leave_are_reminded_of_the_game()
+    public void Reminders_are_scheduled_when_the_player_leaves()
     {
         _document = "{}";
         _device.StartGame();
@@ -199,7 +199,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminders_can_have_pictures_and_players_can_write_to_each_other()
+    public void Reminders_can_have_images_and_players_can_receive_messages()
     {
         _document = """{"QelNotifications":{"retentionEnable":false}}""";
         _device.StartGame();
@@ -230,7 +230,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminders_that_are_switched_off_from_afar_do_not_even_begin()
+    public void Notifications_do_not_start_if_the_remote_config_disables_them()
     {
         // The build's own configuration applies until there is a remote one.
         _document = "{}";

@@ -10,7 +10,7 @@ public sealed class RenderingTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void A_camera_shows_some_layers_in_pictures_of_their_own()
+    public void Camera_draws_selected_layers_into_separate_textures()
     {
         var host = _device.Host;
         host.Display.Resize(new Vector2(1920, 1080));

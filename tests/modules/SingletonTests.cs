@@ -9,7 +9,7 @@ public sealed class SingletonTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void A_module_can_come_with_an_object_that_authors_made()
+    public void Singleton_is_created_from_its_template()
     {
         Assert.Null(_device.Evaluate(static () => Jukebox.Instance));
         _device.Host.Service<ModuleSettings>().Templates = ContentLibrary.Parse(
@@ -28,7 +28,7 @@ public sealed class SingletonTests : IDisposable
     }
 
     [Fact]
-    public void Players_leave_a_game_that_stays()
+    public void Quit_minimises_the_game_instead_of_closing_it()
     {
         _device.StartGame();
         _device.Run(QuitUtil.Quit);

@@ -10,7 +10,7 @@ public sealed class StartTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void The_modules_begin_in_their_order()
+    public void Modules_start_in_a_fixed_order()
     {
         _device.StartGame();
         _device.Run(() => ABTest.DisableSpecificTest("arrows"));

@@ -21,7 +21,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(24)]
     [InlineData(-24)]
     [InlineData(0.01)]
-    public void A_chest_opens_when_it_should_though_the_clock_is_moved_meanwhile(double hours)
+    public void Trusted_time_ignores_changes_of_the_device_clock(double hours)
     {
         _device.RespondWith(_ => CurrentTimeResponse());
         _ = TrustedTime;
@@ -48,7 +48,7 @@ public sealed class TimeTests : IDisposable
     [InlineData("-5")]
     [InlineData("99999999999999999")]
     [InlineData("<html>Sign in to use this network</html>")]
-    public void Nonsense_for_a_time_leaves_it_standing_until_a_server_knows_better(string response)
+    public void Time_stands_still_until_a_server_sends_a_valid_time(string response)
     {
         _device.RespondWith(_ => TestDevice.TextResponse(response));
         var first = TrustedTime;
@@ -61,7 +61,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Servers_that_were_set_right_are_believed_when_they_are_asked_again()
+    public void Renew_adopts_the_corrected_time_of_the_server()
     {
         _device.RespondWith(_ => TestDevice.TextResponse($"{_device.Now.AddHours(1).ToEpoch()}"));
         _ = TrustedTime;
@@ -86,7 +86,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Without_an_answer_servers_are_asked_ever_more_rarely()
+    public void Time_requests_become_less_frequent_without_a_response()
     {
         var first = TrustedTime;
         _device.Wait(600);
@@ -95,7 +95,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_never_answers_holds_nothing_up()
+    public void Server_that_never_responds_does_not_block_later_requests()
     {
         _device.Responder = _ => new TaskCompletionSource<WebResponse>().Task;
         _ = TrustedTime;
@@ -111,7 +111,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(9.9, true)]
     [InlineData(10, false)]
     [InlineData(3600, false)]
-    public void The_next_start_trusts_what_it_knew_unless_the_clock_was_moved(double seconds, bool trusted)
+    public void Time_stays_trusted_after_a_restart_unless_the_clock_changed(double seconds, bool trusted)
     {
         _device.ClockError = TimeSpan.FromDays(-3);
         _device.RespondWith(_ => CurrentTimeResponse());
@@ -134,7 +134,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(12, 0x24, 1, 3_900_000_000, null)]
     [InlineData(48, 0x23, 1, 3_900_000_000, null)]
     [InlineData(48, 0x24, 0, 3_900_000_000, null)]
-    public async Task Time_servers_are_believed_only_if_they_know_the_time(int length, byte mode, byte stratum, uint seconds, string? expected)
+    public async Task Ntp_clock_accepts_only_valid_responses(int length, byte mode, byte stratum, uint seconds, string? expected)
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var clock = new NtpClock(["nobody.invalid", "127.0.0.1"], ((IPEndPoint)server.Client.LocalEndPoint!).Port);
@@ -155,7 +155,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void There_is_only_one_time_in_a_host()
+    public void Host_has_only_one_trusted_clock()
     {
         using var _ = _device.Host.Enter();
         var (first, second) = (AppDateTime.Instance, new AppDateTime());

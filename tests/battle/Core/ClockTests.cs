@@ -12,7 +12,7 @@ public sealed class ClockTests
     [InlineData(1f / 60, 3, 2)]
     [InlineData(0.02f, 1, 6)]
     [InlineData(0.01f, 1, 11)]
-    public void A_tick_takes_a_whole_number_of_steps(float stepLength, int scale, int steps)
+    public void Ticks_last_a_whole_number_of_steps(float stepLength, int scale, int steps)
     {
         using var host = new EngineHost(new HostSettings { StepLength = stepLength });
         var clock = host.Create("Clock").Add<TestClock>();
@@ -27,7 +27,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void A_refused_tick_is_asked_for_again_on_every_step()
+    public void Delayed_tick_starts_on_the_first_step_that_allows_it()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.05f });
         var clock = host.Create("Clock").Add<TestClock>();
@@ -47,7 +47,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void A_halted_clock_stands_still_and_tells_of_pauses_once()
+    public void Clock_stands_still_while_paused_and_reports_each_pause_once()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var clock = host.Create("Clock").Add<TestClock>();

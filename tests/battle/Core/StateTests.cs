@@ -21,7 +21,7 @@ public sealed class StateTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Entities_are_found_by_id_class_and_capability_while_they_are_registered()
+    public void Registry_finds_entities_by_id_class_and_interface()
     {
         var (bird, horse) = (Create<Bird>(1), Create<Horse>(2));
         Assert.Empty(_state.Get<ICanFly>());
@@ -41,7 +41,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void A_binder_completes_an_entity_before_it_is_reset_and_can_be_found()
+    public void BeforeAddedEntity_is_raised_before_reset_and_registration()
     {
         var log = new List<string>();
         _state.BeforeAddedEntity += entity => log.Add($"bind, {_state.Get<Animal>().Count} known");
@@ -52,7 +52,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void The_registry_may_change_while_it_is_walked()
+    public void Registry_can_change_while_it_is_enumerated()
     {
         var animals = Enumerable.Range(1, 6).Select(id => Create<Horse>((uint)id)).ToList();
         animals.ForEach(animal => _state.Add(animal));
@@ -74,7 +74,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void An_entity_destroyed_with_a_delay_leaves_the_battle_at_once_and_its_object_later()
+    public void Delayed_destruction_removes_the_entity_at_once_and_its_object_later()
     {
         var log = new List<string>();
         var horse = Create<Horse>(1);
@@ -94,7 +94,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void An_entity_destroyed_without_delay_leaves_with_its_object()
+    public void Entity_destroyed_without_a_delay_leaves_with_its_object()
     {
         var horse = Create<Horse>(1);
         _state.Add(horse);
@@ -108,7 +108,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_holds_on_to_entities_that_are_gone()
+    public void Destroyed_entities_can_be_garbage_collected()
     {
         var references = AddAndDestroyEntities();
         _clock.AdvanceTicks(2);

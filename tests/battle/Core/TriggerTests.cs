@@ -26,7 +26,7 @@ public sealed class TriggerTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Every_event_is_shown_once_and_in_its_own_tick()
+    public void Presentation_raises_each_event_once_in_its_own_tick()
     {
         var simulated = new List<(int, uint)>();
         var presented = new List<(int, uint)>();
@@ -49,7 +49,7 @@ public sealed class TriggerTests : IDisposable
     }
 
     [Fact]
-    public void An_event_lasts_until_the_next_tick()
+    public void Event_lasts_until_the_next_tick()
     {
         Assert.False(_simulated.OnAttack.Triggered);
         _simulated.OnAttack.Trigger(1);
@@ -59,7 +59,7 @@ public sealed class TriggerTests : IDisposable
     }
 
     [Fact]
-    public void An_entity_that_is_gone_has_no_more_events()
+    public void Closed_properties_raise_no_more_events()
     {
         var presented = 0;
         _presented.OnAttack.Action += _ => presented++;

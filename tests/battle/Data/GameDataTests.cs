@@ -52,7 +52,7 @@ public sealed class GameDataTests
     ];
 
     [Fact]
-    public void Authored_data_becomes_what_battles_are_made_of()
+    public void Game_data_is_loaded_with_references_and_defaults()
     {
         var library = Load(Troop);
         var data = GameData.Of(library);
@@ -74,7 +74,7 @@ public sealed class GameDataTests
     }
 
     [Fact]
-    public void Files_may_still_use_the_names_of_former_versions()
+    public void Files_can_still_use_former_key_names()
     {
         var troop = Load(Troop.Replace("attackingDuration", "attackingSpeed")).All<TroopData>().Single();
         var layout = ContentLibrary.Parse(
@@ -102,7 +102,7 @@ public sealed class GameDataTests
     [InlineData("\"attackingDuration\": 1.3,", "\"attackingDuration\": 1.3, \"attackingTriggerTime\": 1.4,", "baseAttributes.attackingDuration")]
     [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"", "baseAttributes.projectileData")]
     [InlineData("\"prefab\": \"ArcherTroop\"", "\"prefab\": \"ArcherBarrack\"", "prefab")]
-    public void Data_that_would_break_a_battle_is_refused(string valid, string invalid, string key)
+    public void Invalid_data_is_rejected_with_its_name_and_key(string valid, string invalid, string key)
     {
         var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(valid, invalid)));
 
@@ -112,7 +112,7 @@ public sealed class GameDataTests
     [Theory]
     [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
-    public void What_would_only_show_in_a_battle_is_refused_as_well(string added, string problem)
+    public void Shared_and_missing_templates_are_rejected(string added, string problem)
     {
         var error = Assert.Throws<ContentException>(() => GameData.Of(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
 
@@ -120,7 +120,7 @@ public sealed class GameDataTests
     }
 
     [Fact]
-    public void What_is_not_drawn_yet_is_named_and_can_be_played()
+    public void Attack_duration_that_differs_from_the_animation_is_a_warning()
     {
         var data = GameData.Of(ContentLibrary.Parse([.. Game, Troop, """
             <Templates>

@@ -15,7 +15,7 @@ public class ShippedContentTests
     public static readonly GameData Game = GameData.Load();
 
     [Fact]
-    public void Every_entity_can_be_made_and_has_a_template_of_its_own()
+    public void Each_shipped_entity_can_be_created_from_its_own_template()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         using var hostScope = host.Enter();
@@ -33,11 +33,11 @@ public class ShippedContentTests
     }
 
     [Fact]
-    public void Every_card_that_players_see_has_its_pictures() =>
+    public void Building_cards_that_players_see_have_both_images() =>
         Assert.All(Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
 
     [Fact]
-    public void Every_arena_has_three_fields_of_its_own_with_different_roads() => Assert.All(Enumerable.Range(1, 5), static arena =>
+    public void Each_arena_has_at_least_three_maps_with_different_layouts() => Assert.All(Enumerable.Range(1, 5), static arena =>
     {
         var fields = Game.MapDataset.Where(map => map.Arena == arena).ToList();
         Assert.InRange(fields.DistinctBy(static field => field.Layout).Count(), 3, fields.Count);

@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Entities;
 public sealed class AllocationTests
 {
     [Fact]
-    public void A_tick_in_which_nobody_comes_or_goes_leaves_no_garbage()
+    public void Tick_without_new_or_removed_entities_allocates_no_memory()
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 1, Team.Home);

@@ -15,7 +15,7 @@ public sealed class EntityTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Buildings_fill_a_terrains_slots_which_turn_with_its_owner()
+    public void Buildings_occupy_slots_that_rotate_with_the_terrains_owner()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var data = new CollectorData { Name = "Mine", Limit = 1 };
@@ -39,7 +39,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_terrain_gathers_its_own_sides_troops_unless_they_are_sent_on_or_only_passing()
+    public void Terrain_gathers_only_its_own_troops_that_are_to_stay()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var troop = _world.Troop(Team.Home, z: 11.9f);
@@ -67,7 +67,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_tower_under_construction_grows_but_keeps_its_wounds()
+    public void Tower_keeps_its_damage_while_its_health_grows_in_construction()
     {
         var tower = Tower(duration: 10);
         Assert.Equal((100, 100), (tower.Health, tower.MaxHealth));
@@ -85,7 +85,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_tower_that_takes_no_time_to_build_stands_at_once()
+    public void Tower_without_construction_time_is_complete_at_once()
     {
         var tower = Tower(duration: 0);
         tower.DoConstructionStep();
@@ -99,7 +99,7 @@ public sealed class EntityTests : IDisposable
     [InlineData(4, 3, 75, 3, 4f / 3)]
     [InlineData(0, 0, 100, 1, 1)]
     [InlineData(1, 9, 100, 1, 1)]
-    public void A_collector_is_slower_the_lower_its_level(int maxLevel, int startLevel, int health, int level, float duration)
+    public void Collector_is_slower_at_lower_levels(int maxLevel, int startLevel, int health, int level, float duration)
     {
         var mine = Mine(maxLevel, startLevel);
 
@@ -107,7 +107,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_collectors_level_is_its_health()
+    public void Collector_level_follows_its_health()
     {
         var mine = Mine(maxLevel: 4, startLevel: 1);
         mine.Upgrade();
@@ -119,7 +119,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Every_hit_on_a_wall_hits_its_castle()
+    public void Walls_share_hits_and_health_with_their_castle()
     {
         var card = new CastleCard(null!, 1, new CastleAttributes { MaxHealth = 1000 }, new CastleWallAttributes());
         var castle = _world.Create<CastleEntity>(new CastleData { Name = "Castle" }, castle => castle.Card = card);
@@ -141,7 +141,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_side_sees_what_any_of_its_own_sees()
+    public void Enemy_is_visible_while_any_unit_of_the_team_sees_it()
     {
         var enemy = _world.Troop(Team.Visitor, z: 0);
         var (one, other) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));
@@ -161,7 +161,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void A_price_is_paid_whole_or_not_at_all()
+    public void Resource_is_only_subtracted_if_the_player_has_enough()
     {
         var player = _world.Create<PlayerEntity>(new PlayerData { Name = "Player" }, player => player.Gold = 5);
 
@@ -178,7 +178,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Who_looks_through_the_eyes_of_allies_sees_each_enemy_once()
+    public void View_search_through_allies_finds_each_enemy_once()
     {
         var (enemy, hidden) = (_world.Troop(Team.Visitor, z: 0), _world.Troop(Team.Visitor, z: 0));
         var (scout, ally) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));

@@ -23,11 +23,11 @@ public sealed class ReplicationTests
     [InlineData(typeof(TerrainEntity), "nodeId position controllingTeam visibilityMask resources slotsOffset homeRallyTo visitorRallyTo onConquer id onWillDestroy")]
     [InlineData(typeof(TroopEntity), "team position health troopStatus direction previousWaypoint nextWaypoint visibilityMask onHit onExplosion onAttack onShoot id onWillDestroy")]
     [InlineData(typeof(VisibilityEntity), "fieldOfView team id onWillDestroy")]
-    public void Properties_travel_in_a_fixed_order(Type type, string names) =>
+    public void Properties_are_sent_in_a_fixed_order(Type type, string names) =>
         Assert.Equal(names, string.Join(' ', PropertyMetadata.Filter(type).Select(property => property.Name)));
 
     [Fact]
-    public void A_visitor_sees_the_battle_from_its_own_end()
+    public void Replication_mirrors_the_battle_for_the_visitor()
     {
         using var world = new TestWorld();
         var troop = world.Troop(Team.Visitor, z: 30);
@@ -49,7 +49,7 @@ public sealed class ReplicationTests
     }
 
     [Fact]
-    public void Only_changes_are_taken_over_and_a_twin_ignores_its_own_writes()
+    public void Replication_copies_only_changes_and_presentations_ignore_writes()
     {
         using var world = new TestWorld();
         var troop = world.Troop(Team.Home, z: 1);
@@ -71,7 +71,7 @@ public sealed class ReplicationTests
     [Theory]
     [InlineData(Team.Home)]
     [InlineData(Team.Visitor)]
-    public void Both_sides_see_a_building_slot_where_the_simulation_has_it(Team owner)
+    public void Building_slots_are_mirrored_for_the_visitor(Team owner)
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 5, owner, x: 2);

@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Map;
 public class MapGraphTests
 {
     [Fact]
-    public void Of_equally_long_roads_each_side_takes_the_one_nearer_its_own_edge()
+    public void Teams_prefer_the_nearer_of_two_equally_long_roads()
     {
         var graph = Build("left-near 1, near-right 1, left-far 1, far-right 1", ("left", -0.3f, 0), ("far", 0, 0.1f), ("near", 0, -0.1f), ("right", 0.3f, 0));
 
@@ -18,7 +18,7 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Roads_follow_the_least_weight_and_end_where_no_edge_leads_on()
+    public void Path_has_the_least_weight_or_is_null_without_a_connection()
     {
         var graph = Build("a-b 1, b-c 1.5, a-c 3", ("a", 0, -0.2f), ("b", 0.2f, 0), ("c", 0, 0.2f), ("island", 0, 0.4f));
 
@@ -29,11 +29,11 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void A_road_without_a_weight_is_as_long_as_it_looks() =>
+    public void Road_without_a_weight_has_its_straight_length() =>
         Assert.Equal("a, b [w=5]", Road(Build("a-b", ("a", 0, 0), ("b", 0.3f, 4 / 34.5f)), Team.Home, "a", "b"));
 
     [Fact]
-    public void The_way_to_the_enemys_castle_is_measured_to_its_wall_that_is_most_nodes_away()
+    public void Path_to_the_enemy_castle_ends_at_the_wall_most_nodes_away()
     {
         var graph = Build(
             "home-mid 1, mid-left 1, mid-right 1, right-back 1",
@@ -44,7 +44,7 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void No_road_leads_through_the_enemys_castle_where_one_around_it_is_about_as_long() => Assert.All(ShippedContentTests.Game.MapDataset, static map =>
+    public void Shipped_paths_avoid_the_enemy_castle_if_the_detour_is_short() => Assert.All(ShippedContentTests.Game.MapDataset, static map =>
     {
         foreach (var team in (Team[])[Team.Home, Team.Visitor])
         {

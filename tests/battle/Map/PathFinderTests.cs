@@ -31,7 +31,7 @@ public sealed class PathFinderTests : IDisposable
     [InlineData(3f, 0f, 10f, "a", "a")]
     [InlineData(14f, 10f, 20f, "a", "b, a")]
     [InlineData(0f, null, null, "island", "")]
-    public void Groups_take_the_shortest_walk_from_where_they_stand(float z, float? previous, float? next, string target, string path)
+    public void Groups_take_the_shortest_path_from_their_position(float z, float? previous, float? next, string target, string path)
     {
         var troop = _world.Troop(Team.Home, z);
         troop.PreviousWaypoint = Point(previous);
@@ -43,7 +43,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Of_equally_long_ways_a_garrison_takes_the_same_wherever_on_its_terrain_it_stands()
+    public void Garrison_takes_the_same_of_two_equal_paths_from_any_position()
     {
         var finder = new PathFinder(_world.State, MapGraphTests.Build("west-south 10, south-east 10, west-north 10, north-east 10", ("west", -0.3f, 0), ("south", 0, -0.1f), ("north", 0, 0.1f), ("east", 0.3f, 0)));
         var west = _world.Terrain("west", z: 50);
@@ -67,7 +67,7 @@ public sealed class PathFinderTests : IDisposable
     [InlineData(0f, null, null, "c", "a, b, c")]
     [InlineData(0f, null, null, "nowhere, a, nowhere, b", "a, b")]
     [InlineData(0f, null, null, "nowhere", "")]
-    public void Orders_keep_their_way_where_roads_lead_along_it(float z, float? previous, float? next, string ordered, string path)
+    public void Ordered_path_is_followed_along_existing_roads(float z, float? previous, float? next, string ordered, string path)
     {
         var troop = _world.Troop(Team.Home, z);
         troop.PreviousWaypoint = Point(previous);
@@ -79,7 +79,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Points_belong_to_the_terrain_within_a_unit()
+    public void Points_within_one_unit_belong_to_the_terrain()
     {
         var near = _finder.Convert(new Vector3(0.9f, 0, 10));
         var free = _finder.Convert(new Vector3(1.1f, 0, 10));
@@ -92,7 +92,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void A_node_without_terrain_is_asked_for_again_once_it_has_one()
+    public void Path_finder_finds_a_terrain_that_is_added_later()
     {
         var finder = new PathFinder(_world.State, MapGraphTests.Build("late-later 1", ("late", 0, 0), ("later", 0, 0.1f)));
         Assert.Null(finder.Get("late").Terrain);
@@ -104,7 +104,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Looking_up_places_and_distances_takes_no_memory()
+    public void Looking_up_positions_and_distances_allocates_no_memory()
     {
         Measure();
 

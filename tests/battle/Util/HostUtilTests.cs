@@ -11,7 +11,7 @@ public sealed class HostUtilTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void A_delayed_action_runs_in_its_time_unless_it_is_called_off()
+    public void Delayed_action_runs_on_time_unless_it_is_cancelled()
     {
         var runs = new List<string>();
         using var cancellation = new CancellationTokenSource();
@@ -31,7 +31,7 @@ public sealed class HostUtilTests : IDisposable
     }
 
     [Fact]
-    public void Diagnostics_hear_of_each_error_once_and_only_of_their_own_host()
+    public void Diagnostics_report_each_error_of_their_own_host_once()
     {
         var (service, errors) = (new Recorder(), new List<string>());
         using (_host.Enter())

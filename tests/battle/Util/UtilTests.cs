@@ -8,7 +8,7 @@ namespace Taloran.Battle.Tests.Util;
 public sealed class UtilTests
 {
     [Fact]
-    public void Seeded_picks_repeat_and_follow_their_weights()
+    public void Seeded_random_picks_repeat_and_follow_their_weights()
     {
         Assert.Equal(Pick(7), Pick(7));
         Assert.NotEqual(Pick(7), Pick(8));
@@ -32,7 +32,7 @@ public sealed class UtilTests
     [InlineData("example", "example", 0)]
     [InlineData("example:abc", "example", 0)]
     [InlineData("a:1:2", "a", 1)]
-    public void An_address_names_a_host_and_maybe_a_port(string address, string host, int port)
+    public void Server_address_has_a_host_and_an_optional_port(string address, string host, int port)
     {
         var url = new NetworkUrl(address);
         Assert.Equal((host, port), (url.Host, url.Port));
@@ -43,14 +43,14 @@ public sealed class UtilTests
     [InlineData(2, 2, 3)]
     [InlineData(3, 4, 7)]
     [InlineData(40, 4, 7)]
-    public void Attempts_are_spaced_out_up_to_a_cap(int retry, int least, int most)
+    public void Retry_delay_grows_up_to_its_cap(int retry, int least, int most)
     {
         for (var i = 0; i < 50; i++)
             Assert.InRange(NetworkUtils.CalculateRetryBackoff(retry, cap: 8), least, most);
     }
 
     [Fact]
-    public void The_newest_values_are_kept()
+    public void Circular_buffer_keeps_the_newest_values()
     {
         var buffer = new CircularBuffer<float>(3);
         buffer.Fill(1);
@@ -66,7 +66,7 @@ public sealed class UtilTests
     [InlineData(0, 0, 0, 17.25f)]
     [InlineData(-0.5f, -0.5f, -5, 0)]
     [InlineData(0.5f, 0.5f, 5, 34.5f)]
-    public void Maps_are_measured_from_the_middle_of_the_field(float across, float along, float x, float z)
+    public void Map_positions_are_relative_to_the_centre_of_the_battlefield(float across, float along, float x, float z)
     {
         var world = Utils.WorldFromNormalizedPositionFromCenter(new Vector2(across, along));
         Assert.Equal(new Vector3(x, 0, z), world);
@@ -77,7 +77,7 @@ public sealed class UtilTests
     [InlineData(95, 90)]
     [InlineData(5, 10)]
     [InlineData(50, 50)]
-    public void A_box_is_moved_only_as_far_as_it_must(float from, float to) => Assert.Equal(
+    public void Box_moves_only_as_far_as_necessary_to_fit_its_bounds(float from, float to) => Assert.Equal(
         new Vector3(to, 50, 3),
         Utils.AdaptPositionToBounds(new Box(Vector2.Zero, new Vector2(100)), new Vector3(from, 50, 3), new Vector2(20, 10), Vector2.One));
 }
