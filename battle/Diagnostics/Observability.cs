@@ -16,7 +16,7 @@ public static class Observability
         remove => Current.OnException -= value;
     }
 
-    private static Hub Current => EngineHost.Current?.Service<Hub>() ?? throw new InvalidOperationException("Only the work of a host can be observed.");
+    private static Hub Current => EngineHost.Current?.Service<Hub>() ?? throw new InvalidOperationException("Observability needs a current host.");
 
     /// <param name="logs">The kinds of log entries to forward.</param>
     /// <param name="services">The services that receive them.</param>

@@ -9,7 +9,7 @@ public sealed class FacebookSdk
     private const string UserKey = "facebookUser";
     private const string TokenKey = "facebookToken";
 
-    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
+    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");
 
     /// <summary>The app for which players sign in. The SDK does not work without one on a phone either.</summary>
     public string AppId { get; set; } = "";
@@ -56,7 +56,7 @@ public sealed class FacebookSdk
 
     private async Task LogIn(Action<FacebookLoginResult> callback)
     {
-        var result = await Ask.Ask(new FacebookLoginResult(Ask == null ? "There is no Facebook on this device." : "The login dialog has failed.", null)) ?? new FacebookLoginResult(null, null);
+        var result = await Ask.Ask(new FacebookLoginResult(Ask == null ? "Facebook is not available on this device." : "The login dialog failed.", null)) ?? new FacebookLoginResult(null, null);
         CurrentAccessToken = result.AccessToken;
         callback(result);
     }

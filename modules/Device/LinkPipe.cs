@@ -46,7 +46,7 @@ public static class LinkPipe
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                host.Log.Write(LogKind.Warning, $"Links that are opened elsewhere will start another game: {error.Message}");
+                host.Log.Write(LogKind.Warning, $"Links opened in other programs will start a second copy of the game: {error.Message}");
             }
         },
         token).Detach();

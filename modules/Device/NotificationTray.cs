@@ -122,7 +122,7 @@ public sealed class NotificationTray(EngineHost host)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Current.Write(LogKind.Warning, $"[NotificationTray] What is scheduled ends with the game: {error.Message}");
+            Log.Current.Write(LogKind.Warning, $"[NotificationTray] Scheduled notifications will be lost when the game closes: {error.Message}");
         }
     }
 

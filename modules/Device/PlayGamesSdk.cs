@@ -5,7 +5,7 @@ namespace Qel.Modules.Device;
 /// <summary>Simulates the phone's games account. Players can sign in if <see cref="TestUser"/> is set.</summary>
 public sealed class PlayGamesSdk
 {
-    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
+    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");
 
     /// <summary>The user who signs in, or null to reject all logins.</summary>
     public PlayGamesUser? TestUser { get; set; }

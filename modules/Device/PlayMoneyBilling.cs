@@ -12,7 +12,7 @@ namespace Qel.Modules.Device;
 public sealed class PlayMoneyBilling(EngineHost host)
 {
     private const string Listener = "QelBillingManagerBinding";
-    private const string Pending = "PURCHASE_PENDING;Somebody else must agree first.";
+    private const string Pending = "PURCHASE_PENDING;Another person must approve the payment first.";
 
     private readonly JsonFile<List<Order>> _file = new(host, "play_money_billing.json");
     private List<Order> _orders = [];
@@ -99,9 +99,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
             _file.Write(_orders);
         SendToGame("onPurchaseError", answer switch
         {
-            PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player does not want to pay.",
+            PlayMoneyAnswer.Cancelled => "USER_CANCELED;The player cancelled the payment.",
             PlayMoneyAnswer.Pending => Pending,
-            _ => "FAILED;The bank refuses.",
+            _ => "FAILED;The bank rejected the payment.",
         });
     }
 

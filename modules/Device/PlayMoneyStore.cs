@@ -157,7 +157,7 @@ public sealed class PlayMoneyStore
             // If the disk is full, the refund cannot be saved. The order is then kept, or the money would be lost.
             if (response.Status is 400 or 403 or 404 or 409 && PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0, order.Id) != false)
             {
-                _host.Log.Write(LogKind.Warning, $"[PlayMoney] The server refuses {order.Product}, the money goes back: {response.Error}");
+                _host.Log.Write(LogKind.Warning, $"[PlayMoney] The server rejected {order.Product}, so the money was refunded: {response.Error}");
                 RemoveOrder(order);
                 ReportFailure(order.Product, "FAILED");
                 return;

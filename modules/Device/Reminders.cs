@@ -31,7 +31,7 @@ public sealed class Reminders
         if (receiverId == _user)
             DisplayLater("push", parameters.GetValueOrDefault("senderName", ""), text, 0);
         else
-            Log.Current.Write(LogKind.Warning, $"[Reminders] Nobody can take a message to {receiverId}.");
+            Log.Current.Write(LogKind.Warning, $"[Reminders] Messages to other players ({receiverId}) can't be sent from a desktop.");
     }
 
     public void Clear() => _pending.Clear();

@@ -6,7 +6,7 @@ namespace Qel.Modules.Device;
 /// <summary>Simulates the attribution SDK. Stores all settings, and writes events to the log.</summary>
 public sealed class SingularSdk
 {
-    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK belongs to a host.");
+    private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");
     private readonly Dictionary<string, string> _properties = [];
 
     public bool IsInitialized { get; private set; }

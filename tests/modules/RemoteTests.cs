@@ -182,7 +182,7 @@ public sealed class RemoteTests : IDisposable
         _device.Run(() =>
         {
             Notifications.RegisterCustomRetentationMessages(static () => [new GameNotification { Message = "Come back!" }]);
-            Notifications.RegisterLocalScheduler(static () => throw new InvalidOperationException("This one knows nothing."));
+            Notifications.RegisterLocalScheduler(static () => throw new InvalidOperationException("This source fails."));
             Notifications.RegisterLocalScheduler(() =>
             [
                 new GameNotification { AnalyticsId = "torn", PictureUrl = null!, FireUtcDate = AppDateTime.UtcNow.AddSeconds(9) },

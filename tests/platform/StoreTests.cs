@@ -138,15 +138,15 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         // A payment that has arrived is no longer pending, even if the device's store reports it again.
         var order = _events.Messages.OfType<ClaimProductOrderSucceeded>().Single().OrderId;
         _world.Host.Phone.Send("QelBillingManagerBinding", "onPurchaseSuccess", $"gems_1;{order};0");
-        Assert.Equal("The bank refuses.", Buy("gem"));
+        Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
         _payment = PlayMoneyAnswer.Paid;
         _world.Respond("/v1/orders/iap/claim", static _ => TestWorld.ErrorResponse(409));
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
         Assert.Equal("An earlier payment has not arrived yet.", Buy("gem"));
-        Assert.Equal("The bank refuses.", Buy("stone"));
+        Assert.Equal("The bank rejected the payment.", Buy("stone"));
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
-        Assert.Equal("The bank refuses.", Buy("gem"));
+        Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
         // After a restart, an old payment does not count as a new one, either, even if there has been a later purchase.
         _payment = PlayMoneyAnswer.Paid;
@@ -155,7 +155,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world = StartGame().Respond("/v1/orders/iap/claim", static _ => TestWorld.ErrorResponse(409));
         _world.Clock.Advance(TimeSpan.FromMinutes(30));
         store = OpenStore(withWallet: true);
-        Assert.Equal("The bank refuses.", Buy("gem"));
+        Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
         Assert.Equal(["lacks 5 gem", "lacks 5 stone", "lacks 5 gem", "lacks 5 gem"], _prompts);
 
@@ -173,7 +173,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         var store = OpenStore();
         _payment = PlayMoneyAnswer.Pending;
         for (var attempt = 0; attempt < 2; attempt++)
-            Assert.Equal("Somebody else must agree first.", ((Error)_world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!).Metadata["error"]);
+            Assert.Equal("Another person must approve the payment first.", ((Error)_world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!).Metadata["error"]);
         _world.Dispose();
         Assert.Empty(_delivered);
 
@@ -205,7 +205,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _acceptsConversions = true;
         _payment = PlayMoneyAnswer.Cancelled;
         var cancelled = (Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!;
-        Assert.Equal((Errors.PurchaseFailed, "The player does not want to pay."), (cancelled, cancelled.Metadata["error"]));
+        Assert.Equal((Errors.PurchaseFailed, "The player cancelled the payment."), (cancelled, cancelled.Metadata["error"]));
         Assert.Equal("lacks 4 gem", _prompts[^1]);
 
         var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 600 } } };

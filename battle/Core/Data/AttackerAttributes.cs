@@ -48,18 +48,18 @@ public abstract record AttackerAttributes
     {
         var latest = MathF.Max(AttackingTriggerTime, MathF.Max(SecondAttackTriggerTime, ShootTriggerTime));
         if (latest > AttackingDuration)
-            yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest}.");
+            yield return ("baseAttributes.attackingDuration", $"the attack ends before it hits or shoots at {latest} s.");
         if (AttackingRange == 0 && damageClass != DamageClass.None)
-            yield return ("baseAttributes.attackingRange", "must be above 0, or it reaches nobody.");
+            yield return ("baseAttributes.attackingRange", "must be above 0, or no target is in range.");
         if (AttackingRange > FieldOfView)
-            yield return ("baseAttributes.attackingRange", $"{AttackingRange} is further than the {FieldOfView} that it sees.");
+            yield return ("baseAttributes.attackingRange", $"{AttackingRange} is more than the field of view of {FieldOfView}.");
         if (AttackingDamage > 0 != damageClass is not (DamageClass.None or DamageClass.Suicidal))
-            yield return ("baseAttributes.attackingDamage", "goes with a damage class like Single: one does nothing without the other.");
+            yield return ("baseAttributes.attackingDamage", "only works with a damage class like Single, and vice versa.");
         if (damageClass == DamageClass.Ranged && ProjectileData == null)
-            yield return ("baseAttributes.projectileData", "is missing, but the damage class shoots projectiles.");
+            yield return ("baseAttributes.projectileData", "is missing, but the damage class Ranged needs a projectile.");
         if (AttackingRadius > 0 != (damageClass == DamageClass.SplashSphere))
-            yield return ("baseAttributes.attackingRadius", "goes with the damage class SplashSphere: one does nothing without the other.");
+            yield return ("baseAttributes.attackingRadius", "only works with the damage class SplashSphere, and vice versa.");
         if (AttackingExtents != Vector3.Zero != (damageClass == DamageClass.SplashBox))
-            yield return ("baseAttributes.attackingExtents", "goes with the damage class SplashBox: one does nothing without the other.");
+            yield return ("baseAttributes.attackingExtents", "only works with the damage class SplashBox, and vice versa.");
     }
 }

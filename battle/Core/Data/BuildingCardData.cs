@@ -12,7 +12,7 @@ public abstract class BuildingCardData : CardData
     public override int Order => 10000 * (int)Data.RequiredTier + 100 * (int)Data.Cost.Type + Data.Cost.Amount;
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
-        CardRarity == CardRarity.None && !Exclude ? [("cardRarity", "must be Common, Rare, Epic or Legendary, as players own the card.")] : [];
+        CardRarity == CardRarity.None && !Exclude ? [("cardRarity", "must be Common, Rare, Epic or Legendary, because players can own the card.")] : [];
 }
 
 public sealed class BarrackCardData : BuildingCardData

@@ -47,7 +47,7 @@ public sealed class CollectorData : BuildingData
         foreach (var mistake in base.FindMistakes())
             yield return mistake;
         if (MaxLevel > StartLevel && !UpgradeEnabled)
-            yield return ("upgradeEnabled", $"must be true, or nobody reaches level {MaxLevel}.");
+            yield return ("upgradeEnabled", $"must be true, or collectors can't reach level {MaxLevel}.");
         if (UpgradeEnabled && UpgradeCost.Amount <= 0)
             yield return ("upgradeCost.amount", "must be above 0.");
     }

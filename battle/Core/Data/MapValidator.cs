@@ -17,10 +17,10 @@ internal static class MapValidator
         {
             // Troops that conquer a terrain must be able to reach the buildings on it.
             if (Utils.WorldFromNormalizedPosition(offset).Length() > terrain.ConquestRadius)
-                yield return (key, $"lies outside the conquest radius of '{terrain}', which is {terrain.ConquestRadius}.");
+                yield return (key, $"is outside the conquest radius of '{terrain}', which is {terrain.ConquestRadius}.");
         }
         foreach (var (one, other) in FindOverlaps(layout.Nodes, static node => node.NormalizedPosition, 2 * terrain.ConquestRadius))
-            yield return ($"nodes[{Array.IndexOf(layout.Nodes, other)}].normalizedPosition", $"the terrains '{one.Id}' and '{other.Id}' lie on top of each other.");
+            yield return ($"nodes[{Array.IndexOf(layout.Nodes, other)}].normalizedPosition", $"the terrains '{one.Id}' and '{other.Id}' overlap.");
         foreach (var (i, edge) in layout.Edges.Index())
         {
             // Roads that do not connect two nodes are reported by the other overload, which checks the layout alone.
@@ -38,12 +38,12 @@ internal static class MapValidator
         foreach (var (i, node) in layout.Nodes.Index())
         {
             if (!nodes.Add(node.Id))
-                yield return ($"nodes[{i}].id", $"there is another node '{node.Id}'.");
+                yield return ($"nodes[{i}].id", $"there is already a node '{node.Id}'.");
             var (key, slots) = node.Slots.Length > 0 ? ($"nodes[{i}].slots", node.Slots) : ("slots", layout.Slots);
             if (slots.Length == 0)
-                yield return (key, $"'{node.Id}' has no place for a building.");
+                yield return (key, $"'{node.Id}' has no building slots.");
             foreach (var (one, other) in FindOverlaps(slots, static slot => slot, MinSlotDistance))
-                yield return (key, $"the places {one} and {other} lie on top of each other.");
+                yield return (key, $"the building slots {one} and {other} overlap.");
         }
         foreach (var (key, id) in ListReferences(layout))
         {
@@ -53,7 +53,7 @@ internal static class MapValidator
         foreach (var (i, castle) in layout.Castles.Index())
         {
             if (LiesOutside(layout.Nodes.First(node => node.Id == castle.Node).NormalizedPosition + castle.NormalizedOffset))
-                yield return ($"castles[{i}].normalizedOffset", $"leads from '{castle.Node}' out of the field.");
+                yield return ($"castles[{i}].normalizedOffset", $"puts the castle at '{castle.Node}' outside the battlefield.");
         }
         foreach (var team in (Team[])[Team.Home, Team.Visitor])
         {
@@ -65,7 +65,7 @@ internal static class MapValidator
             foreach (var (key, id) in ListCastleNodes(castle, i))
             {
                 if (layout.Nodes.First(node => node.Id == id).InitialTeam is var owner && owner != castle.Team)
-                    yield return (key, $"{castle.Team}'s castle and walls must stand on its own ground, but the 'initialTeam' of '{id}' is {owner}.");
+                    yield return (key, $"{castle.Team}'s castle and walls must be on its own terrain, but the 'initialTeam' of '{id}' is {owner}.");
             }
         }
         // Flood fill from the first node.
@@ -82,7 +82,7 @@ internal static class MapValidator
         {
             // Also fails for a road from a terrain to itself.
             if (!connections.Add((edge.FromId, edge.ToId)) || !connections.Add((edge.ToId, edge.FromId)))
-                yield return ($"edges[{i}]", $"'{edge.FromId}' and '{edge.ToId}' need no such road.");
+                yield return ($"edges[{i}]", $"'{edge.FromId}' and '{edge.ToId}' are already connected or the same node.");
         }
         foreach (var mistake in layout.Symmetric ? FindAsymmetry(layout) : [])
             yield return mistake;
@@ -156,7 +156,7 @@ internal static class MapValidator
                 && other.NormalizedOffset == -castle.NormalizedOffset
                 && other.WallNormalizedOffset == -castle.WallNormalizedOffset
                 && other.WallNodes.ToHashSet().SetEquals(castle.WallNodes.Select(node => twins[node]))))
-                yield return ($"castles[{i}]", $"has no counterpart at '{twins[castle.Node]}': its places must be the same with the other sign.");
+                yield return ($"castles[{i}]", $"has no counterpart at '{twins[castle.Node]}': the counterpart needs the opposite offsets.");
         }
     }
 }

@@ -88,7 +88,7 @@ public sealed class PropertySet
     public void Close() => Closed = true;
 
     private IPropertySerializer GetSerializer(int index) => _metadata[index].Serializer
-        ?? throw new InvalidOperationException($"Values of '{_metadata[index].Name}' cannot be sent.");
+        ?? throw new InvalidOperationException($"'{_metadata[index].Name}' has no serialiser.");
 
     internal void MarkDirty(uint mask) => Dirty |= mask;
 }

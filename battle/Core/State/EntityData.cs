@@ -19,10 +19,10 @@ public class EntityData : DataAsset
     public Template? VisualPrefab { get; internal set; }
 
     /// <summary>The id of this type of entity in network messages.</summary>
-    public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab that could be sent.");
+    public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab to identify it in messages.");
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
-        Prefab != null && !IsValidPrefab(Prefab) ? [("prefab", $"{Prefab} does not make what {GetType().Name} describes.")] : [];
+        Prefab != null && !IsValidPrefab(Prefab) ? [("prefab", $"{Prefab} doesn't create the type of entity that {GetType().Name} describes.")] : [];
 
     protected override string? GetDefaultReference(string key) => key == "prefab" && Name.EndsWith(Suffix, StringComparison.Ordinal) ? Name[..^Suffix.Length] : null;
 

@@ -98,7 +98,7 @@ public sealed class StateTests : IDisposable
     {
         var horse = Create<Horse>(1);
         _state.Add(horse);
-        horse.OnWillDestroy.Action += () => Assert.Fail("It goes without a word.");
+        horse.OnWillDestroy.Action += () => Assert.Fail("The event must not fire without a delay.");
 
         horse.Destroy(0);
         Assert.NotEmpty(_state);
