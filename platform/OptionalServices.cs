@@ -23,15 +23,21 @@ internal static class OptionalServices
         Define<AnalyticsOptions>(PlatformService.Analytics, PlatformAnalytics.Create),
         Define(PlatformService.Singular, SingularImp.Create),
         Define(PlatformService.Leaderboards, static platform => new LeaderboardsService(platform)),
-        Define<NotificationCenterOptions>(PlatformService.Notifications, static (platform, options) => platform.Analytics is { } analytics ? new NotificationCenter(platform, options, analytics) : null),
+        Define<NotificationCenterOptions>(
+            PlatformService.Notifications,
+            static (platform, options) => platform.Analytics is { } analytics ? new NotificationCenter(platform, options, analytics) : null),
         Define<AdjustOptions>(PlatformService.Adjust, static (platform, _) => platform.Analytics != null ? new Adjust(platform.Logger) : null),
         Define<DeepLinkConfig>(PlatformService.DeepLink, static (platform, config) => config.IsConfigValid() ? new DeepLinkService(platform, config) : null),
-        Define<FriendsOptions>(PlatformService.Friends, static (platform, options) => platform.Find<DeepLinkService>() is { } links ? new FriendsService(platform, links, options) : null),
+        Define<FriendsOptions>(
+            PlatformService.Friends,
+            static (platform, options) => platform.Find<DeepLinkService>() is { } links ? new FriendsService(platform, links, options) : null),
         Define(PlatformService.UserReport, static platform => new UserReport(platform)),
         Define<ConfigurationOptions>(PlatformService.Configuration, ConfigurationManager.Create),
         Define<MetagameConnectionOptions>(PlatformService.MetagameConnection, static (platform, options) => new MetagameConnection(platform, options)),
         Define<WalletOptions>(PlatformService.Wallet, static (platform, options) => HasAnalytics(platform, options) ? new Wallet(platform, options) : null),
-        Define<StoreOptions>(PlatformService.Store, static (platform, options) => HasAnalytics(platform, options) ? EconomyStartUp.CreateStore(platform, options) : null),
+        Define<StoreOptions>(
+            PlatformService.Store,
+            static (platform, options) => HasAnalytics(platform, options) ? EconomyStartUp.CreateStore(platform, options) : null),
         Define<PurchasesOptions?>(PlatformService.Purchases, EconomyStartUp.CreatePurchases),
         Define<ClansOptions>(PlatformService.Clans, static (platform, options) => new ClansCenter(platform, options)),
         Define<AudienceOptions>(PlatformService.Audience, Audiences.Create),
@@ -39,7 +45,8 @@ internal static class OptionalServices
 
     private static OptionalService Define(PlatformService name, Func<OrvalisPlatform, object?> create) => new(name, (platform, _) => create(platform));
 
-    private static OptionalService Define<TOptions>(PlatformService name, Func<OrvalisPlatform, TOptions, object?> create) => new(name, (platform, options) => create(platform, (TOptions)options!));
+    private static OptionalService Define<TOptions>(PlatformService name, Func<OrvalisPlatform, TOptions, object?> create) =>
+        new(name, (platform, options) => create(platform, (TOptions)options!));
 
     private static bool HasAnalytics(OrvalisPlatform platform, object options)
     {

@@ -71,12 +71,15 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions? options) => With(() => _telemetryOptions = options ?? new());
 
     /// <summary>Adds a handler for the result of each sign-in. It is not called if the game signs the player in itself.</summary>
-    public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) => With(() => _authenticationResultHandler += handler);
+    public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) =>
+        With(() => _authenticationResultHandler += handler);
 
     /// <param name="veltoAppId">The game's ID at the event service.</param>
-    public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null) => With(PlatformService.Analytics, _analyticsOptions = (options ?? new AnalyticsOptions()) with { VeltoAppId = veltoAppId });
+    public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null) =>
+        With(PlatformService.Analytics, _analyticsOptions = (options ?? new AnalyticsOptions()) with { VeltoAppId = veltoAppId });
 
-    public OrvalisPlatformBuilder WithAdjust(string adjustToken, AdjustOptions? options = null) => With(PlatformService.Adjust, (options ?? new AdjustOptions()) with { Token = adjustToken });
+    public OrvalisPlatformBuilder WithAdjust(string adjustToken, AdjustOptions? options = null) =>
+        With(PlatformService.Adjust, (options ?? new AdjustOptions()) with { Token = adjustToken });
 
     public OrvalisPlatformBuilder WithSingular() => With(PlatformService.Singular);
 
@@ -200,7 +203,13 @@ public sealed class OrvalisPlatformBuilder
         var player = new PlatformPlayer(_host, _playerAccountId, _storagePath, protection, accountFile);
         var threading = new PlatformThreading(_host);
         var tracking = services.Add(new TrackingTransparencyService(threading, _host.Phone));
-        var identification = services.Add(new PlatformIdentification(_host, _options, player, tracking, _storagePath, _analyticsOptions?.LegacyAndroidVeltoAppId));
+        var identification = services.Add(new PlatformIdentification(
+            _host,
+            _options,
+            player,
+            tracking,
+            _storagePath,
+            _analyticsOptions?.LegacyAndroidVeltoAppId));
         identification.Initialize();
         var events = services.Add(new PlatformApplicationEvents(_host));
         var device = services.Add(new PlatformDeviceInfo(_host.Phone, events));
@@ -208,7 +217,15 @@ public sealed class OrvalisPlatformBuilder
         events.Logger = logger;
         var networking = services.Add(new PlatformNetworking(_host, threading, _networkingOptions) { Logger = logger });
         networking.Headers.SetIdentification(identification, device);
-        var telemetry = services.Add(new PlatformTelemetry(_telemetryOptions, identification, device.System.Platform, events, networking, logger, _host.Settings.Clock, Random.Shared.NextDouble()));
+        var telemetry = services.Add(new PlatformTelemetry(
+            _telemetryOptions,
+            identification,
+            device.System.Platform,
+            events,
+            networking,
+            logger,
+            _host.Settings.Clock,
+            Random.Shared.NextDouble()));
         networking.RequestDuration = telemetry.Metrics.CreateHistogram(PlatformConstants.DefaultMetricRequestDuration, "the duration of the networking requests in milliseconds", "ms");
         if (_loggerOptions.LogUploadIntervalInSeconds is { } interval)
             services.Add(new RemoteLogger(logger, identification, networking, events, _host.Settings.Clock, interval));

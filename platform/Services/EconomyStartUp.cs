@@ -56,7 +56,9 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
         // Does not wait for a successful sign-in, because a player can also recover an account after a failed one.
         platform.Identification.PlayerUpdated += _ => InitializeForPlayer();
-        platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(wallet, new WalletError(WalletErrorType.NotInitialized, error.Message));
+        platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(
+            wallet,
+            new WalletError(WalletErrorType.NotInitialized, error.Message));
         if (platform.Account.AuthenticationStatus == AuthenticationStatus.Authenticated)
             InitializeForPlayer();
     }

@@ -42,7 +42,11 @@ public sealed class AllServicesTests : IDisposable
             .WithClans(new ClansOptions())
             .WithStore(new StoreOptions())
             .WithWallet(new WalletOptions())
-            .WithMetagameConnection("localhost", _server.Port, "blue", new MetagameConnectionOptions { CertificateName = _server.AuthorityFile, IsAutomaticReconnectionEnabled = false })
+            .WithMetagameConnection(
+                "localhost",
+                _server.Port,
+                "blue",
+                new MetagameConnectionOptions { CertificateName = _server.AuthorityFile, IsAutomaticReconnectionEnabled = false })
             .WithUserReport()
             .WithFriends(new FriendsOptions())
             .WithDeepLink(new DeepLinkConfig(["taloran.example"]))
@@ -59,16 +63,28 @@ public sealed class AllServicesTests : IDisposable
         var accepting = Task.Run(() => _server.Accept(new Welcome { Serializer = "protobuf", BeatSeconds = 10 }));
         using var peer = _world.Await(() => accepting);
         Assert.True(_world.Await(() => connecting).IsSuccessful);
-        AssertSucceeds("/l/global/top/1", new { members = new[] { new { publicID = "anna" } } }, async () => await (await platform.Leaderboards!.Fetch("global")).FetchTopEntities(1));
+        AssertSucceeds(
+            "/l/global/top/1",
+            new { members = new[] { new { publicID = "anna" } } },
+            async () => await (await platform.Leaderboards!.Fetch("global")).FetchTopEntities(1));
         AssertSucceeds("/deeplink", new { deep_link = new { short_link = "https://taloran.example/1" } }, () => platform.DeepLink!.GenerateLink("sale", "half"));
         AssertSucceeds("/api/v1/relationships", new { }, () => platform.Friends!.ListAllRelationships());
         AssertSucceeds("/user-report/player", new { report_id = "r" }, () => platform.UserReport!.SendPlayerReport([], "", "", "", ""));
-        AssertSucceeds("/v1/configurations", new { configurations = new { inbox = new { } } }, () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
-        AssertSucceeds("/api/v1/segments/evaluate", new { segments = Array.Empty<object>() }, () => platform.Audiences!.Fetch(new Dictionary<string, object?>()));
+        AssertSucceeds(
+            "/v1/configurations",
+            new { configurations = new { inbox = new { } } },
+            () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
+        AssertSucceeds(
+            "/api/v1/segments/evaluate",
+            new { segments = Array.Empty<object>() },
+            () => platform.Audiences!.Fetch(new Dictionary<string, object?>()));
         AssertSucceeds("/games/brambletaloran:production/clans/search", new { success = true }, () =>
         {
             var completion = new TaskCompletionSource<Result<bool>>();
-            platform.Clans!.SearchClans(new ClanQuery("oak"), _ => completion.SetResult(Result<bool>.Success(true)), error => completion.SetException(new InvalidOperationException($"{error}")));
+            platform.Clans!.SearchClans(
+                new ClanQuery("oak"),
+                _ => completion.SetResult(Result<bool>.Success(true)),
+                error => completion.SetException(new InvalidOperationException($"{error}")));
             return completion.Task;
         });
         _world.WaitUntil(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);

@@ -58,7 +58,9 @@ public sealed class AnalyticsTests : IDisposable
         });
 
         Assert.Equal(isAsked, received[0] == DataCollectionConsentStatus.Denied);
-        Assert.Equal([DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100], received[^4..]);
+        Assert.Equal(
+            [DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100],
+            received[^4..]);
         using var next = new TestWorld(_world.Folder);
         Assert.Equal(DataCollectionConsentStatus.Granted, next.Build().PlayerConsent.ConsentStatus);
     }

@@ -98,7 +98,15 @@ public sealed class ClanTests : IDisposable
         var clans = Start();
         _world.Respond("/clans/games/brambletaloran:production/recommend", static body => body.ContainsKey("region") || (int)body["size"]! != 20 || (int)body["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
         {
-            clans = new[] { new { publicID = "c1", name = "Oaks", membershipCount = 3, allowApplication = true, region = new { Valid = false, String = "x" }, description = new { Valid = true, String = "old" } } },
+            clans = new[] { new
+            {
+                publicID = "c1",
+                name = "Oaks",
+                membershipCount = 3,
+                allowApplication = true,
+                region = new { Valid = false, String = "x" },
+                description = new { Valid = true, String = "old" },
+            } },
         });
         _world.RespondRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}"""), null));
 
@@ -141,8 +149,12 @@ public sealed class ClanTests : IDisposable
             memberships = new[] { Membership("in", approved: true), Membership("asked"), Membership("out", approved: true, banned: true), Membership("no", denied: true) },
         });
 
-        Assert.Equal(["in"], AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p1", callback)).Select(static clan => clan.ClanID));
-        Assert.Equal([new ClanMembershipRequest("asked", "hi", "p1", "Anna")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetPlayerMembershipRequests("p1", callback)));
+        Assert.Equal(
+            ["in"],
+            AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p1", callback)).Select(static clan => clan.ClanID));
+        Assert.Equal(
+            [new ClanMembershipRequest("asked", "hi", "p1", "Anna")],
+            AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetPlayerMembershipRequests("p1", callback)));
 
         static object Membership(string clan, bool approved = false, bool denied = false, bool banned = false) =>
             new { approved, denied, banned, level = "Member", message = "hi", clan = new { publicID = clan, name = clan } };
@@ -159,8 +171,12 @@ public sealed class ClanTests : IDisposable
         Assert.Equal(
             [new ClanMember(0, "Owner", "p1", "", null, null), new ClanMember(0, "", "p2", "", "", "")],
             AwaitCallback<Clan>(callback => clans.GetClanById("c1", callback, Refuse)).Roster);
-        Assert.Equal([new ClanMembershipRequest("c1", null, "p3", "")], AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetClanMembershipRequests("c1", callback, Refuse)));
-        Assert.Equal([new ClanMembership("c1", "", 0, null, "")], AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p2", callback, Refuse)));
+        Assert.Equal(
+            [new ClanMembershipRequest("c1", null, "p3", "")],
+            AwaitCallback<IReadOnlyList<ClanMembershipRequest>>(callback => clans.GetClanMembershipRequests("c1", callback, Refuse)));
+        Assert.Equal(
+            [new ClanMembership("c1", "", 0, null, "")],
+            AwaitCallback<IReadOnlyList<ClanMembership>>(callback => clans.GetPlayerMemberships("p2", callback, Refuse)));
 
         static Engine.Services.WebResponse Read(string text) => new(200, System.Text.Encoding.UTF8.GetBytes(text), null);
 

@@ -32,13 +32,17 @@ public sealed class CloudSaveTests : IDisposable
         // Times keep their time zone, or the lack of one.
         DateTime[] times = [new(2024, 7, 1, 12, 0, 0, DateTimeKind.Local), new(2024, 7, 1)];
         _world.Await(() => platform.CloudSave.PublishDocument("save", times));
-        Assert.Equal(times.Select(static time => $"{time:o}"), _world.Await(() => platform.CloudSave.FetchDocument<DateTime[]>("save")).Value!.Data.Select(static time => $"{time:o}"));
+        Assert.Equal(
+            times.Select(static time => $"{time:o}"),
+            _world.Await(() => platform.CloudSave.FetchDocument<DateTime[]>("save")).Value!.Data.Select(static time => $"{time:o}"));
         // The service can respond without a body.
         _world.RespondRaw("/documents/save", static _ => new(204, [], null));
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
         var none = _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save"));
         Assert.Equal((true, null), (none.IsSuccessful, none.Value));
-        Assert.Equal(404, Assert.IsType<ServiceException>(_world.Respond("/documents/none", static _ => TestWorld.ErrorResponse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
+        Assert.Equal(
+            404,
+            Assert.IsType<ServiceException>(_world.Respond("/documents/none", static _ => TestWorld.ErrorResponse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
     }
 
     [Fact]

@@ -30,7 +30,13 @@ public sealed class CommunityTests : IDisposable
     public async Task Friends_clans_and_leaderboards_work_with_the_real_servers()
     {
         var data = GameData.Load();
-        await using var server = await BackendServer.Start(new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, data);
+        await using var server = await BackendServer.Start(new BackendSettings
+        {
+            Folder = Path.Combine(_folder, "server"),
+            Port = 0,
+            WebPort = 0,
+            AcceptsRemotePlayers = false,
+        }, data);
         _web.TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(_folder, "server", "ca_root.crt"));
         foreach (var host in PlatformServiceHosts.Hosts)
             _web.AddressOverrides[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
@@ -45,7 +51,9 @@ public sealed class CommunityTests : IDisposable
 
         var oaks = new ClanBuilder("Oaks & Elms").WithMetadata(new Dictionary<string, string> { ["Flag"] = "green" }).Build();
         oaks = anna.AwaitClans<Clan>((clans, success, failure) => clans.CreateClan(oaks, success, failure));
-        Assert.Equal(JoinClanResult.Approved, ben.AwaitClans<JoinClanResult>((clans, success, failure) => clans.JoinClan(oaks.Id, "Elder", "hi", success, failure)));
+        Assert.Equal(
+            JoinClanResult.Approved,
+            ben.AwaitClans<JoinClanResult>((clans, success, failure) => clans.JoinClan(oaks.Id, "Elder", "hi", success, failure)));
         oaks = ben.AwaitClans<Clan>((clans, success, failure) => clans.GetClanById(oaks.Id, success, failure));
         Assert.Equal(("Oaks & Elms", "green", 2, 50), (oaks.Name, oaks.Metadata["Flag"], oaks.MembershipCount, oaks.MaxMembers));
         Assert.Equal([(anna.Id, 0), (ben.Id, 2)], oaks.Roster.Select(static member => (member.MemberID, member.MembershipLevel)));

@@ -30,7 +30,9 @@ public sealed class ConfigurationTests : IDisposable
         Assert.Equal(ConfigSource.DiskCache, result.Value.GetConfigScope("inbox")!.ConfigSource);
         Assert.True(JToken.DeepEquals(Parse(news), result.Value.GetConfigScope("inbox")!.RawScope));
         Assert.Equal((1, 1, 1, 1), ReadCounters(platform));
-        Assert.Contains("configurationScopes=client-config, inbox", Uri.UnescapeDataString(_world.Requests.Last(static sent => sent.Address.AbsolutePath == "/v1/configurations").Address.Query));
+        Assert.Contains(
+            "configurationScopes=client-config, inbox",
+            Uri.UnescapeDataString(_world.Requests.Last(static sent => sent.Address.AbsolutePath == "/v1/configurations").Address.Query));
     }
 
     [Fact]
@@ -109,7 +111,9 @@ public sealed class ConfigurationTests : IDisposable
                 await configuration.CleanDiskCache();
                 return true;
             });
-            Assert.Contains("Directory Not Found", _world.Await(() => configuration.FetchScopes(ScopeNames, ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
+            Assert.Contains(
+                "Directory Not Found",
+                _world.Await(() => configuration.FetchScopes(ScopeNames, ConfigSource.DiskCache, new GetScopesArguments())).Exception!.Message);
         }
     }
 
@@ -164,9 +168,11 @@ public sealed class ConfigurationTests : IDisposable
         Assert.Null(platform.Configuration.Get<JObject>(scope: "inbox"));
     }
 
-    private static JObject Parse(string text) => JObject.Load(new Newtonsoft.Json.JsonTextReader(new StringReader(text)) { DateParseHandling = Newtonsoft.Json.DateParseHandling.None });
+    private static JObject Parse(string text) =>
+        JObject.Load(new Newtonsoft.Json.JsonTextReader(new StringReader(text)) { DateParseHandling = Newtonsoft.Json.DateParseHandling.None });
 
-    private void RespondWith(string configurations) => _world.RespondRaw("/v1/configurations", _ => new WebResponse(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
+    private void RespondWith(string configurations) =>
+        _world.RespondRaw("/v1/configurations", _ => new WebResponse(200, Encoding.UTF8.GetBytes($$"""{ "configurations": {{configurations}} }"""), null));
 
     private Result<Scopes> Fetch(IOrvalisPlatform platform, string scope, ConfigSource source = ConfigSource.Remote) =>
         _world.Await(() => platform.Configuration!.FetchScopes([scope], source, new GetScopesArguments()));

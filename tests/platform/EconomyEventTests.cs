@@ -33,6 +33,8 @@ public sealed class EconomyEventTests
         Assert.Equal(
             new Dictionary<string, string> { ["product_id"] = "p1", ["sku"] = "gems_1", ["sku_reference_price"] = "0.99" },
             ProtobufVeltoParser.ToStringMap(bought));
-        Assert.Equal("suplimentary_iap_product_id", Assert.Single(ProtobufVeltoParser.ToStringMap(new BuyProductSucceeded { SuplimentaryIapProductId = "p" })).Key);
+        Assert.Equal(
+            "suplimentary_iap_product_id",
+            Assert.Single(ProtobufVeltoParser.ToStringMap(new BuyProductSucceeded { SuplimentaryIapProductId = "p" })).Key);
     }
 }

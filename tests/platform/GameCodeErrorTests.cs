@@ -15,7 +15,11 @@ public sealed class GameCodeErrorTests : IDisposable
     {
         var logger = _world.Build(static builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })).Logger;
 
-        logger.WithField("knot", new SelfReference()).WithField("stream", Stream.Null).WithField("call", (Action)Dispose).WithField("stairs", new EndlessValue()).LogWarning("{0} are tied", objects: "Knots");
+        logger.WithField("knot", new SelfReference())
+            .WithField("stream", Stream.Null)
+            .WithField("call", (Action)Dispose)
+            .WithField("stairs", new EndlessValue())
+            .LogWarning("{0} are tied", objects: "Knots");
         _world.Host.Advance(0.1);
 
         var written = _world.LogOutput.ToString();

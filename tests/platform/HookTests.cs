@@ -30,7 +30,10 @@ public sealed class HookTests
 
         Assert.Equal("hello", ((CreateAccountArgs)serializer.Unmarshal(sent, typeof(CreateAccountArgs))!).AdditionalArgs.ToStringUtf8());
         Assert.Equal(["anna-of- 5 extra"], game.Received);
-        var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(other.Marshal([new CreateAccountResponse { Id = "x" }]), new Player("anna-of-the-oaks", "token"), 5L));
+        var mismatch = Assert.Throws<WrongMessageSerializerException>(() => hooks.ResponseCreate.CallHooks(
+            other.Marshal([new CreateAccountResponse { Id = "x" }]),
+            new Player("anna-of-the-oaks", "token"),
+            5L));
         Assert.Null(serializer.Unmarshal(serializer.Marshal([new SimpleResponse()]), typeof(CreateAccountResponse)));
         Assert.Contains($"as {other.Label} but expected  {serializer.Label}.", mismatch.Message);
     }

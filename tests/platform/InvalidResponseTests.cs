@@ -114,14 +114,26 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
         });
         TryCorrupted(Clans, InitializeClans);
         TryCorrupted($"{Clans}/players/{Player}", InitializeClans);
-        TryCorrupted($"{Clans}/players/{Player}", () => AwaitResult<IReadOnlyList<ClanMembership>>((success, failure) => clans.GetPlayerMemberships(Player, success, failure)));
-        TryCorrupted($"{Clans}/players/{Player}", () => AwaitResult<IReadOnlyList<ClanMembershipRequest>>((success, failure) => clans.GetPlayerMembershipRequests(Player, success, failure)));
+        TryCorrupted(
+            $"{Clans}/players/{Player}",
+            () => AwaitResult<IReadOnlyList<ClanMembership>>((success, failure) => clans.GetPlayerMemberships(Player, success, failure)));
+        TryCorrupted(
+            $"{Clans}/players/{Player}",
+            () => AwaitResult<IReadOnlyList<ClanMembershipRequest>>((success, failure) => clans.GetPlayerMembershipRequests(Player, success, failure)));
         TryCorrupted($"{Clans}/players/{Player}", () => AwaitResult<bool>((success, failure) => clans.LeaveClan("c", () => success(true), failure)));
         TryCorrupted($"{Clans}/clans/c", () => AwaitResult<Clan>((success, failure) => clans.GetClanById("c", success, failure)));
-        TryCorrupted($"{Clans}/clans/c", () => AwaitResult<IReadOnlyList<ClanMembershipRequest>>((success, failure) => clans.GetClanMembershipRequests("c", success, failure)));
-        TryCorrupted($"{Clans}/clans/search", () => AwaitResult<IReadOnlyList<ClanSummary>>((success, failure) => clans.SearchClans(new ClanQuery("oak"), success, failure)));
-        TryCorrupted("/clans/games/brambletaloran:production/recommend", () => AwaitResult<IReadOnlyList<ClanSummary>>((success, failure) => clans.GetClanRecommendation(new ClanRecommendationFilter(), success, failure)));
-        TryCorrupted($"/accounts/{Player}/providers", () => AwaitResult<bool>((success, failure) => platform.Account.LoadAssociatedProviders(_ => success(true), _ => success(false))));
+        TryCorrupted(
+            $"{Clans}/clans/c",
+            () => AwaitResult<IReadOnlyList<ClanMembershipRequest>>((success, failure) => clans.GetClanMembershipRequests("c", success, failure)));
+        TryCorrupted(
+            $"{Clans}/clans/search",
+            () => AwaitResult<IReadOnlyList<ClanSummary>>((success, failure) => clans.SearchClans(new ClanQuery("oak"), success, failure)));
+        TryCorrupted(
+            "/clans/games/brambletaloran:production/recommend",
+            () => AwaitResult<IReadOnlyList<ClanSummary>>((success, failure) => clans.GetClanRecommendation(new ClanRecommendationFilter(), success, failure)));
+        TryCorrupted(
+            $"/accounts/{Player}/providers",
+            () => AwaitResult<bool>((success, failure) => platform.Account.LoadAssociatedProviders(_ => success(true), _ => success(false))));
         TryCorrupted("/get-public-documents/orvalis-platform-player-profile", () => platform.PlayerProfileManager.FetchPublicPlayerProfiles(["a"]));
         TryCorrupted("/documents/deck", () => platform.CloudSave.FetchDocument<string[]>("deck"));
         TryCorrupted("/l/global/top/1", async () => await (await platform.Leaderboards!.Fetch("global")).FetchTopEntities(1));
@@ -130,7 +142,9 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
         TryCorrupted("/api/v1/relationships", () => platform.Friends!.ListAllRelationships());
         TryCorrupted("/api/v1/invites/token", () => platform.Friends!.GenerateInviteLink(copyToClipboard: false));
         TryCorrupted("/deeplink", () => platform.DeepLink!.GenerateLink("sale", "half"));
-        TryCorrupted("/v1/configurations", () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
+        TryCorrupted(
+            "/v1/configurations",
+            () => platform.Configuration!.FetchScopes(["inbox"], ConfigSource.Remote, new GetScopesArguments(TimeoutInSeconds: 1_000_000)));
         Assert.True(_errors.Count == 0, string.Join('\n', _errors));
 
         void TryCorrupted(string path, Func<Task> send)

@@ -177,7 +177,9 @@ public sealed class LoginTests : IDisposable
         {
             string? end = null;
             RunAndAdvance(() => _manager.RecoverAccountFromProvider(ProviderType.Dummy, _ => end = "done", error => end = error.ErrorType.ToString()));
-            _world.Respond("/providers/dummyemail/accounts", _ => new { account = Account(OtherId), providers = new[] { new { providerName = "dummyemail", providerUserId = "a@b.c" } } });
+            _world.Respond(
+                "/providers/dummyemail/accounts",
+                _ => new { account = Account(OtherId), providers = new[] { new { providerName = "dummyemail", providerUserId = "a@b.c" } } });
             Assert.Null(end);
 
             Click(375, 727);
@@ -190,7 +192,10 @@ public sealed class LoginTests : IDisposable
             using var world = new TestWorld(_world.Folder);
             var platform = world.Build();
             Assert.True(platform.Account.IsLogged(ProviderType.Dummy));
-            world.Run(() => OrvalisPlatform.Shared(world.Host)!.Account.RecoverAccountFromProvider(ProviderType.DeviceId, _ => end = "recovered", error => end = error.ErrorType.ToString()));
+            world.Run(() => OrvalisPlatform.Shared(world.Host)!.Account.RecoverAccountFromProvider(
+                ProviderType.DeviceId,
+                _ => end = "recovered",
+                error => end = error.ErrorType.ToString()));
             world.WaitUntil(() => end != "done");
             Assert.Contains($"providerUserId={platform.Identification.DeviceId}", world.Requests[^1].Address.Query);
         }
@@ -211,9 +216,11 @@ public sealed class LoginTests : IDisposable
 
     private static object Account(string id) => new { id, securityToken = "token", bannedUntil = "2030-01-01T02:00:00+02:00" };
 
-    private static Engine.Services.WebResponse Reply(object response) => new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(response)), null);
+    private static Engine.Services.WebResponse Reply(object response) =>
+        new(200, Encoding.UTF8.GetBytes(Newtonsoft.Json.JsonConvert.SerializeObject(response)), null);
 
-    private object[] Providers() => _boundAccountId == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon" }];
+    private object[] Providers() =>
+        _boundAccountId == null ? [] : [new { providerName = "facebook", providerUserId = "anna" }, new { providerName = "carrier pigeon" }];
 
     private string? Associate()
     {

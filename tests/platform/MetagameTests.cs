@@ -29,7 +29,8 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void Server_errors_are_equal_if_all_their_values_match()
     {
-        static MetagameServerError Error(params (string Key, string Value)[] metadata) => new("404", "Gone", metadata.ToDictionary(static entry => entry.Key, static entry => entry.Value));
+        static MetagameServerError Error(params (string Key, string Value)[] metadata) =>
+            new("404", "Gone", metadata.ToDictionary(static entry => entry.Key, static entry => entry.Value));
 
         Assert.Equal(Error(("a", "1"), ("b", "2")), Error(("b", "2"), ("a", "1")));
         Assert.NotEqual(Error(("a", "1")), Error(("a", "1"), ("b", "2")));
@@ -253,7 +254,14 @@ public sealed class MetagameTests : IDisposable
         events.OnDisconnectedEvent += (_, _) => _events.Add("lost");
         events.OnFailedToConnectEvent += (_, error) => _events.Add(error!.Description);
         var duration = platform.Telemetry.Metrics.CreateHistogram("duration", "", "ms");
-        using var client = new MetagameClient(connection, new MetagameConnectionOptions(), platform.DeviceInfo, platform.Identification, platform.Logger, duration, _world.Clock);
+        using var client = new MetagameClient(
+            connection,
+            new MetagameConnectionOptions(),
+            platform.DeviceInfo,
+            platform.Identification,
+            platform.Logger,
+            duration,
+            _world.Clock);
         client.StatusHandler = events;
 
         client.Connect();
@@ -344,7 +352,9 @@ public sealed class MetagameTests : IDisposable
 
         Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), asked.Configs[0].Hash);
         Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _events);
-        Assert.Equal(["cards", "other"], Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories).Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
+        Assert.Equal(
+            ["cards", "other"],
+            Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories).Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
     }
 
     [Fact]
@@ -359,7 +369,10 @@ public sealed class MetagameTests : IDisposable
     [Fact]
     public void Throttled_responses_keep_their_order()
     {
-        var connection = Build(client: static _ => new MetagameClientThrottle(new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(), 0, 0));
+        var connection = Build(client: static _ => new MetagameClientThrottle(
+            new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(),
+            0,
+            0));
         _ = _world.Start(() => connection.Connect());
         _world.WaitUntil(() => connection.IsConnected);
         var responses = Enumerable.Range(0, 3).Select(i => _world.Start(() => connection.Request<SimpleResponse>("a", new SimpleResponse()))).ToList();
@@ -376,7 +389,10 @@ public sealed class MetagameTests : IDisposable
 
     private static Config Document(string name, string json) => new() { Name = name, Hash = "h", Data = ByteString.CopyFromUtf8(json) };
 
-    private (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(IMetagameConnection connection, string route, QueuedRequestOptions? options = null) =>
+    private (QueuedRequestMetadata Metadata, Task<Result<SimpleResponse>> Response) Queue(
+        IMetagameConnection connection,
+        string route,
+        QueuedRequestOptions? options = null) =>
         _world.Start(() => connection.QueueRequest<SimpleResponse>(route, static () => new SimpleResponse(), options));
 
     private IMetagameConnection Build(int retries = 0, bool reconnects = false, Func<IMetagameClient, IMetagameClient>? client = null)

@@ -106,7 +106,11 @@ public sealed class NetworkingTests : IDisposable
         Assert.Equal((403, "ProtocolError (403)"), (refusal.Code, refusal.Message));
     }
 
-    private List<PlatformNetworkResponse<Clan>> SendRequest(HTTPMethod method, PlatformNetworkingOptions? options = null, object? body = null, string url = Clans)
+    private List<PlatformNetworkResponse<Clan>> SendRequest(
+        HTTPMethod method,
+        PlatformNetworkingOptions? options = null,
+        object? body = null,
+        string url = Clans)
     {
         var responses = new List<PlatformNetworkResponse<Clan>>();
         _world.Run(() => _networking.SendRequest<Clan>(method, url, options, body, callback: responses.Add));

@@ -139,7 +139,17 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
             },
         });
         RespondUnreliably("/v1/purchase-intentions", static _ => new { });
-        RespondUnreliably("/v1/orders/pending", _ => new { orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new { id = payment.Id, productId = "gems", claimed = false, content = new { currencies = new { gem = GemsPerPack } }, iapOrder = new { transactionId = payment.Id, sku = "gems_1" } }) });
+        RespondUnreliably("/v1/orders/pending", _ => new
+        {
+            orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new
+            {
+                id = payment.Id,
+                productId = "gems",
+                claimed = false,
+                content = new { currencies = new { gem = GemsPerPack } },
+                iapOrder = new { transactionId = payment.Id, sku = "gems_1" },
+            }),
+        });
         RespondUnreliably("/v1/orders/iap/claim", body =>
         {
             if (_payments.Find(payment => payment is { IsKnown: true, IsBooked: false } && payment.Id == (string?)body["transactionId"]) is not { } paid)

@@ -105,7 +105,11 @@ public sealed class PublicApiTests : IDisposable
         world.Respond("/clans", static _ => new { });
         var platform = world.Build(static builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true)));
         var completion = new TaskCompletionSource<int>();
-        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://clans.orvalis.example/clans", new PlatformNetworkingOptions { RequestTimeoutInSeconds = seconds }, callback: response => completion.SetResult(response.StatusCode)));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(
+            HTTPMethod.Get,
+            "https://clans.orvalis.example/clans",
+            new PlatformNetworkingOptions { RequestTimeoutInSeconds = seconds },
+            callback: response => completion.SetResult(response.StatusCode)));
         Assert.Equal(status, world.Await(() => completion.Task));
     }
 

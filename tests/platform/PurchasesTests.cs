@@ -195,7 +195,12 @@ public sealed class PurchasesTests : IDisposable
 
     private static IPurchases StartForPlayMoney(TestWorld world)
     {
-        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct> { ["gems_1"] = new("Gems", 0.99m), ["pass"] = new("Pass", 4.99m, Days: 30), ["court"] = new("Court", 9.99m, Days: 30) };
+        world.Host.Service<PlayMoney>().Products = new Dictionary<string, PlayMoneyProduct>
+        {
+            ["gems_1"] = new("Gems", 0.99m),
+            ["pass"] = new("Pass", 4.99m, Days: 30),
+            ["court"] = new("Court", 9.99m, Days: 30),
+        };
         world.Host.Service<PlayMoney>().Ask = _ => Task.FromResult(PlayMoneyAnswer.Paid);
         return world.Build(builder => builder
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
@@ -227,7 +232,8 @@ public sealed class PurchasesTests : IDisposable
         /// <summary>The exception to throw when a purchase is finished.</summary>
         public Exception? FinishError { get; set; }
 
-        public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) => Calls.Add($"init {products.Length} {consumables.Length}");
+        public void Init(string[] products, string[] consumables, string[] services, bool unused, string deviceId) =>
+            Calls.Add($"init {products.Length} {consumables.Length}");
 
         public void SetCustomPlayerId(string id)
         {

@@ -36,7 +36,9 @@ public sealed class ServerTests : IDisposable
             foreach (var host in new[] { PlatformServiceHosts.AuthenticationHost, PlatformServiceHosts.ConfigurationHost })
                 web.AddressOverrides[host] = new IPEndPoint(IPAddress.Loopback, server.WebPort);
             id = Play(_pausingWeb = new PausingWebClient(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "created");
-            Assert.Equal(id, Play(_pausingWeb = new PausingWebClient(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
+            Assert.Equal(
+                id,
+                Play(_pausingWeb = new PausingWebClient(web), platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.Remote)), "authenticated"));
         }
         Assert.Equal(id, Play(web, platform => Assert.NotEmpty(ReadNews(platform, ConfigSource.DiskCache)), "offline"));
     }

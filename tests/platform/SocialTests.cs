@@ -24,7 +24,8 @@ public sealed class SocialTests : IDisposable
     [InlineData("https://taloran.example/..%2Finstalls", null)]
     [InlineData("no link", null)]
     [InlineData("", null)]
-    public void Only_links_of_the_game_are_recognised(string link, string? shortId) => Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
+    public void Only_links_of_the_game_are_recognised(string link, string? shortId) =>
+        Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
 
     [Fact]
     public void Invitation_is_claimed_when_the_player_has_signed_in()
@@ -65,11 +66,22 @@ public sealed class SocialTests : IDisposable
         var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
         var received = new List<Attribution>();
         links.OnAttribution += received.Add;
-        _world.Respond("/install", static body => new { install_event = new { Id = "e1", timestamp = 7, platform_environment = "production" }, originating_deeplink = new { short_id = body["originating_deeplink_short_id"], payload = "{}" } })
+        _world.Respond("/install", static body => new
+        {
+            install_event = new
+            {
+                Id = "e1",
+                timestamp = 7,
+                platform_environment = "production",
+            },
+            originating_deeplink = new { short_id = body["originating_deeplink_short_id"], payload = "{}" }
+        })
             .Respond("/deeplink", static body => new { deep_link = new { payload = body["payload"] } })
             .Respond("/installs/i1", static _ => new { installs = new[] { new { Id = "e1", originating_deeplink_short_id = "i1" } } });
 
-        Assert.Equal("""{"Percent":20,"Note":null}""", _world.Await(() => links.GenerateLink("sale", new { Percent = 20, Note = (string?)null })).Value.PayloadString);
+        Assert.Equal(
+            """{"Percent":20,"Note":null}""",
+            _world.Await(() => links.GenerateLink("sale", new { Percent = 20, Note = (string?)null })).Value.PayloadString);
         var install = _world.Await(() => links.CreateInstallEvent("i1")).Value;
 
         Assert.Equal(("e1", PlatformEnvironment.Production, 7), (install.Id, install.Environment, install.Timestamp));

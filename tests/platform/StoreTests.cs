@@ -162,7 +162,12 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         string? Buy(string currency)
         {
             _payment = PlayMoneyAnswer.Declined;
-            var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { [currency] = 5 } } };
+            var offer = new Product
+            {
+                Id = "offer",
+                Source = "MonetizationTools",
+                Price = new Price { Currencies = new Dictionary<string, long> { [currency] = 5 } },
+            };
             return (string?)((Error)_world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).Exception!).Metadata["error"];
         }
     }
@@ -208,7 +213,12 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.Equal((Errors.PurchaseFailed, "The player cancelled the payment."), (cancelled, cancelled.Metadata["error"]));
         Assert.Equal("lacks 4 gem", _prompts[^1]);
 
-        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 600 } } };
+        var offer = new Product
+        {
+            Id = "offer",
+            Source = "MonetizationTools",
+            Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 600 } },
+        };
         Assert.Equal(Errors.PurchaseFailed, _world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).Exception);
         Assert.Equal("lacks 1 gem", _prompts[^1]);
     }
@@ -231,7 +241,12 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     public void Currency_that_the_price_itself_includes_is_not_converted()
     {
         var store = OpenStore(withWallet: true);
-        var offer = new Product { Id = "offer", Source = "MonetizationTools", Price = new Price { Currencies = new Dictionary<string, long> { ["gem"] = 6, ["coin"] = 500 } } };
+        var offer = new Product
+        {
+            Id = "offer",
+            Source = "MonetizationTools",
+            Price = new Price { Currencies = new Dictionary<string, long> { ["gem"] = 6, ["coin"] = 500 } },
+        };
 
         Assert.True(_world.Await(() => store.Buy(offer, new PurchaseParams("offer"))).IsSuccessful);
 
@@ -243,7 +258,9 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     {
         var tries = 0;
         var store = OpenStore(withWallet: true);
-        _world.Respond("/v1/wallet", _ => new { walletBalance = Balance(900) }).Respond("/v1/products/buy", _ => ++tries == 1 ? TestWorld.ErrorResponse(503) : new { content = new { } });
+        _world.Respond("/v1/wallet", _ => new { walletBalance = Balance(900) }).Respond(
+            "/v1/products/buy",
+            _ => ++tries == 1 ? TestWorld.ErrorResponse(503) : new { content = new { } });
 
         Assert.Equal("ResponseError", ((Error)_world.Await(() => store.Buy(new PurchaseParams("wood"))).Exception!).Code);
         Assert.Equal(1, tries);
@@ -298,7 +315,13 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 orders = new[]
                 {
                     Order(1, "a", "gems", Payment("1")), Order(2, null, "gems", Payment("2")), Order(3, "c", "gems", null), null, Order(4, "e", "gems", "what?"), Order(5, "f", null, Payment("5")), Order(6, "g", "wood", null, new { }),
-                    new { id = "h", claimed = (bool?)null, content = new { items = new object?[] { null, "what?", new { itemInfoId = "axe" } } }, iapOrder = Payment("7") },
+                    new
+                    {
+                        id = "h",
+                        claimed = (bool?)null,
+                        content = new { items = new object?[] { null, "what?", new { itemInfoId = "axe" } } },
+                        iapOrder = Payment("7"),
+                    },
                     // The player has already received these, or got a refund.
                     new { id = "i", claimed = true, content = new { currencies = new { gem = 8 } }, iapOrder = Payment("8") },
                     new { id = "j", content = new { currencies = new { gem = 9 } }, iapOrder = new { transactionId = "9", sku = "gems_1", refunded = true } },
@@ -460,14 +483,18 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 SignIn("ben");
         };
         // Claims that the server rejected with an error are sent again after Ben has signed in.
-        _world.Interceptor = request => request.Address.AbsolutePath == "/v1/orders/iap/claim" && Player == anna ? Reach(request, TestWorld.ErrorResponse(503)) : Reach(request, null);
+        _world.Interceptor = request => request.Address.AbsolutePath == "/v1/orders/iap/claim" && Player == anna
+            ? Reach(request, TestWorld.ErrorResponse(503))
+            : Reach(request, null);
 
         Assert.False(_world.Await(() => store.Buy(new PurchaseParams(product))).IsSuccessful);
         Assert.Equal("ben", Player);
         _world.WaitUntil(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.IsInitialized);
         _world.Interceptor = null;
         Assert.Empty(store.GetPendingOrders()!);
-        Assert.Equal(["/v1/orders/pending", "/v1/store-content", "/v1/wallet/init"], _world.Requests.Where(static sent => GetPlayerId(sent) == "ben").Select(static sent => sent.Address.AbsolutePath).Except(["/v1/webhooks/purchases"]).Order());
+        Assert.Equal(
+            ["/v1/orders/pending", "/v1/store-content", "/v1/wallet/init"],
+            _world.Requests.Where(static sent => GetPlayerId(sent) == "ben").Select(static sent => sent.Address.AbsolutePath).Except(["/v1/webhooks/purchases"]).Order());
         Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
 
         SignIn(anna);
@@ -534,7 +561,9 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.True(_world.Await(() => store.Buy(offer, new PurchaseParams("other"))).IsSuccessful);
         Assert.Equal("/v1/offers/products/buy", _world.Requests[^1].Address.AbsolutePath);
         Assert.Equal("offer undefined", _prompts[^1]);
-        Assert.Equal(Errors.UnrecognizedSource, _world.Await(() => store.Buy(offer with { Source = "monetizationtools" }, new PurchaseParams("offer"))).Exception);
+        Assert.Equal(
+            Errors.UnrecognizedSource,
+            _world.Await(() => store.Buy(offer with { Source = "monetizationtools" }, new PurchaseParams("offer"))).Exception);
         Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(null, new PurchaseParams("offer"))).Exception);
         Assert.Equal(Errors.ProductNotFound, _world.Await(() => store.Buy(new PurchaseParams("offer"))).Exception);
     }
@@ -642,7 +671,9 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             return withWallet ? builder.WithWallet(new WalletOptions { ConversionSource = "gem" }) : builder;
         });
         _world.WaitUntil(() => isOpen && (!waitsForWallet || platform.Wallet?.IsInitialized != false));
-        Assert.All(_world.Requests.Where(static request => request.Address.AbsolutePath == "/v1/store-content"), static request => Assert.Equal("token", request.Headers["Orvalis-Platform-Player-Token"]));
+        Assert.All(
+            _world.Requests.Where(static request => request.Address.AbsolutePath == "/v1/store-content"),
+            static request => Assert.Equal("token", request.Headers["Orvalis-Platform-Player-Token"]));
         return platform.Store!;
     }
 
@@ -674,7 +705,15 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         {
             _onStep("payment");
             if (_payment == PlayMoneyAnswer.Paid)
-                _paidOrders.Add(JObject.FromObject(new { account = GetPlayerId(world.Requests.Last(static sent => sent.Address.AbsolutePath == "/v1/purchase-intentions")), id = $"o{_paidOrders.Count}", productId = "gems", claimed = false, content = new { currencies = new { gem = 100 } }, iapOrder = new { transactionId = "t", sku = "gems_1" } }));
+                _paidOrders.Add(JObject.FromObject(new
+                {
+                    account = GetPlayerId(world.Requests.Last(static sent => sent.Address.AbsolutePath == "/v1/purchase-intentions")),
+                    id = $"o{_paidOrders.Count}",
+                    productId = "gems",
+                    claimed = false,
+                    content = new { currencies = new { gem = 100 } },
+                    iapOrder = new { transactionId = "t", sku = "gems_1" },
+                }));
             return Task.FromResult(_payment);
         };
         return world
@@ -686,14 +725,35 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                     sections = new[] { new { id = "main" } },
                     products = new object[]
                     {
-                        new { id = "gems", type = "iap", price = new { sku = "gems_1" }, content = new { currencies = new { gem = 100 } }, sectionIds = new[] { "main" } },
-                        new { id = "sword", price = new { currencies = new { coin = 500 } }, content = new { items = new[] { new { itemInfoId = "sword", customFields = new { damage = 7, kind = "sharp", unknown = "2026-01-01T00:00:00Z" } } } }, isSupplyLimited = true, supply = 1 },
+                        new
+                        {
+                            id = "gems",
+                            type = "iap",
+                            price = new { sku = "gems_1" },
+                            content = new { currencies = new { gem = 100 } },
+                            sectionIds = new[] { "main" },
+                        },
+                        new
+                        {
+                            id = "sword",
+                            price = new { currencies = new { coin = 500 } },
+                            content = new { items = new[] { new { itemInfoId = "sword", customFields = new
+                            {
+                                damage = 7,
+                                kind = "sharp",
+                                unknown = "2026-01-01T00:00:00Z",
+                            } } } },
+                            isSupplyLimited = true,
+                            supply = 1,
+                        },
                         new { id = "wood", price = new { currencies = new { coin = 900 } }, content = new { } },
                     },
                 },
             })
             .Respond("/v1/purchase-intentions", static body => (string?)body["purchaseIntention"]!["sku"] == "gems_1" ? new { } : TestWorld.ErrorResponse(400))
-            .Respond("/v1/products/buy", static body => (string?)body["customMetadata"]!["__orvalis_platform_productid"] == (string?)body["productId"] ? new { content = new { } } : TestWorld.ErrorResponse(400))
+            .Respond(
+                "/v1/products/buy",
+                static body => (string?)body["customMetadata"]!["__orvalis_platform_productid"] == (string?)body["productId"] ? new { content = new { } } : TestWorld.ErrorResponse(400))
             .Respond("/v1/offers/products/buy", body =>
             {
                 _prompts.Add($"{body["productId"]} {body["offerId"]}");
@@ -737,5 +797,14 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         public object? Kind { get; set; }
     }
 
-    private object Balance(long coins) => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = coins }, stone = new { type = "stone", amount = 0 } } };
+    private object Balance(long coins) =>
+        new
+        {
+            currencies = new
+            {
+                gem = new { type = "gem", amount = _gems },
+                coin = new { type = "coin", amount = coins },
+                stone = new { type = "stone", amount = 0 },
+            }
+        };
 }

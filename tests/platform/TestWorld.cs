@@ -25,7 +25,15 @@ internal sealed class TestWorld : IWebClient, IDisposable
         Folder = folder ?? Directory.CreateTempSubdirectory("platform-").FullName;
         var log = new Log(LogOutput);
         log.Received += entry => LogEntries.Add(entry);
-        Host = new EngineHost(new HostSettings { DataFolder = Folder, Web = web ?? _network?.Web ?? (IWebClient)this, Clock = Clock, Log = log, Version = version, ResourcesFolder = Path.Combine(Folder, "resources") });
+        Host = new EngineHost(new HostSettings
+        {
+            DataFolder = Folder,
+            Web = web ?? _network?.Web ?? (IWebClient)this,
+            Clock = Clock,
+            Log = log,
+            Version = version,
+            ResourcesFolder = Path.Combine(Folder, "resources"),
+        });
         DeviceClasses.Register(Host);
     }
 

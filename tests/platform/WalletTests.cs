@@ -14,7 +14,19 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     private bool _allowsCheats;
 
     public WalletTests() => _world
-        .Respond("/v1/wallet/init", _ => new { walletConfigJson = JsonConvert.SerializeObject(new { conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } } }), walletBalance = Balance })
+        .Respond("/v1/wallet/init", _ => new
+        {
+            walletConfigJson = JsonConvert.SerializeObject(new
+            {
+                conversionRates = new object[] { "what?", new
+        {
+            from = "gem",
+            to = "coin",
+            ratio = 100,
+        } }
+            }),
+            walletBalance = Balance
+        })
         .Respond("/v1/wallet", _ => new { walletBalance = Balance })
         .Respond("/v1/wallet/deduct", body => ChangeBalance("gem", -(long)body["currencies"]!["gem"]!))
         .Respond("/v1/wallet/convert", body =>
@@ -23,7 +35,16 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
             return ChangeBalance((string)body["destinationCurrencyType"]!, (long)body["destinationCurrencyAmount"]!);
         });
 
-    private object Balance => new { currencies = _serverBalance.ToDictionary(static entry => entry.Key, static entry => new { type = entry.Key, amount = entry.Value, metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } } }) };
+    private object Balance =>
+        new
+        {
+            currencies = _serverBalance.ToDictionary(static entry => entry.Key, static entry => new
+            {
+                type = entry.Key,
+                amount = entry.Value,
+                metadata = new { lost = (object?)null, look = new { propertyMap = new { icon = entry.Key, frame = (string?)null } } },
+            })
+        };
 
     public void Dispose() => _world.Dispose();
 
@@ -139,7 +160,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         _world.ResponseGate = service.Task;
         var spending = _world.Start(() => wallet.DeductFunds(Gems(1)));
 
-        var (spent, changed) = (_world.Start(() => wallet.DeductFunds(Gems(2), WalletUpdatePolicy.CacheOnly)), _world.Start(() => wallet.ConvertFunds("gem", "coin", 100, "shop", WalletUpdatePolicy.CacheOnly)));
+        var (spent, changed) = (
+            _world.Start(() => wallet.DeductFunds(Gems(2), WalletUpdatePolicy.CacheOnly)),
+            _world.Start(() => wallet.ConvertFunds("gem", "coin", 100, "shop", WalletUpdatePolicy.CacheOnly)));
 
         Assert.True(spent.IsCompleted && changed.IsCompleted && !spending.IsCompleted);
         Assert.Equal((6, 100), (((Wallet)wallet).GetAmount("gem"), ((Wallet)wallet).GetAmount("coin")));
@@ -158,7 +181,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal(1, _world.Await(() => wallet.ConvertFunds("coin", "gem", 1, "shop", WalletUpdatePolicy.CacheOnly)).Value.Currencies["gem"].Amount - 5);
 
         var change = Assert.IsType<ConvertCurrency>(Assert.Single(_events.Messages));
-        Assert.Equal((5, 10, 500, 0), (change.SpendTransaction.Amount, change.SpendTransaction.Balance, change.EarnTransaction.Amount, change.EarnTransaction.Balance));
+        Assert.Equal(
+            (5, 10, 500, 0),
+            (change.SpendTransaction.Amount, change.SpendTransaction.Balance, change.EarnTransaction.Amount, change.EarnTransaction.Balance));
         foreach (var (source, destination, amount, expected) in new[]
         {
             ("gem", "gem", 1, WalletErrorType.UnknownConversionRate),
@@ -223,7 +248,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     {
         var chart = new CurrencyConversionChart([new("gem", "coin", 100), new("wood", "coin", 0), new("gem", "gem", 2)]);
 
-        Assert.Equal([5, 6, 0, null, null, null], new[] { ("gem", 500), ("gem", 501), ("gem", 0), ("wood", 1), ("coin", 1), ("iron", 1) }.Select(ask => chart.GetPriceForAmount(ask.Item1, "coin", ask.Item2)));
+        Assert.Equal(
+            [5, 6, 0, null, null, null],
+            new[] { ("gem", 500), ("gem", 501), ("gem", 0), ("wood", 1), ("coin", 1), ("iron", 1) }.Select(ask => chart.GetPriceForAmount(ask.Item1, "coin", ask.Item2)));
         Assert.Equal(501, chart.GetConversionResult("gem", "coin", 5));
         Assert.True(chart.CanConvertCurrency("coin", "gem"));
         Assert.False(chart.CanConvertCurrency("coin", "wood") || chart.CanConvertCurrency("gem", "gem"));
@@ -264,7 +291,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         Assert.Equal("", _initializations[1]);
     }
 
-    void Utilities.IObserver<Wallet>.Update(Utilities.IObservable<Wallet> observable) => _balances.Add((((Wallet)observable).GetAmount("gem"), ((Wallet)observable).GetAmount("coin")));
+    void Utilities.IObserver<Wallet>.Update(Utilities.IObservable<Wallet> observable) => _balances.Add((
+        ((Wallet)observable).GetAmount("gem"),
+        ((Wallet)observable).GetAmount("coin")));
 
     private static TransactionParams Gems(long amount) => new("shop", new Dictionary<string, long> { ["gem"] = amount });
 
@@ -274,7 +303,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         return new { walletBalance = Balance };
     }
 
-    private IWallet Build() => _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _initializations.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
+    private IWallet Build() =>
+        _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _initializations.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
 
     private IWallet Start()
     {

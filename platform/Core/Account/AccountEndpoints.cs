@@ -35,7 +35,12 @@ internal sealed record AuthenticateRequest(string TenantId, string AccountId, st
 internal sealed record AuthenticateResponse(string? AccountId);
 
 /// <summary>A provider's user, and the account that is or will be associated with it.</summary>
-internal sealed record ProviderBinding([property: JsonIgnore] string ProviderName, string TenantId, string? ProviderUserId, string? ProviderUserToken, string? AccountId);
+internal sealed record ProviderBinding(
+    [property: JsonIgnore] string ProviderName,
+    string TenantId,
+    string? ProviderUserId,
+    string? ProviderUserToken,
+    string? AccountId);
 
 internal sealed record ProviderAccount(PlayerAccount? Account, IReadOnlyList<Provider?>? Providers);
 

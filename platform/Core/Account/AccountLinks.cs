@@ -7,7 +7,13 @@ namespace Orvalis.Platform.Account;
 /// Associates the stored account with login providers, removes associations, and switches to the account that is associated
 /// with a provider's user.
 /// </summary>
-internal sealed class AccountLinks(LoginController logins, AccountFile file, PlatformIdentification identification, PlatformHeaders headers, AccountMetrics metrics, IPlatformLogger logger)
+internal sealed class AccountLinks(
+    LoginController logins,
+    AccountFile file,
+    PlatformIdentification identification,
+    PlatformHeaders headers,
+    AccountMetrics metrics,
+    IPlatformLogger logger)
 {
     private const int NotFound = 404;
 
@@ -109,7 +115,12 @@ internal sealed class AccountLinks(LoginController logins, AccountFile file, Pla
     {
         var remaining = await logins.GetAccountProviders(former, update: false);
         remaining.Match(
-            providers => AccountChanged.Raise(new AccountChange(former.Id, account.Id, type, IsFirstProvider: false, former.Id != account.Id && providers.Count == 0)),
+            providers => AccountChanged.Raise(new AccountChange(
+                former.Id,
+                account.Id,
+                type,
+                IsFirstProvider: false,
+                former.Id != account.Id && providers.Count == 0)),
             error => logger.LogDebug($"[AccountManager] Could not send analytics event for account recovery. Error: {error!.Message}"));
     }
 }

@@ -3,7 +3,11 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.Account;
 
 /// <summary>Logs the player in at providers, and manages the associations between accounts and providers.</summary>
-internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginProvider> providers, ServiceClient service, IPlatformIdentification identification, IPlatformLogger logger)
+internal sealed class LoginController(
+    IReadOnlyDictionary<ProviderType, ILoginProvider> providers,
+    ServiceClient service,
+    IPlatformIdentification identification,
+    IPlatformLogger logger)
 {
     public ILoginProvider? Find(ProviderType type) => providers.GetValueOrDefault(type);
 
@@ -62,7 +66,11 @@ internal sealed class LoginController(IReadOnlyDictionary<ProviderType, ILoginPr
             return Result.Error(NotAvailable(type));
         var response = await service.Ask(AccountEndpoints.Disassociate, CreateBinding(provider, account));
         if (!response.IsSuccessful)
-            return Result.Error(response.Exception is ServiceException { Reason: { } reason } error ? new ServiceException(error.Code, reason) : response.Exception);
+        {
+            return Result.Error(response.Exception is ServiceException { Reason: { } reason } error
+                ? new ServiceException(error.Code, reason)
+                : response.Exception);
+        }
         provider.IsAssociated = false;
         return Result.Success;
     }

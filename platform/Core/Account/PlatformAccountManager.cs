@@ -72,7 +72,10 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
             ? "[AccountManager] Player account found. Authenticating account."
             : "[AccountManager] Player account not found. Creating a new account.");
         AuthenticationStatus = AuthenticationStatus.Authenticating;
-        CompleteAuthentication(stored != null ? Authenticate(stored) : Create(), stored != null ? _metrics.Authentication : _metrics.Creation, callback).Detach();
+        CompleteAuthentication(
+            stored != null ? Authenticate(stored) : Create(),
+            stored != null ? _metrics.Authentication : _metrics.Creation,
+            callback).Detach();
     }
 
     public void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure) =>
@@ -128,14 +131,19 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
     private async Task<(PlayerAccount? Account, PlatformAccountError? Error)> Authenticate(PlayerAccount stored)
     {
         var data = BuildAccountData();
-        var response = await _service.Send(AccountEndpoints.Authenticate, new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
+        var response = await _service.Send(
+            AccountEndpoints.Authenticate,
+            new AuthenticateRequest(_identification.TenantId, stored.Id, stored.SecurityToken, data));
         return response.Error != null ? (null, CreateError(response.StatusCode, response.Error)) : (stored with { AccountData = data }, null);
     }
 
     private static PlatformAccountError CreateError(int code, string error) => new(code, $"{error} ({code})");
 
     /// <summary>Reports the result of an attempt. Calls the callback before it changes the status.</summary>
-    private async Task CompleteAuthentication(Task<(PlayerAccount?, PlatformAccountError?)> attempt, AccountMetrics.Outcome metric, Action<PlatformAuthenticationResult>? callback)
+    private async Task CompleteAuthentication(
+        Task<(PlayerAccount?, PlatformAccountError?)> attempt,
+        AccountMetrics.Outcome metric,
+        Action<PlatformAuthenticationResult>? callback)
     {
         var player = _identification.Player.AccountId;
         var (account, error) = await attempt;

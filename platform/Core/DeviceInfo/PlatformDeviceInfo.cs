@@ -27,7 +27,10 @@ internal sealed class PlatformDeviceInfo : IPlatformDeviceInfo
 
     private void Refresh()
     {
-        System = new SystemInfo(PlatformType.Android, Read<string>("getSystemVersion"), new SystemAndroidInfo(Read<int>("getSystemSdkInt"), Read<string>("getBrand"), Read<string>("getDevice")));
+        System = new SystemInfo(
+            PlatformType.Android,
+            Read<string>("getSystemVersion"),
+            new SystemAndroidInfo(Read<int>("getSystemSdkInt"), Read<string>("getBrand"), Read<string>("getDevice")));
         Region = new RegionInfo(Read<string>("getRegionCode"), Read<string>("getLanguageCode"), Read<string>("getRegionTimezone"));
         Model = Read<string>("getDeviceModel");
     }

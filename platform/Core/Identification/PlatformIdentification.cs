@@ -127,11 +127,16 @@ internal sealed class PlatformIdentification : IPlatformIdentification
         if (timestamp > 0)
             _data.FirstInstall = Adopt(_data.FirstInstall, _host.Phone.Call<string>(Native, "getLegacyFirstInstallId"), timestamp);
         if (!string.IsNullOrWhiteSpace(_legacyVeltoId))
-            _data.CurrentInstall = Adopt(_data.CurrentInstall, _host.Phone.Call<string>(Native, "getLegacyInstallId", _legacyVeltoId), _data.CurrentInstall.GameInstallTimestamp);
+            _data.CurrentInstall = Adopt(
+                _data.CurrentInstall,
+                _host.Phone.Call<string>(Native, "getLegacyInstallId", _legacyVeltoId),
+                _data.CurrentInstall.GameInstallTimestamp);
     }
 
     private static InstallInfo Adopt(InstallInfo install, string legacyId, long timestamp) =>
-        string.IsNullOrWhiteSpace(legacyId) || legacyId == install.GameInstallId ? install : install with { GameInstallId = legacyId, GameInstallTimestamp = timestamp };
+        string.IsNullOrWhiteSpace(legacyId) || legacyId == install.GameInstallId
+            ? install
+            : install with { GameInstallId = legacyId, GameInstallTimestamp = timestamp };
 
     private void Save()
     {

@@ -9,7 +9,12 @@ public interface IPlatformMetrics
 
     IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null);
 
-    IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null);
+    IHistogram CreateHistogram(
+        string name,
+        string? description = null,
+        string? unit = null,
+        IEnumerable<KeyValuePair<string, string>>? tags = null,
+        IEnumerable<double>? explicitBounds = null);
 
     IReadOnlyList<ICounter> GetCounterList();
 }

@@ -4,7 +4,12 @@ using Logging;
 namespace Orvalis.Platform.Telemetry;
 
 /// <summary>Aggregates the measurements since the last collection into one data point for each set of tags.</summary>
-internal abstract partial class Instrument<TPoint>(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock) : IInstrument
+internal abstract partial class Instrument<TPoint>(
+    string name,
+    string? description,
+    string? unit,
+    IReadOnlyDictionary<string, string> tags,
+    TimeProvider clock) : IInstrument
     where TPoint : DataPoint, new()
 {
     private const int MaxTagLength = 200;

@@ -47,7 +47,13 @@ internal sealed class DeltaAggregationGauge(string name, string? description, st
     protected override MetricType CreateMetricType(IReadOnlyList<NumberDataPoint> points) => new Gauge(points);
 }
 
-internal sealed class DeltaAggregationHistogram(string name, string? description, string? unit, IReadOnlyDictionary<string, string> tags, TimeProvider clock, IEnumerable<double>? explicitBounds)
+internal sealed class DeltaAggregationHistogram(
+    string name,
+    string? description,
+    string? unit,
+    IReadOnlyDictionary<string, string> tags,
+    TimeProvider clock,
+    IEnumerable<double>? explicitBounds)
     : Instrument<HistogramDataPoint>(name, description, unit, tags, clock), IHistogram
 {
     private readonly double[] _bounds = [.. (explicitBounds ?? []).Order()];

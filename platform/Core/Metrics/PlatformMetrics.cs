@@ -13,7 +13,12 @@ internal sealed partial class PlatformMetrics(IReadOnlyDictionary<string, string
     public IGauge CreateGauge(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null) =>
         Register(name, new DeltaAggregationGauge(GetMetricFullyQualifiedName(name, unit), description, unit, CombineTags(tags), clock));
 
-    public IHistogram CreateHistogram(string name, string? description = null, string? unit = null, IEnumerable<KeyValuePair<string, string>>? tags = null, IEnumerable<double>? explicitBounds = null) =>
+    public IHistogram CreateHistogram(
+        string name,
+        string? description = null,
+        string? unit = null,
+        IEnumerable<KeyValuePair<string, string>>? tags = null,
+        IEnumerable<double>? explicitBounds = null) =>
         Register(name, new DeltaAggregationHistogram(GetMetricFullyQualifiedName(name, unit), description, unit, CombineTags(tags), clock, explicitBounds));
 
     public IReadOnlyList<ICounter> GetCounterList()

@@ -15,7 +15,10 @@ namespace Orvalis.Platform.Networking;
 /// The platform's HTTP pipeline: headers, retries with exponential backoff, metrics and parsing of responses. The modules have
 /// a smaller class of the same name for their store.
 /// </summary>
-internal sealed class PlatformNetworking(EngineHost host, PlatformThreading threading, PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
+internal sealed class PlatformNetworking(
+    EngineHost host,
+    PlatformThreading threading,
+    PlatformNetworkingOptions? defaultOptions = null) : IPlatformNetworking, IDisposable
 {
     private readonly CancellationTokenSource _shutdown = new();
 
@@ -133,7 +136,12 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
             .LogDebug(string.Create(CultureInfo.InvariantCulture, $"[Networking] Request took {duration.TotalMilliseconds}ms"));
         // Prevents a feedback loop: uploading metrics must not create new ones.
         if (!PlatformServiceHosts.TelemetryHost.Contains(request.Address.Host))
-            RequestDuration?.Observe(duration.TotalMilliseconds, ("method", request.Method), ("service_host", request.Address.Host), ("status_code", status), ("success", success));
+            RequestDuration?.Observe(
+                duration.TotalMilliseconds,
+                ("method", request.Method),
+                ("service_host", request.Address.Host),
+                ("status_code", status),
+                ("success", success));
     }
 
     /// <summary>Waits until a failed request can be retried. Returns false if it should not be.</summary>
@@ -183,5 +191,11 @@ internal sealed class PlatformNetworking(EngineHost host, PlatformThreading thre
     private static IEnumerable<KeyValuePair<string, object?>> Fields(WebRequest request) =>
         [new("method", request.Method), new("url", RequestUri.WithoutTokens(request.Address))];
 
-    private sealed record Call(string Method, string Url, NameValueCollection? Query, NameValueCollection? Headers, byte[] Body, IReadOnlyDictionary<string, string> PlatformHeaders);
+    private sealed record Call(
+        string Method,
+        string Url,
+        NameValueCollection? Query,
+        NameValueCollection? Headers,
+        byte[] Body,
+        IReadOnlyDictionary<string, string> PlatformHeaders);
 }

@@ -30,7 +30,11 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     {
         var response = await Send(endpoint, request);
         if (response.Error != null || IsSuccessStatus?.Invoke(response.StatusCode) == false)
-            return Result<TResponse>.Error(new ServiceException(response.StatusCode, $"{response.Error ?? "Unexpected response"} ({response.StatusCode})", body: response.RawData) { Reason = response.Error });
+            return Result<TResponse>.Error(new ServiceException(
+                response.StatusCode,
+                $"{response.Error ?? "Unexpected response"} ({response.StatusCode})",
+                body: response.RawData)
+            { Reason = response.Error });
         return response.DeserializationException is { } error && IsSuccessStatus == null && !(AllowsEmptyResponse && response.RawData is not { Length: > 0 })
             ? Result<TResponse>.Error(new ServiceException(response.StatusCode, $"Failed to deserialize the server response. Error={error.Message}", error, response.RawData))
             : Result<TResponse>.Success(response.Data!);
@@ -45,7 +49,14 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
         try
         {
             var body = endpoint.Body?.Invoke(request) is { } content ? JToken.FromObject(content, PlatformJson.Writer) : null;
-            networking.SendRequest<TResponse>(endpoint.Method, _address + endpoint.Path(request), requestOptions, body, ToCollection(endpoint.Query?.Invoke(request)), Headers, completion.SetResult);
+            networking.SendRequest<TResponse>(
+                endpoint.Method,
+                _address + endpoint.Path(request),
+                requestOptions,
+                body,
+                ToCollection(endpoint.Query?.Invoke(request)),
+                Headers,
+                completion.SetResult);
         }
         catch (Exception error)
         {

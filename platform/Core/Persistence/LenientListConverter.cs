@@ -9,7 +9,12 @@ internal sealed class LenientListConverter<T> : JsonConverter<IReadOnlyList<T>> 
 {
     public override bool CanWrite => false;
 
-    public override IReadOnlyList<T>? ReadJson(JsonReader reader, Type objectType, IReadOnlyList<T>? existingValue, bool hasExistingValue, JsonSerializer serializer)
+    public override IReadOnlyList<T>? ReadJson(
+        JsonReader reader,
+        Type objectType,
+        IReadOnlyList<T>? existingValue,
+        bool hasExistingValue,
+        JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null)
             return null;

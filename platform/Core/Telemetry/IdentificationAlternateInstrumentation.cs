@@ -37,5 +37,6 @@ internal sealed class IdentificationAlternateInstrumentation(IPlatformTelemetry 
         _migrationComparisonCounter.Add(1, ("is_matching", mismatches.Length == 0 ? "true" : "false"));
     }
 
-    private static bool IsSame(object? one, object? other) => (one, other) is (IPlatformPlayer player, IPlatformPlayer otherPlayer) ? player.IsEqualTo(otherPlayer) : Equals(one, other);
+    private static bool IsSame(object? one, object? other) =>
+        (one, other) is (IPlatformPlayer player, IPlatformPlayer otherPlayer) ? player.IsEqualTo(otherPlayer) : Equals(one, other);
 }

@@ -23,7 +23,13 @@ internal sealed class RemoteLogger : IDisposable
     private readonly ServiceClient _service;
     private readonly FlushLoop _loop;
 
-    public RemoteLogger(PlatformLogger logger, IPlatformIdentification identification, IPlatformNetworking networking, PlatformApplicationEvents events, TimeProvider clock, int interval)
+    public RemoteLogger(
+        PlatformLogger logger,
+        IPlatformIdentification identification,
+        IPlatformNetworking networking,
+        PlatformApplicationEvents events,
+        TimeProvider clock,
+        int interval)
     {
         _logger = logger;
         _identification = identification;

@@ -36,7 +36,10 @@ public sealed class TaskDispatcher(EngineHost host)
     });
 
     /// <summary>Runs work that returns either a result or an error.</summary>
-    public void Dispatch<T1, T2>(Func<Task<(T1 Result, T2? Error)>> action, Action<T1>? success, Action<T2>? failure) where T2 : class => Dispatch(action, ((T1 Result, T2? Error) outcome) =>
+    public void Dispatch<T1, T2>(
+        Func<Task<(T1 Result, T2? Error)>> action,
+        Action<T1>? success,
+        Action<T2>? failure) where T2 : class => Dispatch(action, ((T1 Result, T2? Error) outcome) =>
     {
         if (outcome.Error == null)
             success?.Invoke(outcome.Result);

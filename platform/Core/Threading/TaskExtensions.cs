@@ -9,16 +9,22 @@ public static class TaskExtensions
     public static void ToCallbacks(this Task task, EngineHost host, Action<Task>? completion) => new TaskDispatcher(host).Dispatch(() => task, completion);
 
     /// <inheritdoc cref="TaskDispatcher.Dispatch(Func{Task}, Action, Action)"/>
-    public static void ToCallbacks(this Task task, EngineHost host, Action? success, Action? failure) => new TaskDispatcher(host).Dispatch(() => task, success, failure);
+    public static void ToCallbacks(this Task task, EngineHost host, Action? success, Action? failure) =>
+        new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
     /// <inheritdoc cref="TaskDispatcher.Dispatch{T}(Func{Task{T}}, Action{T})"/>
     public static void ToCallbacks<T>(this Task<T> task, EngineHost host, Action<T> completion) => new TaskDispatcher(host).Dispatch(() => task, completion);
 
     /// <inheritdoc cref="TaskDispatcher.Dispatch{T}(Func{Task{T}}, Action, Action{T})"/>
-    public static void ToCallbacks<T>(this Task<T?> task, EngineHost host, Action? success, Action<T>? failure) where T : class => new TaskDispatcher(host).Dispatch(() => task, success, failure);
+    public static void ToCallbacks<T>(this Task<T?> task, EngineHost host, Action? success, Action<T>? failure) where T : class =>
+        new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
     /// <inheritdoc cref="TaskDispatcher.Dispatch{T1, T2}(Func{Task{ValueTuple{T1, T2}}}, Action{T1}, Action{T2})"/>
-    public static void ToCallbacks<T1, T2>(this Task<(T1 Result, T2? Error)> task, EngineHost host, Action<T1>? success, Action<T2>? failure) where T2 : class =>
+    public static void ToCallbacks<T1, T2>(
+        this Task<(T1 Result, T2? Error)> task,
+        EngineHost host,
+        Action<T1>? success,
+        Action<T2>? failure) where T2 : class =>
         new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
     /// <summary>

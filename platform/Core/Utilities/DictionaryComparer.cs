@@ -9,7 +9,8 @@ namespace Orvalis.Platform.Utilities;
 public sealed class DictionaryComparer<TKey, TValue> : IEqualityComparer<IReadOnlyDictionary<TKey, TValue>>
 {
     public bool Equals(IReadOnlyDictionary<TKey, TValue>? x, IReadOnlyDictionary<TKey, TValue>? y) => ReferenceEquals(x, y)
-        || (x != null && y != null && x.Count == y.Count && x.All(entry => y.TryGetValue(entry.Key, out var value) && EqualityComparer<TValue>.Default.Equals(entry.Value, value)));
+        || (x != null && y != null && x.Count == y.Count
+            && x.All(entry => y.TryGetValue(entry.Key, out var value) && EqualityComparer<TValue>.Default.Equals(entry.Value, value)));
 
     public int GetHashCode(IReadOnlyDictionary<TKey, TValue> obj) => RuntimeHelpers.GetHashCode(obj);
 }

@@ -34,7 +34,8 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
         // The platform has already done this.
     }
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => analytics.SendEvent(eventId, parameters, oneTime);
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>
+        analytics.SendEvent(eventId, parameters, oneTime);
 
     public void SendEvent(IMessage? message, bool oneTime = false) => analytics.SendEvent(message, oneTime);
 
@@ -46,7 +47,9 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false) => analytics.SendEvent(
         eventId,
-        parameters?.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => Convert.ToString(entry.Value, CultureInfo.InvariantCulture)!),
+        parameters?.Where(static entry => entry.Value != null).ToDictionary(
+            static entry => entry.Key,
+            static entry => Convert.ToString(entry.Value, CultureInfo.InvariantCulture)!),
         oneTime);
 
     public void Upload() => analytics.TriggerAllEventsUpload();

@@ -55,7 +55,8 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         return analytics;
     }
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => _loggers.LogEvent(eventId, parameters, oneTime);
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>
+        _loggers.LogEvent(eventId, parameters, oneTime);
 
     public void SendEvent(IMessage? message, bool oneTime = false)
     {

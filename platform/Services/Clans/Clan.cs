@@ -51,7 +51,12 @@ public sealed record ClanSummary(
     int MaxMembers);
 
 /// <param name="MembershipLevel">The title of the player's level.</param>
-public sealed record ClanMembership(string ClanID, string ClanName, int ClanMemberCount, IReadOnlyDictionary<string, string>? ClanMetadata, string MembershipLevel);
+public sealed record ClanMembership(
+    string ClanID,
+    string ClanName,
+    int ClanMemberCount,
+    IReadOnlyDictionary<string, string>? ClanMetadata,
+    string MembershipLevel);
 
 /// <summary>An application that is still undecided.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);

@@ -9,11 +9,17 @@ internal static class ClanEndpoints
 
     public static readonly Endpoint<ClanRequest, ClanPlayerResponse> RetrievePlayer = Endpoint.Get<ClanRequest, ClanPlayerResponse>(static request => $"/games/{request.Game}/players/{request.Id}");
 
-    public static readonly Endpoint<ClanRequest, ClanResponse> UpsertPlayer = Endpoint.Put<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/players/{request.Id}", static request => request.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> UpsertPlayer = Endpoint.Put<ClanRequest, ClanResponse>(
+        static request => $"/games/{request.Game}/players/{request.Id}",
+        static request => request.Body);
 
-    public static readonly Endpoint<ClanRequest, ClanResponse> CreateClan = Endpoint.Post<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/clans", static request => request.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> CreateClan = Endpoint.Post<ClanRequest, ClanResponse>(
+        static request => $"/games/{request.Game}/clans",
+        static request => request.Body);
 
-    public static readonly Endpoint<ClanRequest, ClanResponse> UpdateClan = Endpoint.Put<ClanRequest, ClanResponse>(static request => $"/games/{request.Game}/clans/{request.Id}", static request => request.Body);
+    public static readonly Endpoint<ClanRequest, ClanResponse> UpdateClan = Endpoint.Put<ClanRequest, ClanResponse>(
+        static request => $"/games/{request.Game}/clans/{request.Id}",
+        static request => request.Body);
 
     public static readonly Endpoint<ClanRequest, FullClan> GetClanById = Endpoint.Get<ClanRequest, FullClan>(static request => $"/games/{request.Game}/clans/{request.Id}");
 
@@ -45,7 +51,8 @@ internal static class ClanEndpoints
         Query = static _ => [("type", "search"), ("simulation", "false"), ("sync", "true"), ("force", "true")],
     };
 
-    private static Endpoint<ClanRequest, TResponse> OfClan<TResponse>(string path) => Endpoint.Post<ClanRequest, TResponse>(request => $"/games/{request.Game}/clans/{request.Id}/{path}", static request => request.Body);
+    private static Endpoint<ClanRequest, TResponse> OfClan<TResponse>(string path) =>
+        Endpoint.Post<ClanRequest, TResponse>(request => $"/games/{request.Game}/clans/{request.Id}/{path}", static request => request.Body);
 }
 
 /// <param name="Id">The ID of the clan or player, or the text to search for.</param>

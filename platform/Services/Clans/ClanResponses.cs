@@ -67,7 +67,12 @@ internal sealed record OptionalField(bool Valid, string? String)
     public string? Value => Valid ? String : null;
 }
 
-internal sealed record FullClan(Named? Owner, IReadOnlyList<RosterMembership>? Roster, ClanMemberships? Memberships, string? Region, string? Description) : ListedClan
+internal sealed record FullClan(
+    Named? Owner,
+    IReadOnlyList<RosterMembership>? Roster,
+    ClanMemberships? Memberships,
+    string? Region,
+    string? Description) : ListedClan
 {
     public Clan ToClan(GameClanConfig game) => new(Name)
     {

@@ -31,15 +31,30 @@ internal sealed class ClansCenter : IClansCenter
     public void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null)
     {
         var id = $"{Guid.NewGuid()}";
-        Run(Send(_clanService, ClanEndpoints.CreateClan, body: CreateDescription(clan, id)), Report, _ => success?.Invoke(clan with { Id = id, OwnerID = Player, MaxMembers = _game.MaxMembers }), failure);
+        Run(
+            Send(_clanService, ClanEndpoints.CreateClan, body: CreateDescription(clan, id)),
+            Report,
+            _ => success?.Invoke(clan with { Id = id, OwnerID = Player, MaxMembers = _game.MaxMembers }),
+            failure);
 
         void Report(ClanResponse? response, ClanError? error) => ClanEvent.ClanCreated.Send(
-            _platform, error, ("clanId", error == null ? id : null), ("clanName", clan.Name), ("ownerId", Player), ("privacySettings", $"{clan.PrivacySettings}"));
+            _platform,
+            error,
+            ("clanId", error == null ? id : null),
+            ("clanName", clan.Name),
+            ("ownerId", Player),
+            ("privacySettings", $"{clan.PrivacySettings}"));
     }
 
     public void UpdateClan(Clan clan, Action? success = null, Action<ClanError>? failure = null) => Run(
         SendToClan(ClanEndpoints.UpdateClan, clan.Id, CreateDescription(clan)),
-        (_, error) => ClanEvent.ClanUpdated.Send(_platform, error, ("clanId", clan.Id), ("clanName", clan.Name), ("ownerId", clan.OwnerID), ("privacySettings", $"{clan.PrivacySettings}")),
+        (_, error) => ClanEvent.ClanUpdated.Send(
+            _platform,
+            error,
+            ("clanId", clan.Id),
+            ("clanName", clan.Name),
+            ("ownerId", clan.OwnerID),
+            ("privacySettings", $"{clan.PrivacySettings}")),
         _ => success?.Invoke(),
         failure);
 
@@ -47,11 +62,26 @@ internal sealed class ClansCenter : IClansCenter
         Run(SendToClan(ClanEndpoints.GetClanById, clanId), null, found => success?.Invoke(found.ToClan(_game)), failure);
 
     public void SearchClans(ClanQuery query, Action<IReadOnlyList<ClanSummary>>? success = null, Action<ClanError>? failure = null) =>
-        Run(Send(_clanService, ClanEndpoints.SearchClans, query.Name), null, found => success?.Invoke([.. (found.Clans ?? []).Take(query.Limit > 0 ? query.Limit : int.MaxValue).Select(clan => clan.Summarize(_game))]), failure);
+        Run(
+            Send(_clanService, ClanEndpoints.SearchClans, query.Name),
+            null,
+            found => success?.Invoke([.. (found.Clans ?? []).Take(query.Limit > 0 ? query.Limit : int.MaxValue).Select(clan => clan.Summarize(_game))]),
+            failure);
 
-    public void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null) => Run(
+    public void JoinClan(
+        string clanId,
+        string membershipLevel,
+        string message,
+        Action<JoinClanResult>? success = null,
+        Action<ClanError>? failure = null) => Run(
         SendToClan(ClanEndpoints.JoinClan, clanId, new { level = membershipLevel, playerPublicID = Player, message }),
-        (_, error) => ClanEvent.MembershipRequested.Send(_platform, error, ("clanId", clanId), ("playerId", Player), ("membershipLevel", membershipLevel), ("message", message)),
+        (_, error) => ClanEvent.MembershipRequested.Send(
+            _platform,
+            error,
+            ("clanId", clanId),
+            ("playerId", Player),
+            ("membershipLevel", membershipLevel),
+            ("message", message)),
         response => success?.Invoke(response.Approved ? JoinClanResult.Approved : JoinClanResult.PendingApproval),
         failure);
 
@@ -66,7 +96,9 @@ internal sealed class ClansCenter : IClansCenter
             var isOwner = player.Owns(clanId);
             try
             {
-                await (isOwner ? Send(_clanService, ClanEndpoints.LeaveClan, clanId) : Send(_clanService, ClanEndpoints.RemoveMember, clanId, CreateMemberBody(Player)));
+                await (isOwner
+                    ? Send(_clanService, ClanEndpoints.LeaveClan, clanId)
+                    : Send(_clanService, ClanEndpoints.RemoveMember, clanId, CreateMemberBody(Player)));
             }
             catch (ClanException) when (player.IsIn(clanId))
             {
@@ -106,11 +138,18 @@ internal sealed class ClansCenter : IClansCenter
         _ => success?.Invoke(),
         failure);
 
-    public void GetClanMembershipRequests(string clanId, Action<IReadOnlyList<ClanMembershipRequest>>? success = null, Action<ClanError>? failure = null) => Run(
+    public void GetClanMembershipRequests(
+        string clanId,
+        Action<IReadOnlyList<ClanMembershipRequest>>? success = null,
+        Action<ClanError>? failure = null) => Run(
         SendToClan(ClanEndpoints.GetClanById, clanId),
         null,
         found => success?.Invoke([
-            .. (found.Memberships?.PendingApplications ?? []).Select(application => new ClanMembershipRequest(application.PublicID ?? clanId, application.Message, application.Player.PublicID, application.Player.Name)),
+            .. (found.Memberships?.PendingApplications ?? []).Select(application => new ClanMembershipRequest(
+                application.PublicID ?? clanId,
+                application.Message,
+                application.Player.PublicID,
+                application.Player.Name)),
         ]),
         failure);
 
@@ -120,7 +159,10 @@ internal sealed class ClansCenter : IClansCenter
         player => success?.Invoke([.. player.CurrentMemberships]),
         failure);
 
-    public void GetPlayerMembershipRequests(string playerId, Action<IReadOnlyList<ClanMembershipRequest>>? success = null, Action<ClanError>? failure = null) => Run(
+    public void GetPlayerMembershipRequests(
+        string playerId,
+        Action<IReadOnlyList<ClanMembershipRequest>>? success = null,
+        Action<ClanError>? failure = null) => Run(
         Send(_clanService, ClanEndpoints.RetrievePlayer, playerId),
         null,
         player => success?.Invoke([
@@ -137,7 +179,11 @@ internal sealed class ClansCenter : IClansCenter
             filter.MaxResults > 0 ? filter.MaxResults : DefaultRecommendations,
             string.IsNullOrEmpty(filter.Region) ? null : filter.Region,
             string.IsNullOrEmpty(filter.Description) ? null : filter.Description);
-        Run(Send(_recommendationService, ClanEndpoints.RecommendClan, body: request), null, found => success?.Invoke([.. found.Clans.Select(clan => clan.Summarize(_game))]), failure);
+        Run(
+            Send(_recommendationService, ClanEndpoints.RecommendClan, body: request),
+            null,
+            found => success?.Invoke([.. found.Clans.Select(clan => clan.Summarize(_game))]),
+            failure);
     }
 
     private static void CheckId(string clanId)
@@ -164,22 +210,36 @@ internal sealed class ClansCenter : IClansCenter
         success(response);
     }
 
-    private static void Run<T>(Task<T> pending, Action<T?, ClanError?>? report, Action<T> success, Action<ClanError>? failure) => Complete(pending, report, success, failure).Detach();
+    private static void Run<T>(Task<T> pending, Action<T?, ClanError?>? report, Action<T> success, Action<ClanError>? failure) =>
+        Complete(pending, report, success, failure).Detach();
 
-    private async Task<TResponse> Send<TResponse>(ServiceClient service, Endpoint<ClanRequest, TResponse> endpoint, string id = "", object? body = null) where TResponse : ClanResponse
+    private async Task<TResponse> Send<TResponse>(
+        ServiceClient service,
+        Endpoint<ClanRequest, TResponse> endpoint,
+        string id = "",
+        object? body = null) where TResponse : ClanResponse
     {
         var response = await service.Send(endpoint, new ClanRequest(_platform.Identification.TenantId, id, body));
         return response is { Error: null, Data: { Success: true } data } ? data : throw ClanException.From(response);
     }
 
-    private async Task<TResponse> SendToClan<TResponse>(Endpoint<ClanRequest, TResponse> endpoint, string clanId, object? body = null) where TResponse : ClanResponse
+    private async Task<TResponse> SendToClan<TResponse>(
+        Endpoint<ClanRequest, TResponse> endpoint,
+        string clanId,
+        object? body = null) where TResponse : ClanResponse
     {
         CheckId(clanId);
         return await Send(_clanService, endpoint, clanId, body);
     }
 
     /// <summary>Changes the membership or application of another player.</summary>
-    private void ChangeMember(Endpoint<ClanRequest, ClanResponse> endpoint, ClanEvent change, string clanId, string userId, Action? success, Action<ClanError>? failure) => Run(
+    private void ChangeMember(
+        Endpoint<ClanRequest, ClanResponse> endpoint,
+        ClanEvent change,
+        string clanId,
+        string userId,
+        Action? success,
+        Action<ClanError>? failure) => Run(
         SendToClan(endpoint, clanId, CreateMemberBody(userId)),
         (_, error) => change.Send(_platform, error, ("clanId", clanId), ("playerId", userId), ("requesterId", Player)),
         _ => success?.Invoke(),
@@ -199,7 +259,9 @@ internal sealed class ClansCenter : IClansCenter
         {
             _game = await Send(_clanService, ClanEndpoints.GetGameConfig);
             // The result does not matter, because the next response shows whether the service knows the player.
-            await _clanService.Send(ClanEndpoints.UpsertPlayer, new ClanRequest(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
+            await _clanService.Send(
+                ClanEndpoints.UpsertPlayer,
+                new ClanRequest(_platform.Identification.TenantId, Player, new { name = Player, metadata = new Dictionary<string, string>() }));
             return await Send(_clanService, ClanEndpoints.RetrievePlayer, Player);
         }
 
@@ -207,7 +269,11 @@ internal sealed class ClansCenter : IClansCenter
         {
             var clans = (player?.Clans?.Approved ?? []).Concat(player?.Clans?.Owned ?? []).DistinctBy(static clan => clan.PublicID).ToList();
             ClanEvent.PlayerSync.Send(
-                _platform, error, ("playerId", Player), ("clanIds", string.Join(',', clans.Select(static clan => clan.PublicID))), ("clanNames", string.Join(',', clans.Select(static clan => clan.Name))));
+                _platform,
+                error,
+                ("playerId", Player),
+                ("clanIds", string.Join(',', clans.Select(static clan => clan.PublicID))),
+                ("clanNames", string.Join(',', clans.Select(static clan => clan.Name))));
         }
 
         void OnRegistered(ClanPlayerResponse player)

@@ -25,5 +25,6 @@ internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformI
     public Task<Result<PublishedDocument?>> PublishPublicDocument<T>(string documentId, T document) =>
         _service.Ask(CloudSaveEndpoints<T>.PublishPublic, CreateRequest<T>(documentId) with { Document = document })!;
 
-    private CloudSaveEndpoints<T>.Request CreateRequest<T>(string documentId) => new(documentId, identification.TenantId, identification.Player.AccountId, identification.DeviceId);
+    private CloudSaveEndpoints<T>.Request CreateRequest<T>(string documentId) =>
+        new(documentId, identification.TenantId, identification.Player.AccountId, identification.DeviceId);
 }

@@ -14,9 +14,13 @@ internal static class CloudSaveEndpoints<T>
         static request => $"/get-public-documents/{request.DocumentId}",
         static request => new { tenant_id = request.TenantId, account_id = request.AccountId, public_account_ids = request.PublicAccountIds });
 
-    public static readonly Endpoint<Request, PublishedDocument> Publish = Endpoint.Post<Request, PublishedDocument>(static request => $"/documents/{request.DocumentId}", CreateBody);
+    public static readonly Endpoint<Request, PublishedDocument> Publish = Endpoint.Post<Request, PublishedDocument>(
+        static request => $"/documents/{request.DocumentId}",
+        CreateBody);
 
-    public static readonly Endpoint<Request, PublishedDocument> PublishPublic = Endpoint.Post<Request, PublishedDocument>(static request => $"/public-documents/{request.DocumentId}", CreateBody);
+    public static readonly Endpoint<Request, PublishedDocument> PublishPublic = Endpoint.Post<Request, PublishedDocument>(
+        static request => $"/public-documents/{request.DocumentId}",
+        CreateBody);
 
     // The document belongs to the game: its names stay as they are.
     private static object CreateBody(Request request) =>

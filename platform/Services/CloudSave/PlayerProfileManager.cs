@@ -77,7 +77,14 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     {
         PlayerProfile = profile;
         // These names must not change, because stored profiles use them. The service has its own.
-        var stored = new { name = profile.Name, region = profile.Region, pictureURL = profile.PictureURL, metadata = profile.Metadata, accountId = profile.AccountID };
+        var stored = new
+        {
+            name = profile.Name,
+            region = profile.Region,
+            pictureURL = profile.PictureURL,
+            metadata = profile.Metadata,
+            accountId = profile.AccountID,
+        };
         _preferences.Set(_storageKey, JsonConvert.SerializeObject(stored));
     }
 }

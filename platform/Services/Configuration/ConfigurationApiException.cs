@@ -21,7 +21,10 @@ internal sealed class ConfigurationApiException(string message, int code, IReadO
         try
         {
             var status = JObject.Parse(Encoding.UTF8.GetString(body));
-            return new ConfigurationApiException((string?)status["message"] ?? error, (int?)status["code"] ?? Unknown, [.. (status["details"] as JArray ?? []).OfType<JObject>()]);
+            return new ConfigurationApiException(
+                (string?)status["message"] ?? error,
+                (int?)status["code"] ?? Unknown,
+                [.. (status["details"] as JArray ?? []).OfType<JObject>()]);
         }
         catch (Exception unreadable) when (unreadable is JsonException or FormatException or OverflowException or ArgumentException)
         {
@@ -40,6 +43,8 @@ internal sealed class ConfigurationApiException(string message, int code, IReadO
     public override string ToString()
     {
         var name = code >= 0 && code < StatusCodes.Length ? StatusCodes[code] : code.ToString();
-        return $"ConfigurationApiException: {Message}. Code={name} ({code})" + (InnerException == null ? "" : $"\nCaused by {InnerException.Message}") + string.Concat(details.Select(static detail => $"\n{detail.ToString(Formatting.None)}"));
+        return $"ConfigurationApiException: {Message}. Code={name} ({code})"
+            + (InnerException == null ? "" : $"\nCaused by {InnerException.Message}")
+            + string.Concat(details.Select(static detail => $"\n{detail.ToString(Formatting.None)}"));
     }
 }

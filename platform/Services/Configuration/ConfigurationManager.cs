@@ -20,7 +20,13 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     /// <param name="providers">The sources, starting with the best.</param>
     /// <param name="cache">Stores the service's responses. Null if the build's key for it is invalid.</param>
-    public ConfigurationManager(EngineHost host, ConfigurationOptions options, IReadOnlyList<IConfigurationProvider> providers, DiskCache? cache, ConfigurationMetrics metrics, IPlatformLogger logger)
+    public ConfigurationManager(
+        EngineHost host,
+        ConfigurationOptions options,
+        IReadOnlyList<IConfigurationProvider> providers,
+        DiskCache? cache,
+        ConfigurationMetrics metrics,
+        IPlatformLogger logger)
     {
         _host = host;
         _options = options;
@@ -39,7 +45,11 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
         var (host, identification, logger, clock) = (platform.Host, platform.Identification, platform.Logger, platform.Host.Settings.Clock);
         var environment = platform.Environment.ToLowercaseString();
         List<IConfigurationProvider> providers = [new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock)];
-        var cache = DiskCache.Open(Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId), platform.StoragePath, identification.GameVersion, logger);
+        var cache = DiskCache.Open(
+            Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId),
+            platform.StoragePath,
+            identification.GameVersion,
+            logger);
         if (cache != null)
             providers.Add(new DiskCacheProvider(cache, logger, clock));
         if (ConfigurationManagerSettings.Load(host.Resources).GetConfigsFolderPathFromResources(environment) is { } folder)
@@ -111,7 +121,8 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     /// <summary>Cancels all requests. Later responses are ignored.</summary>
     public void Dispose() => _shutdown.Cancel();
 
-    private string GetScopeName(string? scope) => new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
+    private string GetScopeName(string? scope) =>
+        new[] { scope, _options.DefaultScope }.FirstOrDefault(static name => !string.IsNullOrEmpty(name)) ?? ConfigurationConstants.ScopeDefault;
 
     private async Task FetchAtStart()
     {

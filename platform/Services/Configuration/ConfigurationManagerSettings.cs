@@ -15,7 +15,9 @@ internal sealed record ConfigurationManagerSettings
 
     /// <summary>Loads the settings. A build without them contains no scopes.</summary>
     public static ConfigurationManagerSettings Load(Resources resources) =>
-        resources.ReadText(nameof(ConfigurationManagerSettings)) is { } text ? JsonConvert.DeserializeObject<ConfigurationManagerSettings>(text) ?? new() : new();
+        resources.ReadText(nameof(ConfigurationManagerSettings)) is { } text
+            ? JsonConvert.DeserializeObject<ConfigurationManagerSettings>(text) ?? new()
+            : new();
 
     /// <summary>Returns the folder for an environment within the resources, or null if the build contains no scopes.</summary>
     public string? GetConfigsFolderPathFromResources(string environment)
@@ -49,5 +51,6 @@ public static class ScopesFilterExtension
     };
 
     /// <summary>The environments for which a build can contain scopes.</summary>
-    public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments() => [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
+    public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments() =>
+        [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 }

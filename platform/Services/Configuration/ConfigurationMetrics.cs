@@ -20,7 +20,8 @@ internal sealed class ConfigurationMetrics(IPlatformMetrics metrics)
             else
             {
                 _error.Add(1);
-                foreach (var source in response.Scopes.Values.Select(static scope => scope.ConfigSource).Where(static source => source != ConfigSource.Remote).Distinct())
+                var sources = response.Scopes.Values.Select(static scope => scope.ConfigSource).Distinct();
+                foreach (var source in sources.Where(static source => source != ConfigSource.Remote))
                     _fallback.Add(1, ("provider", source.ToString()));
             }
         }

@@ -4,4 +4,8 @@ namespace Orvalis.Platform;
 /// <param name="Initialized">Called with the result of the request at the start.</param>
 /// <param name="DefaultScope">The scope for calls that do not specify one. By default, this is "client-config".</param>
 /// <param name="DisableFetchOnInit">Whether to skip the request at the start. <paramref name="Initialized"/> then reports success.</param>
-public sealed record ConfigurationOptions(Action<Result>? Initialized = null, string? DefaultScope = null, bool DisableFetchOnInit = false, float DefaultTimeoutInSeconds = 3);
+public sealed record ConfigurationOptions(
+    Action<Result>? Initialized = null,
+    string? DefaultScope = null,
+    bool DisableFetchOnInit = false,
+    float DefaultTimeoutInSeconds = 3);

@@ -57,7 +57,8 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         var file = JObject.Load(reader);
         if (file["rawScope"] is not JObject content || file["version"] is not { } written)
             return file;
-        if (!Version.TryParse((string?)written, out var storedVersion) || (Version.TryParse(version, out var currentVersion) && storedVersion == currentVersion))
+        if (!Version.TryParse((string?)written, out var storedVersion)
+            || (Version.TryParse(version, out var currentVersion) && storedVersion == currentVersion))
             return content;
         stream.Close();
         File.Delete(path);

@@ -33,7 +33,12 @@ internal sealed record CreateDeepLinkRequest(
 internal sealed record DeepLinkResponse(DeepLink? DeepLink);
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
-internal sealed record CreateInstallEventRequest(string OriginatingDeeplinkShortId, string DeviceId, string PlatformProjectId, string PlatformEnvironment, string AccountId);
+internal sealed record CreateInstallEventRequest(
+    string OriginatingDeeplinkShortId,
+    string DeviceId,
+    string PlatformProjectId,
+    string PlatformEnvironment,
+    string AccountId);
 
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 internal sealed record InstallResponse(InstallEvent? InstallEvent, DeepLink? OriginatingDeeplink);

@@ -32,7 +32,8 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     public Attribution? Attribution { get; private set; }
 
-    public T? GetSessionParameter<T>(string actionId) => _sessionLinks.GetValueOrDefault(actionId) is { } link && TryRead<T>(link, out var payload) ? payload : default;
+    public T? GetSessionParameter<T>(string actionId) =>
+        _sessionLinks.GetValueOrDefault(actionId) is { } link && TryRead<T>(link, out var payload) ? payload : default;
 
     public void Subscribe<T>(string actionId, Action<T> callback) => OnDeepLink += link =>
     {

@@ -27,8 +27,12 @@ public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object
         object item = new T();
         foreach (var (name, value) in CustomFields ?? new Dictionary<string, object?>())
         {
-            var property = Array.Find(typeof(T).GetProperties(), property => property.CanWrite && property.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
-            property?.SetValue(item, value == null || property.PropertyType.IsInstanceOfType(value) ? value : JToken.FromObject(value).ToObject(property.PropertyType));
+            var property = Array.Find(
+                typeof(T).GetProperties(),
+                property => property.CanWrite && property.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+            property?.SetValue(
+                item,
+                value == null || property.PropertyType.IsInstanceOfType(value) ? value : JToken.FromObject(value).ToObject(property.PropertyType));
         }
         return (T)item;
     }

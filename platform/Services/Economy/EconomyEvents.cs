@@ -6,5 +6,6 @@ namespace Orvalis.Platform.Economy;
 internal static class EconomyEvents
 {
     /// <summary>Reports an event to analytics. If that fails, the purchase continues.</summary>
-    public static void Report(this OrvalisPlatform platform, Func<IMessage> describe) => platform.Threading.Dispatch(() => platform.Analytics!.SendEvent(describe())).Detach();
+    public static void Report(this OrvalisPlatform platform, Func<IMessage> describe) =>
+        platform.Threading.Dispatch(() => platform.Analytics!.SendEvent(describe())).Detach();
 }

@@ -29,4 +29,8 @@ internal sealed record Destination(string DestinationAccountId);
 
 internal sealed record FriendshipResponse([property: JsonProperty("firstTime")] bool IsFirstTime);
 
-internal sealed record RelationshipsResponse(IReadOnlyList<Friend?>? Friends, IReadOnlyList<Invite?>? IncomingInvites, IReadOnlyList<Invite?>? OutgoingInvites, string? NextCursor);
+internal sealed record RelationshipsResponse(
+    IReadOnlyList<Friend?>? Friends,
+    IReadOnlyList<Invite?>? IncomingInvites,
+    IReadOnlyList<Invite?>? OutgoingInvites,
+    string? NextCursor);

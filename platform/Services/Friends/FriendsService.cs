@@ -43,21 +43,30 @@ internal sealed class FriendsService : IFriendsService
     {
         var page = await Send(FriendsEndpoints.List, nextCursor);
         return page.Select(static found => new Paginated<Relationships>(
-            new Relationships(ReplaceNulls(found?.Friends, new Friend()), ReplaceNulls(found?.OutgoingInvites, new Invite()), ReplaceNulls(found?.IncomingInvites, new Invite())),
+            new Relationships(
+                ReplaceNulls(found?.Friends, new Friend()),
+                ReplaceNulls(found?.OutgoingInvites, new Invite()),
+                ReplaceNulls(found?.IncomingInvites, new Invite())),
             found?.NextCursor));
     }
 
-    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Create, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CreateRelationshipInvite(string destinationAccountId) =>
+        (await Send(FriendsEndpoints.Create, new Destination(destinationAccountId))).WithoutValue();
 
-    public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) => Befriend(FriendsEndpoints.Accept, new Destination(destinationAccountId));
+    public Task<Result<FriendshipStarted>> AcceptRelationshipInvite(string destinationAccountId) =>
+        Befriend(FriendsEndpoints.Accept, new Destination(destinationAccountId));
 
-    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Cancel, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> CancelRelationshipInvite(string destinationAccountId) =>
+        (await Send(FriendsEndpoints.Cancel, new Destination(destinationAccountId))).WithoutValue();
 
-    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) => (await Send(FriendsEndpoints.Reject, new Destination(destinationAccountId))).WithoutValue();
+    public async Task<Result> RejectRelationshipInvite(string destinationAccountId) =>
+        (await Send(FriendsEndpoints.Reject, new Destination(destinationAccountId))).WithoutValue();
 
-    private static IReadOnlyList<T> ReplaceNulls<T>(IReadOnlyList<T?>? entries, T missing) where T : class => [.. (entries ?? []).Select(entry => entry ?? missing)];
+    private static IReadOnlyList<T> ReplaceNulls<T>(IReadOnlyList<T?>? entries, T missing) where T : class =>
+        [.. (entries ?? []).Select(entry => entry ?? missing)];
 
-    private async Task<Result<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request) => (await _service.Ask(endpoint, request)).SelectError(ServiceException.InPlainWords);
+    private async Task<Result<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request) =>
+        (await _service.Ask(endpoint, request)).SelectError(ServiceException.InPlainWords);
 
     private async Task<Result<FriendshipStarted>> Befriend<TRequest>(Endpoint<TRequest, FriendshipResponse> endpoint, TRequest request) =>
         (await Send(endpoint, request)).Select(static response => new FriendshipStarted(response?.IsFirstTime == true));

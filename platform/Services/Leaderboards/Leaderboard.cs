@@ -10,7 +10,11 @@ internal sealed class Leaderboard<T>(string id, ServiceClient service, Leaderboa
 
 /// <typeparam name="T">The type of the metadata that the service stores with each entry.</typeparam>
 /// <typeparam name="TEntity">The type of the entries for the game.</typeparam>
-internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient service, LeaderboardCache cache, Func<Entity<T>, TEntity> convert) : ILeaderboardReader<TEntity>
+internal abstract class LeaderboardReader<T, TEntity>(
+    string id,
+    ServiceClient service,
+    LeaderboardCache cache,
+    Func<Entity<T>, TEntity> convert) : ILeaderboardReader<TEntity>
 {
     private const string One = "MemberScoreAndRank";
     private const string Several = "MultipleMembersScoreAndRank";
@@ -45,7 +49,8 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
         return found.Select(members => AddToCache(members, Around, entityId, $"{pageSize}"));
     }
 
-    public bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize) => FindInCache(out entities, Around, entityId, $"{pageSize}");
+    public bool TryGetCachedEntitiesAroundEntity(string entityId, out TEntity[] entities, int pageSize) =>
+        FindInCache(out entities, Around, entityId, $"{pageSize}");
 
     public async Task<Result<TEntity[]>> FetchTopEntities(int pageSize)
     {
@@ -55,14 +60,22 @@ internal abstract class LeaderboardReader<T, TEntity>(string id, ServiceClient s
 
     public bool TryGetCachedTopEntities(out TEntity[] entities, int pageSize) => FindInCache(out entities, Top, $"{pageSize}");
 
-    private async Task<Result<Entity<T>[]>> Fetch(Endpoint<LeaderboardEndpoints<T>.Request, LeaderboardEndpoints<T>.Response> endpoint, string[] entityIds, int pageSize = 1)
+    private async Task<Result<Entity<T>[]>> Fetch(
+        Endpoint<LeaderboardEndpoints<T>.Request, LeaderboardEndpoints<T>.Response> endpoint,
+        string[] entityIds,
+        int pageSize = 1)
     {
         if (pageSize is < 1 or > 100)
             return Result<Entity<T>[]>.Error(new ArgumentOutOfRangeException(nameof(pageSize), "page size must be between 1 and 100"));
         var response = await service.Send(endpoint, new(id, entityIds, pageSize));
         if (response.StatusCode != 200)
-            return Result<Entity<T>[]>.Error(LeaderboardException.From(response.StatusCode, $"{response.Data?.Reason}\n{response.Error}", response.DeserializationException));
-        return response.Data?.Members is { Length: > 0 } members ? Result<Entity<T>[]>.Success(members) : Result<Entity<T>[]>.Error(LeaderboardException.NotFound());
+            return Result<Entity<T>[]>.Error(LeaderboardException.From(
+                response.StatusCode,
+                $"{response.Data?.Reason}\n{response.Error}",
+                response.DeserializationException));
+        return response.Data?.Members is { Length: > 0 } members
+            ? Result<Entity<T>[]>.Success(members)
+            : Result<Entity<T>[]>.Error(LeaderboardException.NotFound());
     }
 
     private TEntity[] AddToCache(Entity<T>[] members, string query, params string?[] details)

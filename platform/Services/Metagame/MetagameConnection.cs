@@ -28,7 +28,11 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
         _ownClient = new MetagameClientBuilder(options, platform.DeviceInfo, platform.Identification, platform.Logger, duration).Build();
         _client = options.Client?.Invoke(_ownClient) ?? _ownClient;
         _client.StatusHandler = this;
-        _requests = new MetagameRequestHandler(_client, platform.Logger, options.RemoveCanceledQueuedRequests) { QueueServerErrorHandler = options.CustomQueueServerErrorHandler };
+        _requests = new MetagameRequestHandler(
+            _client,
+            platform.Logger,
+            options.RemoveCanceledQueuedRequests)
+        { QueueServerErrorHandler = options.CustomQueueServerErrorHandler };
         _disconnections = metrics.CreateCounter(PlatformConstants.MetagameDisconnectionsMetricName, "Number of metagame disconnections");
     }
 
@@ -52,7 +56,10 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     public Task<Result<T>> Request<T>(string route, object parameters) => _requests.RequestOffQueue<T>(route, () => parameters).Response;
 
-    public (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(string route, Func<object> parameters, QueuedRequestOptions? options = null)
+    public (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(
+        string route,
+        Func<object> parameters,
+        QueuedRequestOptions? options = null)
     {
         var request = _requests.Request<T>(route, options ?? new QueuedRequestOptions(), parameters);
         return (new QueuedRequestMetadata(request.Identifier, route, request.Options), request.Response);

@@ -11,7 +11,9 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
     public IReadOnlyDictionary<string, string> Metadata { get; } = metadata ?? new Dictionary<string, string>();
 
     public override bool Equals(object? obj) =>
-        obj is MetagameServerError other && (other.Code, other.Message) == (Code, Message) && new DictionaryComparer<string, string>().Equals(other.Metadata, Metadata);
+        obj is MetagameServerError other
+            && (other.Code, other.Message) == (Code, Message)
+            && new DictionaryComparer<string, string>().Equals(other.Metadata, Metadata);
 
     public override int GetHashCode() => HashCode.Combine(Code, Message);
 

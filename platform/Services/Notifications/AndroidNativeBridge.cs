@@ -37,10 +37,18 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     public event Action<NotificationData>? NotificationReceived;
 
-    public IReadOnlyList<NotificationChannel> Channels => [.. _phone.Call<string[]>(Native, "getChannels").Select(Parse<NotificationChannel>).OfType<NotificationChannel>().Where(static channel => channel.Id != null)];
+    public IReadOnlyList<NotificationChannel> Channels =>
+    [
+        .. _phone.Call<string[]>(Native, "getChannels")
+            .Select(Parse<NotificationChannel>)
+            .OfType<NotificationChannel>()
+            .Where(static channel => channel.Id != null),
+    ];
 
     public AuthorizationStatus AuthorizationStatus =>
-        _device.System.Android?.APILevel < FirstLevelWithPermission || _phone.Call<bool>(Native, "hasPermission") ? AuthorizationStatus.Authorized : AuthorizationStatus.Denied;
+        _device.System.Android?.APILevel < FirstLevelWithPermission || _phone.Call<bool>(Native, "hasPermission")
+            ? AuthorizationStatus.Authorized
+            : AuthorizationStatus.Denied;
 
     /// <summary>The notification that the player opened the game with, or null.</summary>
     public NotificationData? LastInteracted => _phone.Call<string?>(Native, "getOpeningNotification") is { } report ? Read(report) : null;
@@ -96,10 +104,24 @@ internal sealed class AndroidNativeBridge : IDisposable
             return null;
         var intent = Parse<Intent>(notification.IntentData);
         var source = Enum.GetValues<NotificationSource>().FirstOrDefault(source => $"{source}" == intent?.Source);
-        return new NotificationData($"{parsed.Id}", parsed.Channel ?? "", notification.Title ?? "", notification.Text ?? "", intent?.CampaignId, source, notification.FireTime);
+        return new NotificationData(
+            $"{parsed.Id}",
+            parsed.Channel ?? "",
+            notification.Title ?? "",
+            notification.Text ?? "",
+            intent?.CampaignId,
+            source,
+            notification.FireTime);
     }
 
-    private sealed record PhoneNotification(string? Title, string? Text, DateTime FireTime, string? SmallIcon, string? LargeIcon, Color Color, string? IntentData)
+    private sealed record PhoneNotification(
+        string? Title,
+        string? Text,
+        DateTime FireTime,
+        string? SmallIcon,
+        string? LargeIcon,
+        Color Color,
+        string? IntentData)
     {
         public int Number => 1;
 

@@ -37,4 +37,11 @@ public enum NotificationSource
 }
 
 /// <summary>A notification that has been delivered.</summary>
-public sealed record NotificationData(string Id, string ChannelId, string Title, string Description, string? CampaignId, NotificationSource Source, DateTime FireDate);
+public sealed record NotificationData(
+    string Id,
+    string ChannelId,
+    string Title,
+    string Description,
+    string? CampaignId,
+    NotificationSource Source,
+    DateTime FireDate);

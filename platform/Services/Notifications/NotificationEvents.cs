@@ -62,6 +62,8 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
     private void Send(bool isEnabled, string name, params (string Key, string? Value)[] parameters)
     {
         if (isEnabled)
-            analytics.Report($"notifications:{name}", parameters.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!));
+            analytics.Report(
+                $"notifications:{name}",
+                parameters.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!));
     }
 }

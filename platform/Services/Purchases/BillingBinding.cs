@@ -87,7 +87,8 @@ internal sealed class BillingBinding : Component
         Complete(ref _update, Result<string>.Success(unavailableSkus));
     }
 
-    public void onProductsUpdateFailed(string reason) => Complete(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
+    public void onProductsUpdateFailed(string reason) =>
+        Complete(ref _update, Result<string>.Error(new PurchaseError(PurchaseErrorType.ProductsRetrievalFailed, reason)));
 
     public void onPurchasesDisabled(string reason)
     {
@@ -99,7 +100,8 @@ internal sealed class BillingBinding : Component
     {
         Logger.LogDebug($"[Purchases] OnPurchasesRestoreFinished {result}");
         var restored = PlatformJson.ReadResponse<Restoration>(result) ?? new Restoration(false, null);
-        IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase => new Purchase(purchase.Sku, purchase.OrderId ?? "", ReadTime(purchase.ExpirationDate)))];
+        IReadOnlyList<Purchase> purchases = [.. (restored.RestoredPurchases ?? []).Select(static purchase =>
+            new Purchase(purchase.Sku, purchase.OrderId ?? "", ReadTime(purchase.ExpirationDate)))];
         Complete(ref _restoration, restored.Success
             ? Result<IReadOnlyList<Purchase>>.Success(purchases)
             : Result<IReadOnlyList<Purchase>>.Error(new PurchaseError(PurchaseErrorType.PurchaseRestoreFailed, "Failed to restore purchases")));
@@ -162,10 +164,14 @@ internal sealed class BillingBinding : Component
     private static Purchase ReadPurchase(string text)
     {
         var parts = text.Split(';');
-        return new Purchase(parts[0], parts.ElementAtOrDefault(1) ?? "", ReadTime(long.TryParse(parts.ElementAtOrDefault(2), CultureInfo.InvariantCulture, out var time) ? time : 0));
+        return new Purchase(
+            parts[0],
+            parts.ElementAtOrDefault(1) ?? "",
+            ReadTime(long.TryParse(parts.ElementAtOrDefault(2), CultureInfo.InvariantCulture, out var time) ? time : 0));
     }
 
-    private static DateTimeOffset? ReadTime(long milliseconds) => milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
+    private static DateTimeOffset? ReadTime(long milliseconds) =>
+        milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
     /// <summary>Completes a call. Clears the field first, because the caller may call the store again immediately.</summary>
     private static void Complete<T>(ref TaskCompletionSource<T>? waiting, T result)

@@ -13,7 +13,10 @@ public sealed record ProductConfiguration(string Sku, ProductType ProductType);
 
 /// <summary>Options for purchases with real money.</summary>
 /// <param name="PurchasesInitialized">Called after the initialisation, with the error or null.</param>
-public sealed record PurchasesOptions(IReadOnlyList<ProductConfiguration> ProductConfigs, Action<PurchaseError?>? PurchasesInitialized = null, int StartPurchaseTimeoutInSeconds = 8)
+public sealed record PurchasesOptions(
+    IReadOnlyList<ProductConfiguration> ProductConfigs,
+    Action<PurchaseError?>? PurchasesInitialized = null,
+    int StartPurchaseTimeoutInSeconds = 8)
 {
     public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();
 }

@@ -66,7 +66,12 @@ internal sealed class PurchasesService : IPurchases, IDisposable
             _configurations[product.Sku] = product;
         var error = await _store.Initialize([.. options.ProductConfigs], enabledServices, _platform.Identification.DeviceId);
         var ended = Now;
-        flow = new Dictionary<string, string>(flow) { ["initStartTime"] = Format(_initializationStart), ["initFinishTime"] = Format(ended), ["totalElapsedTime"] = Format(ended - _initializationStart) };
+        flow = new Dictionary<string, string>(flow)
+        {
+            ["initStartTime"] = Format(_initializationStart),
+            ["initFinishTime"] = Format(ended),
+            ["totalElapsedTime"] = Format(ended - _initializationStart),
+        };
         if (error != null)
         {
             Report("FlowEnd_InitializationFailed", new Dictionary<string, string>(flow) { ["errorCode"] = error.Code, ["errorReason"] = error.Message });
@@ -165,7 +170,13 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private Product? Read(string text)
     {
         if (text.Split(';') is [var name, var sku, var price, var currency, var value, ..] && _configurations.TryGetValue(sku, out var configuration))
-            return new Product(sku, name, price, float.TryParse(value, CultureInfo.InvariantCulture, out var number) ? number : 0, currency, configuration.ProductType);
+            return new Product(
+                sku,
+                name,
+                price,
+                float.TryParse(value, CultureInfo.InvariantCulture, out var number) ? number : 0,
+                currency,
+                configuration.ProductType);
         _platform.Logger.LogWarning($"[Purchases] The device's store has sent an invalid product: {text}");
         return null;
     }

@@ -18,7 +18,9 @@ internal sealed class RemoteConfig : IDisposable
         (_host, _identification, _device) = (host, identification, device);
         Document = new RemoteDocument(host, $"RemoteConfig.CacheData.{identification.Environment}", CreateQuery)
         {
-            Url = identification.Environment is PlatformEnvironment.Production or PlatformEnvironment.Alpha ? null : host.Service<ModuleSettings>().StagingRemoteConfigUrl,
+            Url = identification.Environment is PlatformEnvironment.Production or PlatformEnvironment.Alpha
+                ? null
+                : host.Service<ModuleSettings>().StagingRemoteConfigUrl,
         };
         host.Application.Paused += OnPaused;
         Begin().Detach();

@@ -12,12 +12,21 @@ internal sealed class SingularImp : ISingular, IDisposable
     private readonly Analytics.IAnalytics? _analytics;
 
     /// <param name="analytics">Also receives everything that is reported. Can be null.</param>
-    public SingularImp(SingularSdk sdk, IPlatformIdentification identification, Analytics.IAnalytics? analytics, IFacebook facebook, FacebookSdk facebookSdk, IPlatformLogger logger)
+    public SingularImp(
+        SingularSdk sdk,
+        IPlatformIdentification identification,
+        Analytics.IAnalytics? analytics,
+        IFacebook facebook,
+        FacebookSdk facebookSdk,
+        IPlatformLogger logger)
     {
         _sdk = sdk;
         _identification = identification;
         _analytics = analytics;
-        var settings = new SingularSettings(BuildSettings.SingularKey(identification.Environment), BuildSettings.SingularSecret(identification.Environment)) { FacebookAppId = facebookSdk.AppId };
+        var settings = new SingularSettings(
+            BuildSettings.SingularKey(identification.Environment),
+            BuildSettings.SingularSecret(identification.Environment))
+        { FacebookAppId = facebookSdk.AppId };
         if (facebookSdk.AppId.Length > 0)
             facebook.Init(() => SetAnonymousId(facebookSdk.AnonymousId, logger), null);
         sdk.SetGlobalProperty("iu", identification.CurrentInstall.GameInstallId, overrideExisting: true);
@@ -29,7 +38,13 @@ internal sealed class SingularImp : ISingular, IDisposable
     }
 
     public static SingularImp Create(OrvalisPlatform platform) =>
-        new(platform.Host.Service<SingularSdk>(), platform.Identification, platform.Analytics, platform.Find<IFacebook>()!, platform.Host.Service<FacebookSdk>(), platform.Logger);
+        new(
+            platform.Host.Service<SingularSdk>(),
+            platform.Identification,
+            platform.Analytics,
+            platform.Find<IFacebook>()!,
+            platform.Host.Service<FacebookSdk>(),
+            platform.Logger);
 
     public IReadOnlyDictionary<string, string> GetGlobalProperties() => _sdk.GlobalProperties;
 

@@ -77,7 +77,14 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
             return Result<Content>.Error(payment.Exception);
 
         // Recoverable: if anything fails from here on, the order stays open on the server, and the player who has paid can claim it later.
-        var order = new IapOrder { Id = payment.Value.OrderId, TransactionId = payment.Value.OrderId, Sku = payment.Value.Sku, ProductId = product.Id, Content = product.Content };
+        var order = new IapOrder
+        {
+            Id = payment.Value.OrderId,
+            TransactionId = payment.Value.OrderId,
+            Sku = payment.Value.Sku,
+            ProductId = product.Id,
+            Content = product.Content,
+        };
         claims.AddOpenOrder(order, customer);
         if (!customer.IsSignedIn)
         {
@@ -105,7 +112,13 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         var intention = await server.Ask(StoreEndpoints.CreateIntentToBuy, product);
         if (intention.Exception is Error intentionError)
         {
-            platform.Report(() => new CreateIntentionToBuyFailed { ProductId = product.Id, Sku = sku, ErrorCode = intentionError.Code, ErrorReason = intentionError.Message });
+            platform.Report(() => new CreateIntentionToBuyFailed
+            {
+                ProductId = product.Id,
+                Sku = sku,
+                ErrorCode = intentionError.Code,
+                ErrorReason = intentionError.Message,
+            });
             return Result<Purchase>.Error(intentionError);
         }
         var placement = purchase.AnalyticsPlacement?.Value ?? "";
@@ -121,7 +134,13 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         var payment = await platform.Find<IPurchases>()!.Buy(new Purchases.PurchaseParams(sku, placement) { CustomMetadata = payload });
         if (payment.Exception is PurchaseError error)
         {
-            platform.Report(() => new IAPStoreFailed { ProductId = product.Id, Sku = sku, ErrorCode = Errors.PurchaseFailed.Code, ErrorReason = Errors.PurchaseFailed.Message });
+            platform.Report(() => new IAPStoreFailed
+            {
+                ProductId = product.Id,
+                Sku = sku,
+                ErrorCode = Errors.PurchaseFailed.Code,
+                ErrorReason = Errors.PurchaseFailed.Message,
+            });
             return Result<Purchase>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message.Length > 0 ? error.Message : error.ToString() }));
         }
         platform.Report(() => new IAPSucceeded { ProductId = product.Id, Sku = payment.Value.Sku, TransactionId = payment.Value.OrderId });
@@ -135,12 +154,15 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return product.Source.Length > 0 || cache.Find(product.Id) != null;
     }
 
-    private static Result<Content> DeliveryFailed(string message, Product product, Exception deliveryError) => Result<Content>.Error(OrderClaims.CreateError("500", message, new()
-    {
-        ["Message"] = deliveryError.Message,
-        ["InternalCode"] = deliveryError.Source,
-        ["SKU"] = product.Price.Sku,
-        ["ProductID"] = product.Id,
-        ["Content"] = product.Content,
-    }, deliveryError));
+    private static Result<Content> DeliveryFailed(
+        string message,
+        Product product,
+        Exception deliveryError) => Result<Content>.Error(OrderClaims.CreateError("500", message, new()
+        {
+            ["Message"] = deliveryError.Message,
+            ["InternalCode"] = deliveryError.Source,
+            ["SKU"] = product.Price.Sku,
+            ["ProductID"] = product.Id,
+            ["Content"] = product.Content,
+        }, deliveryError));
 }

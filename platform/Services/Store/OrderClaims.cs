@@ -37,7 +37,9 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     public void AddOpenOrder(IapOrder order, Customer customer)
     {
         // The device and the server may report a payment again after its order has been closed.
-        if (order.TransactionId.Length > 0 && !_delivered.Contains(order.TransactionId) && _openOrders.TryAdd(order.TransactionId, new OpenOrder(order, customer.AccountId, Now)))
+        if (order.TransactionId.Length > 0
+            && !_delivered.Contains(order.TransactionId)
+            && _openOrders.TryAdd(order.TransactionId, new OpenOrder(order, customer.AccountId, Now)))
             SaveOpenOrders();
     }
 
@@ -76,7 +78,13 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     {
         AddOpenOrder(order, new Customer(platform));
         platform.Logger.LogDebug($"[Store] Claiming order with transaction {order.TransactionId}, SKU {order.Sku}, product {order.ProductId}.");
-        platform.Report(() => new ClaimProductOrderStarted { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.ProductId ?? "", Sku = order.Sku });
+        platform.Report(() => new ClaimProductOrderStarted
+        {
+            OrderId = order.TransactionId,
+            TransactionId = order.TransactionId,
+            ProductId = order.ProductId ?? "",
+            Sku = order.Sku,
+        });
         if (deliversContent && order.Content == null)
             return Fail(order, "400", "OrderClaimingFailedToDeliverNullContent", "content is null", "content received to be claimed is null");
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } deliveryError)
@@ -87,7 +95,13 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         if (response.Exception is Error error)
             return Fail(order, "500", "OrderClaimingFailure", error.Message, error.Code);
         RemoveOpenOrder(order);
-        platform.Report(() => new ClaimProductOrderSucceeded { OrderId = order.TransactionId, TransactionId = order.TransactionId, ProductId = order.Sku, Sku = order.Sku });
+        platform.Report(() => new ClaimProductOrderSucceeded
+        {
+            OrderId = order.TransactionId,
+            TransactionId = order.TransactionId,
+            ProductId = order.Sku,
+            Sku = order.Sku,
+        });
         return response.Select(static claimed => claimed.ToContent());
     }
 

@@ -44,14 +44,22 @@ internal sealed class PurchaseAttempts(
             return Result<Content>.Error(Customer.AccountChanged);
         if (!product.IsIap && !charger.HasEnoughCurrency(product.Price.Currencies))
         {
-            funding = FindProductError(product.Id, isOffer: product.Source.Length > 0) is { } error ? new Funding { Error = error } : await AcquireCurrencies(product.Price.Currencies, purchase, customer);
+            funding = FindProductError(product.Id, isOffer: product.Source.Length > 0) is { } error
+                ? new Funding { Error = error }
+                : await AcquireCurrencies(product.Price.Currencies, purchase, customer);
             if (funding.Error != null)
                 return Result<Content>.Error(funding.Error);
         }
         var result = await checkout.Sell(product, purchase, customer);
         if (!result.IsSuccessful)
         {
-            platform.Report(() => new BuyProductFailed { ProductId = product.Id, PurchaseId = id, Placement = placement, Reason = result.Exception?.Message ?? "" });
+            platform.Report(() => new BuyProductFailed
+            {
+                ProductId = product.Id,
+                PurchaseId = id,
+                Placement = placement,
+                Reason = result.Exception?.Message ?? "",
+            });
             return result;
         }
         platform.Report(() => new BuyProductSucceeded
@@ -174,7 +182,14 @@ internal sealed class PurchaseAttempts(
     {
         var worth = cache.Content.RefundConversion;
         var referencePrice = product.IsIap ? cache.Content.ProductSkus.GetValueOrDefault(product.Price.Sku!)?.ReferencePrice ?? 0 : 0;
-        var info = new PurchaseInfo { ProductId = product.Id, PurchaseId = purchaseId, Sku = product.Price.Sku ?? "", SkuReferencePrice = referencePrice, Content = Encode(product.Content) };
+        var info = new PurchaseInfo
+        {
+            ProductId = product.Id,
+            PurchaseId = purchaseId,
+            Sku = product.Price.Sku ?? "",
+            SkuReferencePrice = referencePrice,
+            Content = Encode(product.Content),
+        };
         if (!product.IsIap)
             info.CurrencyCost = Encode(product.Price.Currencies).FirstOrDefault();
         else if (worth.RealMoneyValue > 0)
@@ -185,7 +200,15 @@ internal sealed class PurchaseAttempts(
     private static Catalog.Modules.Shared.Content Encode(Content content) => new()
     {
         Currencies = { Encode(content.Currencies) },
-        Items = { content.Items.Select(static item => new Catalog.Modules.Inventory.Item { ItemId = item.ItemInfoId ?? "", Amount = 1, CustomFields = JsonConvert.SerializeObject(item.CustomFields) }) },
+        Items =
+        {
+            content.Items.Select(static item => new Catalog.Modules.Inventory.Item
+            {
+                ItemId = item.ItemInfoId ?? "",
+                Amount = 1,
+                CustomFields = JsonConvert.SerializeObject(item.CustomFields),
+            }),
+        },
     };
 
     private static IEnumerable<Catalog.Modules.Wallet.WalletCurrency> Encode(IReadOnlyDictionary<string, long> currencies) =>

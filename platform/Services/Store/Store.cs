@@ -32,7 +32,13 @@ internal sealed class Store : IStore
         _server = new StoreServer(platform);
         _cache = new StoreCache(platform.Logger);
         _claims = new OrderClaims(platform, _server, options.ContentGiver ?? defaults);
-        _checkout = new Checkout(platform, _cache, _server, _claims, charger, options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
+        _checkout = new Checkout(
+            platform,
+            _cache,
+            _server,
+            _claims,
+            charger,
+            options.WebhookCredential is { } credential ? new PurchaseWebhook(platform, credential) : null);
         _checkout.OnIapPendingInSessionChanged += isPending => OnIapPendingInSessionChanged.Raise(isPending);
         _attempts = new PurchaseAttempts(
             platform,
@@ -103,14 +109,18 @@ internal sealed class Store : IStore
         // Without the device's store, players can still pay with currencies.
         IsInitialized = true;
         _initializing = false;
-        _platform.ReportInitialized(Options.StoreInitialized, failure == null ? this : null, failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
+        _platform.ReportInitialized(
+            Options.StoreInitialized,
+            failure == null ? this : null,
+            failure == null ? null : new Error($"PurchasesInitFailureOnStore:{failure.Error}", failure.Message));
     }
 
     public Task<Result<StoreContent>> RequestStoreContent() => IsReady() ? FetchContent(_server) : NotReady<StoreContent>();
 
     public StoreContent? GetStoreContent() => IsReady() ? _cache.Content : null;
 
-    public async Task<Result<IReadOnlyList<Order>>> RequestPendingOrders() => IsReady() ? (await FetchOrders(_server)).Select(static orders => orders.ToList()) : await NotReady<IReadOnlyList<Order>>();
+    public async Task<Result<IReadOnlyList<Order>>> RequestPendingOrders() =>
+        IsReady() ? (await FetchOrders(_server)).Select(static orders => orders.ToList()) : await NotReady<IReadOnlyList<Order>>();
 
     public IReadOnlyList<Order>? GetPendingOrders() => IsReady() ? _cache.PendingOrders.ToList() : null;
 
@@ -203,7 +213,14 @@ internal sealed class Store : IStore
         }
         _platform.Logger.LogWarning($"[Store] IAP Purchase Event completed for sku that was never request: {purchase.Sku}");
         var product = _cache.Content.Products.FirstOrDefault(product => product.Price.Sku == purchase.Sku);
-        _claims.AddOpenOrder(new IapOrder { Id = purchase.OrderId, TransactionId = purchase.OrderId, Sku = purchase.Sku, ProductId = product?.Id, Content = product?.Content }, new Customer(_platform));
+        _claims.AddOpenOrder(new IapOrder
+        {
+            Id = purchase.OrderId,
+            TransactionId = purchase.OrderId,
+            Sku = purchase.Sku,
+            ProductId = product?.Id,
+            Content = product?.Content,
+        }, new Customer(_platform));
     }
 
     private async Task<Result<PendingOrders>> FetchOrders(StoreServer server)

@@ -13,7 +13,8 @@ internal sealed class StoreCheats(OrvalisPlatform platform)
 
     public Task<Result> EndSubscription(string transactionId) => Send($"Ending subscription {transactionId}", StoreEndpoints.EndSubscription, transactionId);
 
-    public Task<Result> RestoreSubscription(string transactionId) => Send($"Restoring subscription {transactionId}", StoreEndpoints.RestoreSubscription, transactionId);
+    public Task<Result> RestoreSubscription(string transactionId) =>
+        Send($"Restoring subscription {transactionId}", StoreEndpoints.RestoreSubscription, transactionId);
 
     private async Task<Result> Send(string description, Endpoint<string, object> endpoint, string subject)
     {

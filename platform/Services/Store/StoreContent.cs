@@ -17,7 +17,11 @@ public sealed record StoreContent
     public RefundConversion RefundConversion { get; init; } = new();
 }
 
-public sealed record ProductSku(string Sku, double ReferencePrice, [property: JsonProperty("fallbackPrice")] string? Fallback, [property: JsonProperty("nonConsumable")] bool IsNonConsumable)
+public sealed record ProductSku(
+    string Sku,
+    double ReferencePrice,
+    [property: JsonProperty("fallbackPrice")] string? Fallback,
+    [property: JsonProperty("nonConsumable")] bool IsNonConsumable)
 {
     public string Price => ReferencePrice.ToString(CultureInfo.CurrentCulture);
 }
@@ -100,7 +104,10 @@ public sealed record LocalizedPrice(string Sku, string FormattedPrice, float Pri
 
 /// <summary>An order for the game's store.</summary>
 /// <param name="CustomMetadata">Additional data that the servers receive with the purchase.</param>
-public sealed record PurchaseParams(string ProductId, AnalyticsPlacement? AnalyticsPlacement = null, IReadOnlyDictionary<string, string>? CustomMetadata = null);
+public sealed record PurchaseParams(
+    string ProductId,
+    AnalyticsPlacement? AnalyticsPlacement = null,
+    IReadOnlyDictionary<string, string>? CustomMetadata = null);
 
 /// <param name="IsClaimed">Whether the player has received the goods.</param>
 public sealed record Order(string? Id, string? ProductId, bool IsClaimed);

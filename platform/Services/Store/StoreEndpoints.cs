@@ -27,7 +27,14 @@ internal static class StoreEndpoints
         static request => request.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
         static request => request.Product.IsOffer
             ? new { productId = request.Product.Id, offerId = GetOfferId(request.Product), request.Product.Source, request.Purchase.CustomMetadata }
-            : new { productId = request.Product.Id, customMetadata = new Dictionary<string, string>(request.Purchase.CustomMetadata ?? new Dictionary<string, string>()) { [ProductIdKey] = request.Product.Id } }) with
+            : new
+            {
+                productId = request.Product.Id,
+                customMetadata = new Dictionary<string, string>(request.Purchase.CustomMetadata ?? new Dictionary<string, string>())
+                {
+                    [ProductIdKey] = request.Product.Id,
+                },
+            }) with
     { IsSentOnce = true };
 
     public static readonly Endpoint<IapOrder, ContentResponse> ClaimProductOrder = Endpoint.Put<IapOrder, ContentResponse>(
@@ -36,11 +43,17 @@ internal static class StoreEndpoints
 
     public static readonly Endpoint<string, object> Subscribe = Endpoint.Post<string, object>("/v1/subscriptions", static sku => new { sku });
 
-    public static readonly Endpoint<string, object> RenewSubscription = Endpoint.Post<string, object>("/v1/subscriptions/renew", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> RenewSubscription = Endpoint.Post<string, object>(
+        "/v1/subscriptions/renew",
+        static transactionId => new { transactionId });
 
-    public static readonly Endpoint<string, object> EndSubscription = Endpoint.Put<string, object>(static _ => "/v1/subscriptions/end", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> EndSubscription = Endpoint.Put<string, object>(
+        static _ => "/v1/subscriptions/end",
+        static transactionId => new { transactionId });
 
-    public static readonly Endpoint<string, object> RestoreSubscription = Endpoint.Put<string, object>(static _ => "/v1/subscriptions/restore", static transactionId => new { transactionId });
+    public static readonly Endpoint<string, object> RestoreSubscription = Endpoint.Put<string, object>(
+        static _ => "/v1/subscriptions/restore",
+        static transactionId => new { transactionId });
 
     private static string GetOfferId(Product product) => product.OfferId.Length > 0 ? product.OfferId : "undefined";
 }
@@ -113,7 +126,8 @@ internal sealed record PendingOrders
 /// </summary>
 internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed, PaidContent? Content, IapOrder? IapOrder, object? MetagameOrder)
 {
-    public IapOrder? ToIapOrder() => IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed == true, Content = Content?.ToContent() };
+    public IapOrder? ToIapOrder() =>
+        IapOrder == null ? null : IapOrder with { Id = Id, ProductId = ProductId, IsClaimed = Claimed == true, Content = Content?.ToContent() };
 }
 
 /// <summary>
@@ -129,7 +143,9 @@ internal sealed record PaidContent
 
     public Content ToContent() => new()
     {
-        Currencies = Currencies.Where(static currency => currency.Value != null).ToDictionary(static currency => currency.Key, static currency => currency.Value!.Value),
+        Currencies = Currencies.Where(static currency => currency.Value != null).ToDictionary(
+            static currency => currency.Key,
+            static currency => currency.Value!.Value),
         Items = Items,
     };
 }

@@ -12,13 +12,38 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { IsSuccessStatus = static status => status == 200 };
 
-    public Task<Result<UserReportResult>> SendPlayerReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string reportedAccountName, string email) =>
+    public Task<Result<UserReportResult>> SendPlayerReport(
+        IReadOnlyList<ReportReason> reasons,
+        string message,
+        string reportedAccountId,
+        string reportedAccountName,
+        string email) =>
         Send("player", reasons, message, email, new { reported_account_id = reportedAccountId, reported_account_name = reportedAccountName });
 
-    public Task<Result<UserReportResult>> SendClanReport(IReadOnlyList<ReportReason> reasons, string message, string reportedClanId, string clanName, string clanDescription, string clanTag, string email) =>
-        Send("clan", reasons, message, email, new { reported_clan_id = reportedClanId, clan_name = clanName, clan_description = clanDescription, clan_tag = clanTag });
+    public Task<Result<UserReportResult>> SendClanReport(
+        IReadOnlyList<ReportReason> reasons,
+        string message,
+        string reportedClanId,
+        string clanName,
+        string clanDescription,
+        string clanTag,
+        string email) =>
+        Send("clan", reasons, message, email, new
+        {
+            reported_clan_id = reportedClanId,
+            clan_name = clanName,
+            clan_description = clanDescription,
+            clan_tag = clanTag,
+        });
 
-    public Task<Result<UserReportResult>> SendChatMessageReport(IReadOnlyList<ReportReason> reasons, string message, string reportedAccountId, string chatMessageId, string chatMessage, long chatMessageTimestamp, string email) =>
+    public Task<Result<UserReportResult>> SendChatMessageReport(
+        IReadOnlyList<ReportReason> reasons,
+        string message,
+        string reportedAccountId,
+        string chatMessageId,
+        string chatMessage,
+        long chatMessageTimestamp,
+        string email) =>
         Send("chat message", reasons, message, email, new
         {
             reported_account_id = reportedAccountId,

@@ -3,7 +3,10 @@ using Newtonsoft.Json;
 namespace Orvalis.Platform.Economy;
 
 /// <param name="Ratio">The amount of the destination currency that one unit of the source currency buys.</param>
-public sealed record CurrencyConversionRate([property: JsonProperty("from")] string SourceCurrency, [property: JsonProperty("to")] string DestinationCurrency, float Ratio);
+public sealed record CurrencyConversionRate(
+    [property: JsonProperty("from")] string SourceCurrency,
+    [property: JsonProperty("to")] string DestinationCurrency,
+    float Ratio);
 
 /// <summary>Exchange rates between currencies. Each configured rate also applies in the other direction.</summary>
 public sealed class CurrencyConversionChart
@@ -20,7 +23,8 @@ public sealed class CurrencyConversionChart
     }
 
     /// <summary>The rates by source currency.</summary>
-    public IReadOnlyDictionary<string, IReadOnlyList<CurrencyConversionRate>> Rates => _rates.ToDictionary(static entry => entry.Key, static entry => (IReadOnlyList<CurrencyConversionRate>)entry.Value);
+    public IReadOnlyDictionary<string, IReadOnlyList<CurrencyConversionRate>> Rates =>
+        _rates.ToDictionary(static entry => entry.Key, static entry => (IReadOnlyList<CurrencyConversionRate>)entry.Value);
 
     public bool CanConvertCurrency(string source, string destination) => Find(source, destination) != null;
 

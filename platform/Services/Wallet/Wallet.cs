@@ -94,7 +94,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             : RunExclusively("getting wallet balance", () => UpdateBalance(WalletEndpoints.GetWallet, null, "requesting the wallet balance"));
 
     /// <summary>Adds currencies at the service.</summary>
-    public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) => RunExclusively("adding funds", () => UpdateBalance(WalletEndpoints.AddFunds, transaction, "adding funds"));
+    public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) =>
+        RunExclusively("adding funds", () => UpdateBalance(WalletEndpoints.AddFunds, transaction, "adding funds"));
 
     public async Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true)
     {
@@ -127,7 +128,9 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(Balance);
     }
 
-    public Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Execute(updatePolicy, "deducting funds", async () =>
+    public Task<Result<WalletBalance>> DeductFunds(
+        TransactionParams transaction,
+        WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService) => Execute(updatePolicy, "deducting funds", async () =>
     {
         platform.Logger.LogDebug($"Deducting currency funds with update policy {updatePolicy}.");
         foreach (var (type, amount) in transaction.Currencies)
@@ -175,7 +178,10 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         string reason,
         WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService)
     {
-        var conversion = Execute(updatePolicy, "converting wallet funds", () => Convert(new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), updatePolicy));
+        var conversion = Execute(
+            updatePolicy,
+            "converting wallet funds",
+            () => Convert(new ConvertFundsRequest(sourceCurrencyType, destinationCurrencyType, destinationAmount, reason), updatePolicy));
         if (!conversion.IsCompleted)
             _conversion = conversion;
         return conversion;
@@ -184,7 +190,11 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Spends an amount on this device only, for as much of another currency as it buys.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
     {
-        var conversion = CreateConversion(sourceCurrencyType, destinationCurrencyType, sourceAmount, Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
+        var conversion = CreateConversion(
+            sourceCurrencyType,
+            destinationCurrencyType,
+            sourceAmount,
+            Conversions.GetConversionResult(sourceCurrencyType, destinationCurrencyType, sourceAmount));
         return conversion.IsSuccessful ? Convert(conversion.Value) : Result<WalletBalance>.Error(conversion.Exception);
     }
 
@@ -212,13 +222,16 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             platform.Report(() => new EarnCurrency { EarnTransaction = CreateTransaction(type, amount, GetAmount(type), reason) });
     }
 
-    private static Transaction CreateTransaction(string type, long amount, long balance, string reason) => new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
+    private static Transaction CreateTransaction(string type, long amount, long balance, string reason) =>
+        new() { CurrencyType = type, Amount = amount, Balance = balance, Kind = reason };
 
     private static Result<T> Fail<T>(WalletErrorType type, string reason) => Result<T>.Error(new WalletError(type, reason));
 
-    private static Result<T> UnknownCurrency<T>(string description, string type) => Fail<T>(WalletErrorType.UnknownCurrencyType, $"failed {description}: Currency type {type} does not exist.");
+    private static Result<T> UnknownCurrency<T>(string description, string type) =>
+        Fail<T>(WalletErrorType.UnknownCurrencyType, $"failed {description}: Currency type {type} does not exist.");
 
-    private static Result<T> NotInitialized<T>(string description, string subject = "wallet SDK") => Fail<T>(WalletErrorType.NotInitialized, $"failed {description} because {subject} has not been initialized yet.");
+    private static Result<T> NotInitialized<T>(string description, string subject = "wallet SDK") =>
+        Fail<T>(WalletErrorType.NotInitialized, $"failed {description} because {subject} has not been initialized yet.");
 
     /// <summary>Loads the wallet, and reports the result to the game. Returns false if another attempt is worthwhile.</summary>
     private async Task<bool> FetchWallet(PlatformNetworkingOptions requestOptions)
@@ -297,7 +310,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         var (hint, problem) = response.Exception is ServiceException { Code: 404 }
             ? ("Please configure your game in the wallet service (backend) because a wallet config could not be found for your game", response.Exception.Message)
             : ("Please, check your internet connection, required for initializing the Wallet", response.Exception?.Message ?? "failed to deserialize wallet config JSON");
-        if (response.Value?.WalletBalance is not { } balance || PlatformJson.ReadResponse<WalletConfig>(response.Value.WalletConfigJson ?? "") is not { } config)
+        if (response.Value?.WalletBalance is not { } balance
+            || PlatformJson.ReadResponse<WalletConfig>(response.Value.WalletConfigJson ?? "") is not { } config)
             return new WalletError(WalletErrorType.NetworkResponseError, $"failed initializing wallet from backend service. {hint}: {problem}");
         Balance = balance;
         Conversions = new CurrencyConversionChart(config.ConversionRates ?? []);
@@ -326,7 +340,11 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         var (sourceCurrencyType, destinationCurrencyType, destinationAmount, reason) = request;
         if (sourceCurrencyType == destinationCurrencyType)
             return Fail<WalletBalance>(WalletErrorType.UnknownConversionRate, "failed converting wallet funds because the source and destination currency types are equal and must be different.");
-        var conversion = CreateConversion(sourceCurrencyType, destinationCurrencyType, Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount), destinationAmount);
+        var conversion = CreateConversion(
+            sourceCurrencyType,
+            destinationCurrencyType,
+            Conversions.GetPriceForAmount(sourceCurrencyType, destinationCurrencyType, destinationAmount),
+            destinationAmount);
         if (!conversion.IsSuccessful)
             return Result<WalletBalance>.Error(conversion.Exception);
         if (updatePolicy == WalletUpdatePolicy.CacheOnly)

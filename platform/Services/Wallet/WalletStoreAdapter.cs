@@ -33,7 +33,9 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
                 throw new WalletError(WalletErrorType.InvalidCurrencyAmount, $"Currency amount {amount} is invalid.");
             // Must not count as zero: the wallet may just not be loaded yet, and the player would be asked for money.
             if (!wallet.Balance.Currencies.TryGetValue(type, out var held))
-                throw new WalletError(wallet.IsInitialized ? WalletErrorType.UnknownCurrencyType : WalletErrorType.NotInitialized, $"The wallet does not contain the currency {type}.");
+                throw new WalletError(
+                    wallet.IsInitialized ? WalletErrorType.UnknownCurrencyType : WalletErrorType.NotInitialized,
+                    $"The wallet does not contain the currency {type}.");
             if (held.Amount < amount)
                 missing.Add(type, amount - held.Amount);
         }

@@ -7,7 +7,13 @@ using Orvalis.Platform.Networking;
 namespace Orvalis.Platform.Configuration.Providers;
 
 /// <summary>The configuration service, which takes the player and the device into account.</summary>
-internal sealed class RemoteConfigurationProvider(IWebClient web, IPlatformNetworking networking, IPlatformIdentification identification, IPlatformDeviceInfo device, IPlatformLogger logger, TimeProvider clock)
+internal sealed class RemoteConfigurationProvider(
+    IWebClient web,
+    IPlatformNetworking networking,
+    IPlatformIdentification identification,
+    IPlatformDeviceInfo device,
+    IPlatformLogger logger,
+    TimeProvider clock)
     : IConfigurationProvider
 {
     private static readonly Endpoint<NameValueCollection, Response> Configurations = Endpoint.Get<NameValueCollection, Response>(

@@ -197,6 +197,8 @@ internal sealed class MetagameClient : IMetagameClient
     private sealed class SnakeCase : NamingStrategy
     {
         protected override string ResolvePropertyName(string name) =>
-            string.Concat(name.Select(static (letter, i) => i > 0 && char.IsUpper(letter) ? $"_{char.ToLowerInvariant(letter)}" : $"{(i == 0 ? char.ToLowerInvariant(letter) : letter)}"));
+            string.Concat(name.Select(static (letter, i) => i > 0 && char.IsUpper(letter)
+                ? $"_{char.ToLowerInvariant(letter)}"
+                : $"{(i == 0 ? char.ToLowerInvariant(letter) : letter)}"));
     }
 }

@@ -32,7 +32,11 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
     public override string ToString() => $"{route} (#{identifier})";
 }
 
-internal sealed class MetagameRequest<T>(int identifier, string route, QueuedRequestOptions options, Func<object> parameters) : MetagameRequest(identifier, route, options)
+internal sealed class MetagameRequest<T>(
+    int identifier,
+    string route,
+    QueuedRequestOptions options,
+    Func<object> parameters) : MetagameRequest(identifier, route, options)
 {
     private readonly TaskCompletionSource<Result<T>> _response = new();
 

@@ -31,7 +31,8 @@ public sealed class DefaultFallbackMetagameClient : IMetagameClient
 
     public void ForceDisconnect() => Disconnect();
 
-    public Task<Result<T>> Request<T>(string route, object parameters) => Task.FromResult(Result<T>.Error(new MetagameServerError("404", "Route mock not found")));
+    public Task<Result<T>> Request<T>(string route, object parameters) =>
+        Task.FromResult(Result<T>.Error(new MetagameServerError("404", "Route mock not found")));
 
     public void Subscribe<T>(string route, Action<T> callback)
     {

@@ -24,7 +24,12 @@ public sealed class MetagameConfigurationClient
 
     /// <param name="cache">A folder that is only used for these documents.</param>
     /// <param name="getConfigsHooks">Called with all documents after each successful request.</param>
-    public MetagameConfigurationClient(IMetagameRequester servers, FilePersistency cache, IEnumerable<ConfigInfo> configs, HookPool getConfigsHooks, IPlatformLogger logger)
+    public MetagameConfigurationClient(
+        IMetagameRequester servers,
+        FilePersistency cache,
+        IEnumerable<ConfigInfo> configs,
+        HookPool getConfigsHooks,
+        IPlatformLogger logger)
     {
         _servers = servers;
         _cache = cache;

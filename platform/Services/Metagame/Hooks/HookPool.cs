@@ -26,7 +26,8 @@ public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
         var results = new List<object>();
         foreach (var hook in hooks.ToArray())
         {
-            object?[] chosen = [.. hook.Parameters.Select(type => arguments.FirstOrDefault(type.IsInstanceOfType) ?? (additionalArgs == null ? null : Unpack(additionalArgs, type)))];
+            object?[] chosen = [.. hook.Parameters.Select(type =>
+                arguments.FirstOrDefault(type.IsInstanceOfType) ?? (additionalArgs == null ? null : Unpack(additionalArgs, type)))];
             if (hook.Method.Invoke(hook.Target, BindingFlags.DoNotWrapExceptions, null, chosen, null) is { } result)
                 results.Add(result);
         }

@@ -29,10 +29,13 @@ public sealed class HookJSONSerializer : IHookSerializer
     public string Label => "JSON";
 
     public byte[] Marshal(IReadOnlyList<object> values) =>
-        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(values.Select(static value => value is IMessage message ? Formatter.Format(message) : JsonConvert.SerializeObject(value))));
+        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(values.Select(static value =>
+            value is IMessage message ? Formatter.Format(message) : JsonConvert.SerializeObject(value))));
 
     public object? Unmarshal(byte[] payload, System.Type type) =>
-        JsonConvert.DeserializeObject<string[]>(Encoding.UTF8.GetString(payload))?.Select(text => Read(text, type)).FirstOrDefault(static value => value != null);
+        JsonConvert.DeserializeObject<string[]>(Encoding.UTF8.GetString(payload))
+            ?.Select(text => Read(text, type))
+            .FirstOrDefault(static value => value != null);
 
     private static object? Read(string text, System.Type type)
     {
@@ -54,7 +57,8 @@ public sealed class HookProtobufSerializer : IHookSerializer
 {
     public string Label => "Protobuf";
 
-    public byte[] Marshal(IReadOnlyList<object> values) => new Intermediate { Values = { values.Select(static value => Any.Pack((IMessage)value)) } }.ToByteArray();
+    public byte[] Marshal(IReadOnlyList<object> values) =>
+        new Intermediate { Values = { values.Select(static value => Any.Pack((IMessage)value)) } }.ToByteArray();
 
     public object? Unmarshal(byte[] payload, System.Type type)
     {
