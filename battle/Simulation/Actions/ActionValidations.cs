@@ -8,7 +8,12 @@ namespace Taloran.Shared.Game.Actions;
 // Each record is the result of validating one kind of action. It converts to true if the action is valid. If not, its other
 // values explain the reason.
 
-public readonly record struct MovementValidation(MovementValidation.Reason? Result)
+public interface IActionValidation<T> where T : IActionValidation<T>
+{
+    static abstract implicit operator bool(T validation);
+}
+
+public readonly record struct MovementValidation(MovementValidation.Reason? Result) : IActionValidation<MovementValidation>
 {
     public static implicit operator bool(MovementValidation validation) => validation.Result == null;
 
@@ -18,7 +23,7 @@ public readonly record struct MovementValidation(MovementValidation.Reason? Resu
     }
 }
 
-public readonly record struct BuildValidation
+public readonly record struct BuildValidation : IActionValidation<BuildValidation>
 {
     public enum Reason
     {
@@ -55,7 +60,7 @@ public readonly record struct BuildValidation
     public static implicit operator bool(BuildValidation validation) => validation.Result == null;
 }
 
-public readonly record struct RallyValidation(RallyValidation.Reason? Result)
+public readonly record struct RallyValidation(RallyValidation.Reason? Result) : IActionValidation<RallyValidation>
 {
     public static implicit operator bool(RallyValidation validation) => validation.Result == null;
 
@@ -65,7 +70,7 @@ public readonly record struct RallyValidation(RallyValidation.Reason? Result)
     }
 }
 
-public readonly record struct CancelRallyValidation(CancelRallyValidation.Reason? Result)
+public readonly record struct CancelRallyValidation(CancelRallyValidation.Reason? Result) : IActionValidation<CancelRallyValidation>
 {
     public static implicit operator bool(CancelRallyValidation validation) => validation.Result == null;
 
@@ -76,12 +81,12 @@ public readonly record struct CancelRallyValidation(CancelRallyValidation.Reason
 }
 
 /// <summary>Giving up is always valid.</summary>
-public readonly record struct GiveUpValidation
+public readonly record struct GiveUpValidation : IActionValidation<GiveUpValidation>
 {
     public static implicit operator bool(GiveUpValidation _) => true;
 }
 
-public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason? Result, MissingResource? MissingResource = null)
+public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason? Result, MissingResource? MissingResource = null) : IActionValidation<TierUpgradeValidation>
 {
     public static implicit operator bool(TierUpgradeValidation validation) => validation.Result == null;
 
@@ -94,7 +99,7 @@ public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason
     }
 }
 
-public readonly record struct LevelUpgradeValidation(LevelUpgradeValidation.Reason? Result, MissingResource? MissingResource = null)
+public readonly record struct LevelUpgradeValidation(LevelUpgradeValidation.Reason? Result, MissingResource? MissingResource = null) : IActionValidation<LevelUpgradeValidation>
 {
     public static implicit operator bool(LevelUpgradeValidation validation) => validation.Result == null;
 
@@ -106,7 +111,7 @@ public readonly record struct LevelUpgradeValidation(LevelUpgradeValidation.Reas
     }
 }
 
-public readonly record struct SpawnValidation(SpawnValidation.Reason? Result)
+public readonly record struct SpawnValidation(SpawnValidation.Reason? Result) : IActionValidation<SpawnValidation>
 {
     public static implicit operator bool(SpawnValidation validation) => validation.Result == null;
 
@@ -116,7 +121,7 @@ public readonly record struct SpawnValidation(SpawnValidation.Reason? Result)
     }
 }
 
-public readonly record struct SendMessageValidation(SendMessageValidation.Reason? Result)
+public readonly record struct SendMessageValidation(SendMessageValidation.Reason? Result) : IActionValidation<SendMessageValidation>
 {
     public static implicit operator bool(SendMessageValidation validation) => validation.Result == null;
 
