@@ -15,7 +15,8 @@ public sealed class ModuleSettings
     /// The names of NTP servers. They are queried in turn, in addition to <see cref="TimeService"/>. If there are none, the game only uses
     /// the clock of its own servers.
     /// </summary>
-    public IReadOnlyList<string> TimeServers { get; set; } = Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    public IReadOnlyList<string> TimeServers { get; set; } =
+        Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     /// <summary>Public NTP servers for <see cref="SafeDateTime"/>. A program without network access sets none.</summary>
     public IReadOnlyList<string> PublicTimeServers { get; set; } = [];

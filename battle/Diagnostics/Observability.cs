@@ -22,7 +22,8 @@ public static class Observability
     /// <param name="services">The services that receive them.</param>
     public static void Initialize(IEnumerable<LogKind> logs, params IObservabilityService[] services) => Current.Initialize([.. logs], services);
 
-    public static void SetSessionProperty(string key, string value) => Current.ForEachService(service => service.SetSessionProperty(key, value, permanent: false));
+    public static void SetSessionProperty(string key, string value) =>
+        Current.ForEachService(service => service.SetSessionProperty(key, value, permanent: false));
 
     public static void SetUserId(string accountId) => Current.ForEachService(service => service.SetUserId(accountId));
 

@@ -40,7 +40,8 @@ public static class Analytics
 
     public static void Initialize() => Current.Initialize();
 
-    public static void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => Current.SendEvent(eventId, parameters, oneTime);
+    public static void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>
+        Current.SendEvent(eventId, parameters, oneTime);
 
     public static void SendEvent(IMessage? message, bool oneTime = false) => Current.SendEvent(message, oneTime);
 
@@ -50,7 +51,8 @@ public static class Analytics
 
     public static void RemoveLogger(IAnalyticsLogger logger) => Current.RemoveLogger(logger);
 
-    public static void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false) => Current.LogEvent(eventId, parameters, oneTime);
+    public static void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false) =>
+        Current.LogEvent(eventId, parameters, oneTime);
 
     public static void Upload() => Current.Upload();
 
@@ -69,7 +71,11 @@ public static class AnalyticsUtils
 
     public static DateTime LastSession
     {
-        get => DateTime.TryParse(EngineHost.Current!.Preferences.Get(Key), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var time)
+        get => DateTime.TryParse(
+                EngineHost.Current!.Preferences.Get(Key),
+                CultureInfo.InvariantCulture,
+                DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal,
+                out var time)
             ? time
             : AppDateTime.UtcNow;
         internal set => EngineHost.Current!.Preferences.Set(Key, value.ToString(CultureInfo.InvariantCulture));

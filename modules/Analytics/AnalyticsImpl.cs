@@ -54,7 +54,8 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
     // Always granted: what the event service sends only requires the consent that players are asked for at the start.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
-    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) => _loggers.LogEvent(eventId, parameters, oneTime);
+    public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>
+        _loggers.LogEvent(eventId, parameters, oneTime);
 
     public void SendEvent(IMessage? message, bool oneTime = false)
     {
@@ -64,7 +65,9 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 
     public void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false) => SendEvent(
         eventId,
-        (parameters ?? new Dictionary<string, object?>()).Where(static p => p.Value != null).ToDictionary(static p => p.Key, static p => p.Value!.ToString() ?? ""),
+        (parameters ?? new Dictionary<string, object?>())
+            .Where(static p => p.Value != null)
+            .ToDictionary(static p => p.Key, static p => p.Value!.ToString() ?? ""),
         oneTime);
 
     public void SetHeaderModifier(string key, object value) => _velto.SetHeaderModifier(key, value.ToString() ?? "");

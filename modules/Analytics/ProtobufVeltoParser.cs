@@ -39,7 +39,9 @@ public static class ProtobufVeltoParser
         bool flag => flag ? "true" : "false",
         ByteString bytes => Quote(bytes.ToBase64(), quoted),
         string text => Quote(text, quoted),
-        System.Enum member => Quote(field?.EnumType.FindValueByNumber(Convert.ToInt32(member, CultureInfo.InvariantCulture))?.Name ?? member.ToString(), quoted),
+        System.Enum member => Quote(
+            field?.EnumType.FindValueByNumber(Convert.ToInt32(member, CultureInfo.InvariantCulture))?.Name ?? member.ToString(),
+            quoted),
         Timestamp time => Quote(JsonFormatter.Default.Format(time).Trim('"'), quoted),
         Struct free => JsonFormatter.Default.Format(free),
         IMessage nested => WriteObject(Fields(nested, quoted: true)),
@@ -48,5 +50,6 @@ public static class ProtobufVeltoParser
 
     private static string Quote(string text, bool quoted) => quoted ? $"\"{text}\"" : text;
 
-    private static string WriteObject(IEnumerable<(string Name, string Text)> entries) => $"{{{string.Join(',', entries.Select(static e => $"\"{e.Name}\":{e.Text}"))}}}";
+    private static string WriteObject(IEnumerable<(string Name, string Text)> entries) =>
+        $"{{{string.Join(',', entries.Select(static e => $"\"{e.Name}\":{e.Text}"))}}}";
 }

@@ -8,7 +8,11 @@ public sealed class BuildInfoData
 {
     private const string Heading = "[BuildInfo]";
 
-    private static readonly string[] Names = [nameof(AppVersion), nameof(BuildNumber), nameof(BuildDate), nameof(IsRetail), nameof(IsEngineDevelopment), nameof(CompanyName), nameof(ProductName)];
+    private static readonly string[] Names =
+    [
+        nameof(AppVersion), nameof(BuildNumber), nameof(BuildDate), nameof(IsRetail),
+        nameof(IsEngineDevelopment), nameof(CompanyName), nameof(ProductName),
+    ];
 
     private readonly Dictionary<string, string> _facts = [];
 

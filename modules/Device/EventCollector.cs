@@ -7,7 +7,11 @@ namespace Qel.Modules.Device;
 /// <summary>The event service for desktops. Writes the game's events to a file on this computer, and uploads nothing.</summary>
 public sealed class EventCollector(EngineHost host)
 {
-    private const string InstallId = "Device.InstallId", InstallVersion = "Device.InstallVersion", Activation = "Device.Activation", Sessions = "Device.Sessions";
+    private const string
+        InstallId = "Device.InstallId",
+        InstallVersion = "Device.InstallVersion",
+        Activation = "Device.Activation",
+        Sessions = "Device.Sessions";
     private const int MaxFileSize = 1 << 20;
 
     private readonly Dictionary<string, string> _headers = [];
@@ -49,7 +53,8 @@ public sealed class EventCollector(EngineHost host)
         _sessionStart = host.Settings.Clock.GetTimestamp();
     }
 
-    public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) => Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
+    public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) =>
+        Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
 
     /// <summary>Records a health report of a module.</summary>
     public void send(string eventId, Dictionary<string, string> parameters) => Write(eventId, parameters);

@@ -56,7 +56,8 @@ public sealed class FacebookSdk
 
     private async Task LogIn(Action<FacebookLoginResult> callback)
     {
-        var result = await Ask.Ask(new FacebookLoginResult(Ask == null ? "Facebook is not available on this device." : "The login dialog failed.", null)) ?? new FacebookLoginResult(null, null);
+        var failure = new FacebookLoginResult(Ask == null ? "Facebook is not available on this device." : "The login dialog failed.", null);
+        var result = await Ask.Ask(failure) ?? new FacebookLoginResult(null, null);
         CurrentAccessToken = result.AccessToken;
         callback(result);
     }

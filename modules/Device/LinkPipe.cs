@@ -53,12 +53,21 @@ public static class LinkPipe
 
     private static async Task<string> Receive(string name, CancellationToken token)
     {
-        await using var pipe = new NamedPipeServerStream(name, PipeDirection.In, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        await using var pipe = new NamedPipeServerStream(
+            name,
+            PipeDirection.In,
+            NamedPipeServerStream.MaxAllowedServerInstances,
+            PipeTransmissionMode.Byte,
+            PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
         await pipe.WaitForConnectionAsync(token);
         var text = new byte[MaxLinkLength];
         var length = await pipe.ReadAtLeastAsync(text, text.Length, throwOnEndOfStream: false, token);
         return Encoding.UTF8.GetString(text, 0, length);
     }
 
-    private static string GetPipeName(string dataFolder) => $"game-links-{Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16]}";
+    private static string GetPipeName(string dataFolder)
+    {
+        var hash = SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder)));
+        return $"game-links-{Convert.ToHexStringLower(hash)[..16]}";
+    }
 }

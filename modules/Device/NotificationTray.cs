@@ -79,7 +79,8 @@ public sealed class NotificationTray(EngineHost host)
 
     public void openSettings() => Log.Current.Write(LogKind.Info, "[NotificationTray] A phone would show its settings now.");
 
-    private static string Describe(int id, ScheduledNotification notice) => $$"""{"id":{{id}},"channel":{{JsonConvert.ToString(notice.Channel)}},"notification":{{notice.Text}}}""";
+    private static string Describe(int id, ScheduledNotification notice) =>
+        $$"""{"id":{{id}},"channel":{{JsonConvert.ToString(notice.Channel)}},"notification":{{notice.Text}}}""";
 
     private async Task Show(int id, ScheduledNotification notice)
     {

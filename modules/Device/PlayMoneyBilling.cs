@@ -56,7 +56,12 @@ public sealed class PlayMoneyBilling(EngineHost host)
     /// <summary>Removes the order of a consumable product, so that the player can buy it again. The player keeps other products.</summary>
     public void FinishTransaction(string product, bool isRestored)
     {
-        _orders = [.. _orders.Where(order => order.Product != product || !_consumables.Contains(product)).Select(order => order.Product == product ? order with { IsFinished = true } : order)];
+        _orders =
+        [
+            .. _orders
+                .Where(order => order.Product != product || !_consumables.Contains(product))
+                .Select(order => order.Product == product ? order with { IsFinished = true } : order),
+        ];
         _file.Write(_orders);
     }
 
@@ -66,7 +71,9 @@ public sealed class PlayMoneyBilling(EngineHost host)
         SendToGame("onPurchasesRestoreFinished", JsonConvert.SerializeObject(new
         {
             Success = true,
-            RestoredPurchases = _orders.Where(static order => order.IsFinished).Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = order.Expires }),
+            RestoredPurchases = _orders
+                .Where(static order => order.IsFinished)
+                .Select(static order => new { Sku = order.Product, OrderId = order.Id, ExpirationDate = order.Expires }),
         }));
     }
 
@@ -108,7 +115,10 @@ public sealed class PlayMoneyBilling(EngineHost host)
     /// <summary>Confirms a payment. The time of a subscription starts now.</summary>
     private Order ConfirmPayment(Order order)
     {
-        var paid = order with { IsPending = false, Expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds() : 0 };
+        var expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days
+            ? host.Settings.Clock.GetUtcNow().AddDays(days).ToUnixTimeMilliseconds()
+            : 0;
+        var paid = order with { IsPending = false, Expires = expires };
         _orders[_orders.IndexOf(order)] = paid;
         _orders.RemoveAll(previous => previous.Expires > 0 && previous.Product == order.Replaces && previous.Product != order.Product);
         _file.Write(_orders);

@@ -80,7 +80,8 @@ public sealed class PlayMoneyStore
     public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => Sell(productId, []).Detach();
 
     /// <summary>Sells a product that lasts for some days. It is not renewed automatically.</summary>
-    public void BuySubscription(string productId, string placement, Dictionary<string, string> parameters, string[] replaced) => Sell(productId, replaced).Detach();
+    public void BuySubscription(string productId, string placement, Dictionary<string, string> parameters, string[] replaced) =>
+        Sell(productId, replaced).Detach();
 
     public void Consume(string productId)
     {
@@ -155,7 +156,8 @@ public sealed class PlayMoneyStore
             if (response.Error == null)
                 break;
             // If the disk is full, the refund cannot be saved. The order is then kept, or the money would be lost.
-            if (response.Status is 400 or 403 or 404 or 409 && PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0, order.Id) != false)
+            if (response.Status is 400 or 403 or 404 or 409
+                && PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0, order.Id) != false)
             {
                 _host.Log.Write(LogKind.Warning, $"[PlayMoney] The server rejected {order.Product}, so the money was refunded: {response.Error}");
                 RemoveOrder(order);

@@ -10,23 +10,34 @@ namespace Qel.Modules;
 /// <summary>An HTTP client with basic authentication.</summary>
 public static class SecureNetworking
 {
-    public static Task<Response?> Get(string url, string path, string? login = null, string? password = null, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+    public static Task<Response?> Get(
+        string url, string path, string? login = null, string? password = null,
+        NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("GET", url, path, login, password, [], queryParameters, headers);
 
-    public static Task<Response?> Post(string url, string path, string? login, string? password, byte[] data, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+    public static Task<Response?> Post(
+        string url, string path, string? login, string? password, byte[] data,
+        NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("POST", url, path, login, password, data, queryParameters, headers);
 
-    public static Task<Response?> Post(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+    public static Task<Response?> Post(
+        string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters,
+        NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("POST", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
 
-    public static Task<Response?> Put(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+    public static Task<Response?> Put(
+        string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters,
+        NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("PUT", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
 
-    public static Task<Response?> Patch(string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters, NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
+    public static Task<Response?> Patch(
+        string url, string path, string? login, string? password, IReadOnlyDictionary<string, string>? parameters,
+        NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("PATCH", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
 
     /// <summary>Serialises strings as one flat JSON object.</summary>
-    public static byte[] DictionaryToDataArray(IReadOnlyDictionary<string, string>? parameters) => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(parameters ?? new Dictionary<string, string>()));
+    public static byte[] DictionaryToDataArray(IReadOnlyDictionary<string, string>? parameters) =>
+        Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(parameters ?? new Dictionary<string, string>()));
 
     /// <summary>Sends a request. Returns null if there is no response.</summary>
     /// <param name="login">Only sent together with a password.</param>
@@ -43,7 +54,11 @@ public static class SecureNetworking
     {
         // Starts the clock early, because a caller that uses the network usually needs the time soon.
         _ = SafeDateTime.UtcNow;
-        var request = new WebRequest(method, ComposeAddress(url, path, queryParameters)) { Body = data, Headers = { ["Content-Type"] = "application/json; charset=UTF-8" } };
+        var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
+        {
+            Body = data,
+            Headers = { ["Content-Type"] = "application/json; charset=UTF-8" },
+        };
         if (!string.IsNullOrEmpty(login) && !string.IsNullOrEmpty(password))
             request.Headers["Authorization"] = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login}:{password}"));
         foreach (var (name, value) in Pairs(headers))

@@ -65,8 +65,15 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     }
 
     /// <summary>Sends a message to another player's device.</summary>
-    public static void SendRemoteNotificationToUser(string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
-        EnabledInstance?.Call("SendPush", receiverId, message, AndroidUtils.HashMapFromDictionary((parameters ?? []).Where(static parameter => parameter.Key != nameof(senderName)).Append(new(nameof(senderName), senderName))));
+    public static void SendRemoteNotificationToUser(
+        string receiverId, string senderName, string message, IEnumerable<KeyValuePair<string, string>>? parameters = null) =>
+        EnabledInstance?.Call(
+            "SendPush",
+            receiverId,
+            message,
+            AndroidUtils.HashMapFromDictionary((parameters ?? [])
+                .Where(static parameter => parameter.Key != nameof(senderName))
+                .Append(new(nameof(senderName), senderName))));
 
     /// <summary>Destroys the module. The next <see cref="Initialize"/> creates a new one.</summary>
     public static void Dispose() => Reset();
@@ -123,7 +130,10 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         if (!IsEnabled() || !Config.LocalEnable)
             return;
         var now = AppDateTime.UtcNow;
-        foreach (var reminder in leaving ? _schedulers.SelectMany(static source => GetNotifications(source, [])).Where(reminder => reminder.FireUtcDate > now) : [])
+        var reminders = leaving
+            ? _schedulers.SelectMany(static source => GetNotifications(source, [])).Where(reminder => reminder.FireUtcDate > now)
+            : [];
+        foreach (var reminder in reminders)
             ScheduleReminder(() => reminder);
         var messages = Config.RetentionEnable ? GetNotifications(_retentionMessages, Config.RetentionNotifications) : [];
         foreach (var day in messages.Length > 0 ? Config.RetentionDays : [])

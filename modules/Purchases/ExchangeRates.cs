@@ -16,7 +16,13 @@ public sealed class ExchangeRates
     public ExchangeRates Mend(IReadOnlyDictionary<string, float> former) => new()
     {
         Timestamp = Timestamp,
-        Rates = [.. (Rates ?? []).OfType<Rate>().Select(rate => rate.IsUsable ? rate : rate with { Value = former.GetValueOrDefault(rate.CurrencyCode ?? "") }).Where(static rate => rate.IsUsable)],
+        Rates =
+        [
+            .. (Rates ?? [])
+                .OfType<Rate>()
+                .Select(rate => rate.IsUsable ? rate : rate with { Value = former.GetValueOrDefault(rate.CurrencyCode ?? "") })
+                .Where(static rate => rate.IsUsable),
+        ],
     };
 
     /// <param name="CurrencyCode">The currency's three-letter code.</param>

@@ -45,7 +45,9 @@ public sealed class ExchangeRatesManager
     private async Task Fetch()
     {
         var response = await _networking.SendRequest<ExchangeRates>(HTTPMethod.Get, _host.Service<ModuleSettings>().ExchangeRatesUrl.TrimEnd('/') + Path);
-        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } table } || table.Timestamp <= Timestamp || table.Mend(_rates) is not { Rates.Length: > 0 } rates)
+        if (response is not { StatusCode: (int)HttpStatusCode.OK, Data: { } table }
+            || table.Timestamp <= Timestamp
+            || table.Mend(_rates) is not { Rates.Length: > 0 } rates)
             return;
         SetRates(rates);
         _file.Write(rates);

@@ -79,7 +79,8 @@ public static partial class Iap
 
     /// <summary>Starts the purchase of a subscription. <see cref="PurchaseEvent"/> reports the result.</summary>
     /// <param name="subscriptionIdsToReplace">Subscriptions that end when this one starts.</param>
-    public static void BuySubscription(string itemId, string placement, string[]? subscriptionIdsToReplace = null, IReadOnlyDictionary<string, string>? analyticsParameters = null) =>
+    public static void BuySubscription(
+        string itemId, string placement, string[]? subscriptionIdsToReplace = null, IReadOnlyDictionary<string, string>? analyticsParameters = null) =>
         Impl?.BuySubscription(itemId, placement, subscriptionIdsToReplace ?? [], analyticsParameters);
 
     /// <summary>Requests the expiry dates of subscriptions. <see cref="SubscriptionUpdateEvent"/> reports them.</summary>

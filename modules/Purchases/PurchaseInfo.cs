@@ -15,7 +15,14 @@ internal enum PurchaseResult
 }
 
 /// <summary>A purchase in the text format of the device's store: seven fields, separated by semicolons.</summary>
-internal sealed record PurchaseInfo(string Sku, string? OrderId, string? Token, bool IsSubscription, DateTime SubscriptionExpiration, string? ErrorCode, PurchaseResult Result)
+internal sealed record PurchaseInfo(
+    string Sku,
+    string? OrderId,
+    string? Token,
+    bool IsSubscription,
+    DateTime SubscriptionExpiration,
+    string? ErrorCode,
+    PurchaseResult Result)
 {
     public static PurchaseInfo FromNativeString(string text) => text.Split(';') switch
     {
@@ -24,7 +31,8 @@ internal sealed record PurchaseInfo(string Sku, string? OrderId, string? Token, 
         var fields => new(fields[0], fields.ElementAtOrDefault(1), fields.ElementAtOrDefault(2), false, default, null, PurchaseResult.FAILED),
     };
 
-    private static PurchaseResult ParseResult(string text) => Enum.TryParse<PurchaseResult>(text, ignoreCase: true, out var result) ? result : PurchaseResult.FAILED;
+    private static PurchaseResult ParseResult(string text) =>
+        Enum.TryParse<PurchaseResult>(text, ignoreCase: true, out var result) ? result : PurchaseResult.FAILED;
 
     private static DateTime DateFromEpochString(string text)
     {

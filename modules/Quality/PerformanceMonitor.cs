@@ -26,15 +26,20 @@ public interface IResultHandler<in T>
 public static class Factory
 {
     /// <param name="analytics">Receives the reports. By default, these are the game's own analytics, if they are enabled.</param>
-    public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) => (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
+    public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) =>
+        (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
 
-    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) => CreateFramerateMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
+    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IAnalytics analytics) =>
+        CreateFramerateMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
 
-    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IResultHandler<IReadOnlyList<float>> handler) => (IPerformanceMonitor)wrapper.Add(new FramerateMonitor(handler));
+    public static IPerformanceMonitor CreateFramerateMonitor(SceneObject wrapper, IResultHandler<IReadOnlyList<float>> handler) =>
+        (IPerformanceMonitor)wrapper.Add(new FramerateMonitor(handler));
 
-    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IAnalytics analytics) => CreateHistogramMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
+    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IAnalytics analytics) =>
+        CreateHistogramMonitor(wrapper, new FrameReporter(wrapper, () => analytics));
 
-    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IResultHandler<IReadOnlyDictionary<int, int>> handler) => (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
+    public static IPerformanceMonitor CreateHistogramMonitor(SceneObject wrapper, IResultHandler<IReadOnlyDictionary<int, int>> handler) =>
+        (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
 }
 
 /// <summary>Measures the frame rate and frame times of a part of the game, and reports them when that part ends.</summary>
@@ -168,7 +173,8 @@ internal sealed class HistogramMonitor(IResultHandler<IReadOnlyDictionary<int, i
 }
 
 /// <summary>Reports measurements, together with data that may explain them.</summary>
-internal sealed class FrameReporter(SceneObject wrapper, Func<IAnalytics> analytics) : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
+internal sealed class FrameReporter(SceneObject wrapper, Func<IAnalytics> analytics)
+    : IResultHandler<IReadOnlyList<float>>, IResultHandler<IReadOnlyDictionary<int, int>>
 {
     public void ProcessResult(string source, bool interrupted, IReadOnlyList<float> result) => Report("Framerate", source, interrupted, new()
     {

@@ -41,7 +41,10 @@ public static class QualitySettings
     }
 
     /// <summary>Returns the key under which the level that the player has set is stored.</summary>
-    public static string GetCustomQualityLevelKey() => HostState.Shipped.CustomQualityLevelVersion is > 0 and var version ? $"QualitySettings.Level{version}" : "QualitySettings.Level";
+    public static string GetCustomQualityLevelKey() =>
+        HostState.Shipped.CustomQualityLevelVersion is > 0 and var version
+            ? $"QualitySettings.Level{version}"
+            : "QualitySettings.Level";
 
     public static void SetCustomQualityLevel(int level)
     {
@@ -59,7 +62,10 @@ public static class QualitySettings
     {
         var (model, shipped) = (DeviceInfo.Model, HostState.Shipped.DeviceTiers);
         // Drivers append their own version to the name of a card.
-        return new DeviceSpecs(QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""), model, Host.Display.GraphicsCard.Split(" (")[0]);
+        return new DeviceSpecs(
+            QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""),
+            model,
+            Host.Display.GraphicsCard.Split(" (")[0]);
     }
 
     /// <summary>Chooses the level again.</summary>
@@ -67,7 +73,9 @@ public static class QualitySettings
     {
         var specs = GetDeviceSpecs();
         var key = GetCustomQualityLevelKey();
-        var level = Host.Preferences.Has(key) ? Host.Preferences.Get(key, 0) : new Func<int?>(() => HostState.Strategy.Classify(QualityConfig, specs, out var known) ? known : null).Ask(null);
+        var level = Host.Preferences.Has(key)
+            ? Host.Preferences.Get(key, 0)
+            : new Func<int?>(() => HostState.Strategy.Classify(QualityConfig, specs, out var known) ? known : null).Ask(null);
         var previous = Host.Display.Quality;
         Host.Display.Quality = level ?? previous;
         Host.Log.Write(LogKind.Info, $"<QualitySettings> {specs}: quality level {Host.Display.Quality}");

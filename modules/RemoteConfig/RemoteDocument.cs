@@ -143,7 +143,13 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                 _downloadTime = host.Settings.Clock.GetTimestamp();
                 DownloadStarted.Raise();
                 var completion = new TaskCompletionSource<(bool, string)>();
-                ClientGet(Url ?? settings.RemoteConfigUrl, Path, settings.RemoteConfigUser, settings.RemoteConfigPassword, (isSuccess, text) => completion.TrySetResult((isSuccess, text)), GetQueryParameters());
+                ClientGet(
+                    Url ?? settings.RemoteConfigUrl,
+                    Path,
+                    settings.RemoteConfigUser,
+                    settings.RemoteConfigPassword,
+                    (isSuccess, text) => completion.TrySetResult((isSuccess, text)),
+                    GetQueryParameters());
                 response = await completion.Task;
                 // Raised before all other events, because their handlers may start another download.
                 Answered.Raise(response);

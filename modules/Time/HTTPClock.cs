@@ -41,7 +41,9 @@ internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
         var text = Encoding.UTF8.GetString(response.Body);
         if (response.Error != null)
             Warn(response.Error);
-        else if (!long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seconds) || seconds < 0 || seconds > DateTime.MaxValue.ToEpoch())
+        else if (!long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seconds)
+            || seconds < 0
+            || seconds > DateTime.MaxValue.ToEpoch())
             Warn($"failed to parse text to date {text}");
         else
         {

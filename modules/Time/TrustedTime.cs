@@ -200,7 +200,12 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
 
     private DateTime? ReadTime(string key, string format) =>
-        DateTime.TryParseExact(Host.Preferences.Get(key), format, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time)
+        DateTime.TryParseExact(
+            Host.Preferences.Get(key),
+            format,
+            CultureInfo.InvariantCulture,
+            DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal,
+            out var time)
             ? time
             : null;
 

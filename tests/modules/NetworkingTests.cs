@@ -19,7 +19,9 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(200, 1, 200, null)]
     public async Task Store_retries_at_once_after_connection_and_server_errors(int status, int attempts, int expected, string? error)
     {
-        _device.RespondWith(_ => status <= 0 ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout") : TestDevice.TextResponse("not json", status));
+        _device.RespondWith(_ => status <= 0
+            ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout")
+            : TestDevice.TextResponse("not json", status));
         var sending = new PlatformNetworking(_device.Host, new PlatformNetworkingOptions(10, 3)).SendRequest<string[]>(
             HTTPMethod.Get, "https://example.com/rates?old=1", queryParams: new NameValueCollection { ["a"] = "1", ["b"] = "x&y" });
         Assert.Equal(attempts, _device.Requests.Count);

@@ -36,7 +36,8 @@ public sealed class PaymentTests
         foreach (var copy in copies)
         {
             using var later = new TestDevice(copy);
-            isWrittenFirst |= File.Exists(Path.Combine(copy, isPlatformStore ? "play_money_billing.json" : "play_money_store.json")) && later.Evaluate(() => new Purse(later.Host).Left) == full;
+            isWrittenFirst |= File.Exists(Path.Combine(copy, isPlatformStore ? "play_money_billing.json" : "play_money_store.json"))
+                && later.Evaluate(() => new Purse(later.Host).Left) == full;
             var (_, recorder, laterPurse) = Open(later);
             later.Wait(5);
             Assert.Equal(full - recorder.Sold.Count, later.Evaluate(() => laterPurse.Left));
@@ -45,7 +46,9 @@ public sealed class PaymentTests
 
         (object Store, SaleRecorder Till, Purse Purse) Open(TestDevice device)
         {
-            device.RespondWith(request => request.Address.Host == "time.qel.example" ? TestDevice.TextResponse($"{new DateTimeOffset(device.Now).ToUnixTimeSeconds()}") : TestDevice.TextResponse("{}", isRejected ? 404 : 200));
+            device.RespondWith(request => request.Address.Host == "time.qel.example"
+                ? TestDevice.TextResponse($"{new DateTimeOffset(device.Now).ToUnixTimeSeconds()}")
+                : TestDevice.TextResponse("{}", isRejected ? 404 : 200));
             device.Run(AppDateTime.Create);
             device.Wait(1);
             return device.Evaluate(() =>

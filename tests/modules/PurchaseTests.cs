@@ -109,7 +109,9 @@ public sealed class PurchaseTests : IDisposable
             // Restores what the server had received at that moment.
             _delivered.Clear();
             _deliveredOrders.Clear();
-            if (moment.StartsWith("before the answer", StringComparison.Ordinal) || moment.StartsWith("before the game", StringComparison.Ordinal) || moment.StartsWith("at the end", StringComparison.Ordinal))
+            if (moment.StartsWith("before the answer", StringComparison.Ordinal)
+                || moment.StartsWith("before the game", StringComparison.Ordinal)
+                || moment.StartsWith("at the end", StringComparison.Ordinal))
                 RespondAsServer(_device.Requests.Last(IsPurchase));
             using var device = new TestDevice(folder);
             device.RespondWith(RespondAsServer);
@@ -154,10 +156,16 @@ public sealed class PurchaseTests : IDisposable
         Assert.Equal(0, _device.Evaluate(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
 
         // In the last table, only the rate of another currency is invalid.
-        foreach (var table in new[] { """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":0},null]}""", """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""" })
+        foreach (var table in new[]
+        {
+            """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":0},null]}""",
+            """{"timestamp":5,"rates":[{"currencyCode":"USD","rate":2},{"currencyCode":"EUR","rate":0}]}""",
+        })
         {
             Assert.Equal(0, _device.Evaluate(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
-            _device.RespondWith(request => request.Address.AbsoluteUri == "https://pricing.qel.example/pricing/exchange_rate/rates.json" ? TestDevice.TextResponse(table) : RespondAsServer(request));
+            _device.RespondWith(request => request.Address.AbsoluteUri == "https://pricing.qel.example/pricing/exchange_rate/rates.json"
+                ? TestDevice.TextResponse(table)
+                : RespondAsServer(request));
             _device.Restart();
             OpenStore(start: false);
         }

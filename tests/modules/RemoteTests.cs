@@ -11,9 +11,14 @@ public sealed class RemoteTests : IDisposable
     private readonly TestDevice _device = new();
     private string _document = """{"QelNotifications":{"RetentionDays":[3]}}""";
 
-    public RemoteTests() => _device.RespondWith(request => request.Address.AbsolutePath == "/config" ? TestDevice.TextResponse(_document) : new WebResponse(0, [], "Cannot connect to destination host"));
+    public RemoteTests() =>
+        _device.RespondWith(request => request.Address.AbsolutePath == "/config"
+            ? TestDevice.TextResponse(_document)
+            : new WebResponse(0, [], "Cannot connect to destination host"));
 
-    private IEnumerable<string> Downloads => _device.Requests.Where(static r => r.Address.AbsolutePath == "/config").Select(static r => Uri.UnescapeDataString(r.Address.Query));
+    private IEnumerable<string> Downloads =>
+        _device.Requests.Where(static r => r.Address.AbsolutePath == "/config")
+            .Select(static r => Uri.UnescapeDataString(r.Address.Query));
 
     public void Dispose() => _device.Dispose();
 
@@ -35,7 +40,8 @@ public sealed class RemoteTests : IDisposable
     [InlineData("ada", "", null)]
     public async Task Login_is_only_sent_together_with_a_password(string login, string password, string? expected)
     {
-        var response = await _device.Evaluate(() => SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
+        var response = await _device.Evaluate(() =>
+            SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
         Assert.Equal((200, _document), (response!.StatusCode, response.DataAsText));
         var headers = _device.Requests.Single(static r => r.Address.Host == "a.example").Headers;
         Assert.Equal((expected, "text/plain"), (headers.GetValueOrDefault("Authorization"), headers["Content-Type"]));
@@ -143,7 +149,10 @@ public sealed class RemoteTests : IDisposable
 
         _device.Run(static () => ABTest.DisableNewTests());
         _document = _document.Replace("""{"name":"t2""", """{"name":"t4","group":"a","version":7},{"name":"t2""", StringComparison.Ordinal);
-        _device.RespondWith(request => TestDevice.TextResponse(Uri.UnescapeDataString(request.Address.Query).Contains("abt[t4]=-7", StringComparison.Ordinal) ? _document.Replace("7", "-7", StringComparison.Ordinal) : _document));
+        _device.RespondWith(request => TestDevice.TextResponse(
+            Uri.UnescapeDataString(request.Address.Query).Contains("abt[t4]=-7", StringComparison.Ordinal)
+                ? _document.Replace("7", "-7", StringComparison.Ordinal)
+                : _document));
         _device.Restart();
 
         // The server is informed at once that this player is not in the new test.
@@ -234,7 +243,11 @@ public sealed class RemoteTests : IDisposable
     {
         // The build's own configuration applies until there is a remote one.
         _document = "{}";
-        _device.StartGame(() => _device.Host.Service<ModuleSettings>().Notifications = new() { RetentionNotifications = [new() { Message = "Come back!" }], RetentionDays = [30] });
+        _device.StartGame(() => _device.Host.Service<ModuleSettings>().Notifications = new()
+        {
+            RetentionNotifications = [new() { Message = "Come back!" }],
+            RetentionDays = [30],
+        });
         Assert.Equal("retention30: Come back!", _device.Host.Service<Reminders>().Pending.Select(static r => $"{r.Id}: {r.Text}").Single());
         _document = """{"QelNotifications":{"enable":false}}""";
         _device.Restart();

@@ -17,9 +17,19 @@ public sealed class StartTests : IDisposable
         _device.Host.Dispose();
 
         _device.Requests.Clear();
-        using var host = new Engine.EngineHost(new Engine.HostSettings { Clock = _device, Web = _device, DataFolder = _device.Folder, Log = new Logging.Log(null) });
+        using var host = new Engine.EngineHost(new Engine.HostSettings
+        {
+            Clock = _device,
+            Web = _device,
+            DataFolder = _device.Folder,
+            Log = new Logging.Log(null),
+        });
         var seen = new List<string>();
-        void RecordComponents(string moment) => seen.Add($"{moment}: {string.Join(' ', host.MainScene.Roots.SelectMany(static root => root.Components).Select(static c => c.GetType().Name))}");
+        void RecordComponents(string moment)
+        {
+            var components = host.MainScene.Roots.SelectMany(static root => root.Components).Select(static c => c.GetType().Name);
+            seen.Add($"{moment}: {string.Join(' ', components)}");
+        }
 
         ModuleStartUp.Register(host);
         host.StartUp.On(StartUpPhase.Registration, () => RecordComponents("registration"));

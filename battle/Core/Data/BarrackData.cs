@@ -32,7 +32,10 @@ public sealed class BarrackData : BuildingData
 
     public override Feature[] CounterFeatures => SpawnEntity.CounterFeatures;
 
-    protected override string? GetDefaultReference(string key) => key == "spawnEntity" ? Name.Replace(nameof(BarrackData), nameof(TroopData)) : base.GetDefaultReference(key);
+    protected override string? GetDefaultReference(string key) =>
+        key == "spawnEntity"
+            ? Name.Replace(nameof(BarrackData), nameof(TroopData))
+            : base.GetDefaultReference(key);
 
     protected override bool IsValidPrefab(Template template) => template.Has<BarrackEntity>();
 }

@@ -38,7 +38,9 @@ public static class CombatUtils
         foreach (var seen in attacker.CurrentView.Members)
         {
             // Early exit: most entities in view are terrains, or allies that are not in a fight.
-            if (seen is TerrainEntity || seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team || seen is not ITarget target)
+            if (seen is TerrainEntity
+                || seen is TroopEntity { AttackingTarget: null, Attackers.Count: 0 } troop && troop.Team == team
+                || seen is not ITarget target)
                 continue;
             if (target.Team != team)
             {

@@ -24,7 +24,10 @@ public class EntityData : DataAsset
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>
         Prefab != null && !IsValidPrefab(Prefab) ? [("prefab", $"{Prefab} doesn't create the type of entity that {GetType().Name} describes.")] : [];
 
-    protected override string? GetDefaultReference(string key) => key == "prefab" && Name.EndsWith(Suffix, StringComparison.Ordinal) ? Name[..^Suffix.Length] : null;
+    protected override string? GetDefaultReference(string key) =>
+        key == "prefab" && Name.EndsWith(Suffix, StringComparison.Ordinal)
+            ? Name[..^Suffix.Length]
+            : null;
 
     /// <summary>Returns whether a template creates the type of entity that this data describes.</summary>
     protected virtual bool IsValidPrefab(Template template) => template.Has<Entity>();

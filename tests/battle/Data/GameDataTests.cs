@@ -91,7 +91,9 @@ public sealed class GameDataTests
             typeof(GameData).Assembly).All<MapLayoutData>().Single();
 
         Assert.Equal(1.3f, troop.BaseAttributes.AttackingDuration);
-        Assert.Equal(["a 0.01 0.01", "b -0.01 0.02"], layout.Castles.Select(static castle => FormattableString.Invariant($"{castle.WallNodes.Single()} {castle.NormalizedOffset.X} {castle.WallNormalizedOffset.X}")));
+        Assert.Equal(
+            ["a 0.01 0.01", "b -0.01 0.02"],
+            layout.Castles.Select(static castle => FormattableString.Invariant($"{castle.WallNodes.Single()} {castle.NormalizedOffset.X} {castle.WallNormalizedOffset.X}")));
     }
 
     [Theory]
@@ -133,7 +135,9 @@ public sealed class GameDataTests
             </Templates>
             """], typeof(GameData).Assembly));
 
-        Assert.Contains("'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.", Assert.Single(data.Warnings));
+        Assert.Contains(
+            "'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.",
+            Assert.Single(data.Warnings));
     }
 
     private static ContentLibrary Load(string troop) => ContentLibrary.Parse([.. Game, troop], typeof(GameData).Assembly);

@@ -34,7 +34,9 @@ public class ShippedContentTests
 
     [Fact]
     public void Building_cards_that_players_see_have_both_images() =>
-        Assert.All(Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude), card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
+        Assert.All(
+            Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude),
+            card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
 
     [Fact]
     public void Each_arena_has_at_least_three_maps_with_different_layouts() => Assert.All(Enumerable.Range(1, 5), static arena =>

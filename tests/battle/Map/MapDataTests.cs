@@ -41,7 +41,13 @@ public class MapDataTests
     }
 
     private static MapData Load(string layout) => ContentLibrary.Parse(
-        [layout, """{ "type": "MapData", "ford": { "title": "Ford", "arena": 1, "skin": "meadow", "terrain": "Terrain", "layout": "Ford" } }""", """{ "type": "MapSkinData", "meadow": { "water": "#4fb7c8" } }""", """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""", """<Template name="Terrain"><TerrainEntity /></Template>"""],
+        [
+            layout,
+            """{ "type": "MapData", "ford": { "title": "Ford", "arena": 1, "skin": "meadow", "terrain": "Terrain", "layout": "Ford" } }""",
+            """{ "type": "MapSkinData", "meadow": { "water": "#4fb7c8" } }""",
+            """{ "type": "TerrainData", "Terrain": { "prefab": "Terrain", "conquestRadius": 2 } }""",
+            """<Template name="Terrain"><TerrainEntity /></Template>""",
+        ],
         typeof(MapData).Assembly).Get<MapData>("ford");
 
     private static string ReplaceFirst(string old, string replacement)

@@ -14,7 +14,11 @@ public sealed class PathFinderTests : IDisposable
 
     public PathFinderTests()
     {
-        _finder = new PathFinder(_world.State, MapGraphTests.Build("a-b 10, b-c 10, a-detour 30, detour-c 30", ("a", 0, 0), ("b", 0, 0.1f), ("c", 0, 0.2f), ("island", 0, 0.3f), ("detour", 0.4f, 0.1f)));
+        _finder = new PathFinder(
+            _world.State,
+            MapGraphTests.Build(
+                "a-b 10, b-c 10, a-detour 30, detour-c 30",
+                ("a", 0, 0), ("b", 0, 0.1f), ("c", 0, 0.2f), ("island", 0, 0.3f), ("detour", 0.4f, 0.1f)));
         _world.Terrain("a", z: 0);
         _world.Terrain("b", z: 10);
         _world.Terrain("c", z: 20);
@@ -45,7 +49,11 @@ public sealed class PathFinderTests : IDisposable
     [Fact]
     public void Garrison_takes_the_same_of_two_equal_paths_from_any_position()
     {
-        var finder = new PathFinder(_world.State, MapGraphTests.Build("west-south 10, south-east 10, west-north 10, north-east 10", ("west", -0.3f, 0), ("south", 0, -0.1f), ("north", 0, 0.1f), ("east", 0.3f, 0)));
+        var finder = new PathFinder(
+            _world.State,
+            MapGraphTests.Build(
+                "west-south 10, south-east 10, west-north 10, north-east 10",
+                ("west", -0.3f, 0), ("south", 0, -0.1f), ("north", 0, 0.1f), ("east", 0.3f, 0)));
         var west = _world.Terrain("west", z: 50);
         var north = _world.Terrain("north", z: 57, x: 7);
         _world.Terrain("south", z: 43, x: 7);
