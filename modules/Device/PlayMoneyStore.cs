@@ -145,7 +145,7 @@ public sealed class PlayMoneyStore
     }
 
     /// <summary>
-    /// Asks the game's server to deliver an order, and retries until it responds. Idempotent, because the server knows orders by their ids.
+    /// Asks the game's server to deliver an order, and retries until it responds. Idempotent, because the server recognises orders by their ids.
     /// </summary>
     private async Task Credit(Order order)
     {

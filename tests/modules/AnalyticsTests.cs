@@ -94,8 +94,8 @@ public sealed class AnalyticsTests : IDisposable
     {
         _device.StartGame();
         var statuses = new List<GDPRHelper.GDPRConsentStatus>();
-        var asked = _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent());
-        Assert.Equal(_device.Evaluate(static () => GDPRHelper.UserIsInGDPRCountry()), asked);
+        var isRequested = _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent());
+        Assert.Equal(_device.Evaluate(static () => GDPRHelper.UserIsInGDPRCountry()), isRequested);
         _device.Run(() =>
         {
             GDPRHelper.OnConsentResolvedAction += statuses.Add;
@@ -113,7 +113,7 @@ public sealed class AnalyticsTests : IDisposable
     [InlineData("fr_RE", true)]
     [InlineData("es_419", true)]
     [InlineData("en_US", false)]
-    public void Consent_is_requested_where_the_law_may_require_it(string locale, bool asked)
+    public void Consent_is_requested_where_the_law_may_require_it(string locale, bool isRequested)
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -121,7 +121,7 @@ public sealed class AnalyticsTests : IDisposable
         Region.UpdateInfo();
         _device.StartGame();
 
-        Assert.Equal(asked, _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent()));
+        Assert.Equal(isRequested, _device.Evaluate(static () => GDPRHelper.ShouldAskForConsent()));
     }
 
     private sealed class Recorder : IAnalyticsLogger

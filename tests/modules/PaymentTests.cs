@@ -44,7 +44,7 @@ public sealed class PaymentTests
         }
         Assert.True(isWrittenFirst);
 
-        (object Store, SaleRecorder Till, Purse Purse) Open(TestDevice device)
+        (object Store, SaleRecorder Recorder, Purse Purse) Open(TestDevice device)
         {
             device.RespondWith(request => request.Address.Host == "time.qel.example"
                 ? TestDevice.TextResponse($"{new DateTimeOffset(device.Now).ToUnixTimeSeconds()}")

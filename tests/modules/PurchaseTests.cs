@@ -85,9 +85,9 @@ public sealed class PurchaseTests : IDisposable
             if (!IsPurchase(request))
                 return RespondAsServer(request);
             paid = true;
-            CopyState("after paying, before the goods");
+            CopyState("after paying, before the items");
             RespondAsServer(request);
-            CopyState("before the answer arrives");
+            CopyState("before the response arrives");
             return TestDevice.TextResponse("{}");
         });
         OpenStore(onPurchase: () => CopyState("before the game uses it"));
@@ -109,7 +109,7 @@ public sealed class PurchaseTests : IDisposable
             // Restores what the server had received at that moment.
             _delivered.Clear();
             _deliveredOrders.Clear();
-            if (moment.StartsWith("before the answer", StringComparison.Ordinal)
+            if (moment.StartsWith("before the response", StringComparison.Ordinal)
                 || moment.StartsWith("before the game", StringComparison.Ordinal)
                 || moment.StartsWith("at the end", StringComparison.Ordinal))
                 RespondAsServer(_device.Requests.Last(IsPurchase));

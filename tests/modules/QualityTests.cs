@@ -53,7 +53,7 @@ public sealed class QualityTests : IDisposable
         _device.Host.Display.GraphicsCard = "Brush 3000";
         _device.StartGame(() =>
         {
-            QualitySettings.QualityLevelUpdated += (former, level) => changes.Add((former, level));
+            QualitySettings.QualityLevelUpdated += (previous, level) => changes.Add((previous, level));
             QualitySettings.Initialize();
             QualitySettings.Initialize(new DefaultClassificationStrategy().WithException(
                 static (_, specs) => specs.GraphicCardName.StartsWith("Brush", StringComparison.Ordinal) ? 0 : null));

@@ -24,18 +24,18 @@ public sealed class StartTests : IDisposable
             DataFolder = _device.Folder,
             Log = new Logging.Log(null),
         });
-        var seen = new List<string>();
+        var events = new List<string>();
         void RecordComponents(string moment)
         {
             var components = host.MainScene.Roots.SelectMany(static root => root.Components).Select(static c => c.GetType().Name);
-            seen.Add($"{moment}: {string.Join(' ', components)}");
+            events.Add($"{moment}: {string.Join(' ', components)}");
         }
 
         ModuleStartUp.Register(host);
         host.StartUp.On(StartUpPhase.Registration, () => RecordComponents("registration"));
         host.StartUp.On(StartUpPhase.BeforeScene, () => RecordComponents("before the scene"));
         host.StartUp.On(StartUpPhase.AfterScene, () => RecordComponents("after the scene"));
-        host.StartUp.Run(() => host.Create("Application", host.GetScene("Start")).Add(new Probe(RecordComponents, () => seen.Add("first frame"))));
+        host.StartUp.Run(() => host.Create("Application", host.GetScene("Start")).Add(new Probe(RecordComponents, () => events.Add("first frame"))));
         Assert.Empty(_device.Requests);
         host.Advance(0.1);
 
@@ -46,12 +46,12 @@ public sealed class StartTests : IDisposable
             "scene: EngineMainThreadDispatcher AnalyticsImpl GDPRHelper",
             "after the scene: EngineMainThreadDispatcher AnalyticsImpl GDPRHelper RemoteConfig AppDateTime Notifications",
             "first frame",
-        ], seen);
+        ], events);
         // The first download already tells the server which tests the player knows.
         Assert.Contains("&abt%5Barrows%5D=-1", Assert.Single(_device.Requests, r => r.Address.AbsolutePath == "/config").Address.Query);
     }
 
-    private sealed class Probe(Action<string> record, Action begin) : Component
+    private sealed class Probe(Action<string> record, Action start) : Component
     {
         protected override void OnCreated()
         {
@@ -59,6 +59,6 @@ public sealed class StartTests : IDisposable
             RemoteConfig.Get<NotificationsConfig>("QelNotifications");
         }
 
-        protected override void OnStarted() => begin();
+        protected override void OnStarted() => start();
     }
 }

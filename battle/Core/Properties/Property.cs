@@ -30,13 +30,13 @@ public abstract class Property
     }
 
     /// <summary>Records the current value in the presentation's copy of this property.</summary>
-    internal abstract void Replicate(Property target, IPropertyMirror? mirror, Team side);
+    internal abstract void Replicate(Property target, IPropertyMirror? mirror, Team team);
 
     /// <summary>Writes the current value to a network message.</summary>
     internal abstract void Write(NetworkWriter writer, IPropertySerializer serializer);
 
     /// <summary>Records a value from a network message, as the player of the given team sees it.</summary>
-    internal abstract void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team side, int tick);
+    internal abstract void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team team, int tick);
 
     private protected void MarkChanged()
     {
@@ -80,15 +80,15 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
     // A separate method, so that the getter is small enough to be inlined.
     private T GetPresented() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
-    internal sealed override void Replicate(Property target, IPropertyMirror? mirror, Team side) =>
-        ((Property<T>)target).Record(Owner.Timeline.Tick, Mirror(Value, mirror, side));
+    internal sealed override void Replicate(Property target, IPropertyMirror? mirror, Team team) =>
+        ((Property<T>)target).Record(Owner.Timeline.Tick, Mirror(Value, mirror, team));
 
     internal sealed override void Write(NetworkWriter writer, IPropertySerializer serializer) =>
         ((IPropertySerializer<T>)serializer).Serialize(writer, Value);
 
-    internal sealed override void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team side, int tick) =>
-        Record(tick, Mirror(((IPropertySerializer<T>)serializer).Deserialize(reader), mirror, side));
+    internal sealed override void Read(NetworkReader reader, IPropertySerializer serializer, IPropertyMirror? mirror, Team team, int tick) =>
+        Record(tick, Mirror(((IPropertySerializer<T>)serializer).Deserialize(reader), mirror, team));
 
-    private static T Mirror(T value, IPropertyMirror? mirror, Team side) =>
-        mirror == null ? value : ((IPropertyMirror<T>)mirror).Convert(side, value);
+    private static T Mirror(T value, IPropertyMirror? mirror, Team team) =>
+        mirror == null ? value : ((IPropertyMirror<T>)mirror).Convert(team, value);
 }

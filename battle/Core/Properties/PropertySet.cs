@@ -47,14 +47,14 @@ public sealed class PropertySet
     /// Copies the changed properties, or all of them, to a presentation's read-only copy of the entity, as the player of the given team sees
     /// them.
     /// </summary>
-    public void Replicate(PropertySet target, Team side, bool all = false)
+    public void Replicate(PropertySet target, Team team, bool all = false)
     {
         var remaining = all ? AllBits : Dirty;
         Dirty = 0;
         for (; remaining != 0; remaining &= remaining - 1)
         {
             var index = int.TrailingZeroCount((int)remaining);
-            _properties[index].Replicate(target[index], _metadata[index].Mirror, side);
+            _properties[index].Replicate(target[index], _metadata[index].Mirror, team);
         }
     }
 
@@ -74,14 +74,14 @@ public sealed class PropertySet
     }
 
     /// <summary>Records values that another program sent for a tick, as the player of the given team sees them.</summary>
-    public void Deserialize(NetworkReader reader, Team side, int tick)
+    public void Deserialize(NetworkReader reader, Team team, int tick)
     {
         var mask = reader.ReadPackedUInt32();
         ArgumentOutOfRangeException.ThrowIfNotEqual(mask & ~AllBits, 0u, nameof(mask));
         for (; mask != 0; mask &= mask - 1)
         {
             var index = int.TrailingZeroCount((int)mask);
-            _properties[index].Read(reader, GetSerializer(index), _metadata[index].Mirror, side, tick);
+            _properties[index].Read(reader, GetSerializer(index), _metadata[index].Mirror, team, tick);
         }
     }
 
