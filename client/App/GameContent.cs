@@ -31,7 +31,9 @@ public static partial class GameContent
             // Runs even after an error: content may only be missing because it is in the wrong folder.
             RequireKnownFolders(folder);
         }
-        library.Require(GameAssemblies.SelectMany(static assembly => assembly.GetTypes()).Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
+        library.Require(GameAssemblies
+            .SelectMany(static assembly => assembly.GetTypes())
+            .Where(static type => type.IsAssignableTo(typeof(DataAsset)) || type.IsAssignableTo(typeof(View)))
             .Append(typeof(AudioComponent)));
         var game = GameData.Of(library);
         _ = game.PresentationPrefab;
@@ -64,7 +66,8 @@ public static partial class GameContent
     {
         foreach (var (pattern, expectedFolder, filePattern) in new[] { ("*.json", "data", DataFilePattern()), ("*.xml", "templates", TemplateFilePattern()) })
         {
-            var misplacedFiles = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/'))
+            var misplacedFiles = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories)
+                .Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/'))
                 .Where(file => !file.StartsWith(expectedFolder + '/', StringComparison.Ordinal) && !Path.GetFileName(file).StartsWith('.'));
             if (misplacedFiles.FirstOrDefault(file => filePattern.IsMatch(File.ReadAllText(Path.Combine(folder, file)))) is { } misplacedFile)
                 throw new ContentException($"{misplacedFile}:1: the file must be in '{expectedFolder}', or it won't be loaded.");
@@ -75,7 +78,9 @@ public static partial class GameContent
     private static void RequireBattleFolders(ContentLibrary library, GameData game)
     {
         const string DataFolder = "data/battle/", TemplatesFolder = "templates/battle/";
-        if (library.All<DataAsset>().FirstOrDefault(static data => data.GetType().Assembly == typeof(GameData).Assembly && data.Location?.StartsWith(DataFolder, StringComparison.Ordinal) == false) is { } data)
+        if (library.All<DataAsset>()
+            .FirstOrDefault(static data => data.GetType().Assembly == typeof(GameData).Assembly
+                && data.Location?.StartsWith(DataFolder, StringComparison.Ordinal) == false) is { } data)
             throw data.CreateError("", $"must be in {DataFolder}, or servers won't find it.");
         var templates = game.EntityDataset.Select(static entity => entity.Prefab).Append(game.SimulationPrefab).Append(game.NetworkClockPrefab);
         if (templates.FirstOrDefault(static template => template?.Location.StartsWith(TemplatesFolder, StringComparison.Ordinal) == false) is { } template)

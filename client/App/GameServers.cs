@@ -12,7 +12,10 @@ using WebResponse = Engine.Services.WebResponse;
 namespace Taloran.Client.App;
 
 /// <summary>Finds the game's servers and sends web requests to them. Starts local servers if no others are configured.</summary>
-/// <param name="contentLoading">The task that loads the content, if the game can still fail because of it. Only replaces the servers of other windows when it has completed.</param>
+/// <param name="contentLoading">
+/// The task that loads the content, if the game can still fail because of it. The servers of other windows are only replaced when it
+/// has completed.
+/// </param>
 public sealed class GameServers(ServerSettings settings, Task? contentLoading = null) : IWebClient, IDisposable
 {
     private static readonly string[] GameServiceDomains = [".qel.example", ".orvalis.example"];
@@ -28,7 +31,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     private const int ConnectionTimeout = 10;
     private static readonly TimeSpan MaxAddressChoiceTime = TimeSpan.FromSeconds(5);
 
-    private readonly HttpWebClient _web = new(static handler => (handler.MaxConnectionsPerServer, handler.PooledConnectionIdleTimeout) = (MaxConnections, MaxIdleTime));
+    private readonly HttpWebClient _web =
+        new(static handler => (handler.MaxConnectionsPerServer, handler.PooledConnectionIdleTimeout) = (MaxConnections, MaxIdleTime));
     private readonly Lock _lock = new();
 
     // Whether the last request got a response. If not, the next one looks for the servers again: local servers stop when nobody
@@ -69,7 +73,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     public static async Task<IPEndPoint?> FindFirstResponding(IEnumerable<IPEndPoint> endpoints, CancellationToken token)
     {
         using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(token);
-        var first = await Task.WhenEach(endpoints.Select(endpoint => ConnectTo(endpoint, cancellation.Token))).FirstOrDefaultAsync(static attempt => attempt.IsCompletedSuccessfully, CancellationToken.None);
+        var first = await Task.WhenEach(endpoints.Select(endpoint => ConnectTo(endpoint, cancellation.Token)))
+            .FirstOrDefaultAsync(static attempt => attempt.IsCompletedSuccessfully, CancellationToken.None);
         await cancellation.CancelAsync();
         return first?.Result;
     }
@@ -128,7 +133,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         try
         {
             var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, timeout.Token);
-            if (addresses.Length > 1 && await FindFirstResponding(addresses.Select(address => new IPEndPoint(address, server.Port)), timeout.Token) is { } endpoint)
+            if (addresses.Length > 1
+                && await FindFirstResponding(addresses.Select(address => new IPEndPoint(address, server.Port)), timeout.Token) is { } endpoint)
                 return server with { Host = $"{endpoint.Address}" };
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
@@ -144,7 +150,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     {
         try
         {
-            return await LocalServers.Find(settings.Folder, replaceOutdated ? contentLoading ?? Task.CompletedTask : null) is { } found ? settings.Identify(found) : null;
+            var found = await LocalServers.Find(settings.Folder, replaceOutdated ? contentLoading ?? Task.CompletedTask : null);
+            return found == null ? null : settings.Identify(found);
         }
         catch (IOException error)
         {

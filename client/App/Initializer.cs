@@ -40,7 +40,12 @@ internal sealed class Initializer
 
     /// <param name="client">A client that is not connected yet.</param>
     /// <param name="restart">Restarts the game. Takes the reason.</param>
-    public Initializer(ContentLibrary library, BasicViewControllerFactory basicVcFactory, BattleFactories battles, MetagameClient client, Action<string> restart)
+    public Initializer(
+        ContentLibrary library,
+        BasicViewControllerFactory basicVcFactory,
+        BattleFactories battles,
+        MetagameClient client,
+        Action<string> restart)
     {
         (_basicVcFactory, _battles) = (basicVcFactory, battles);
         _session = new MetagameSession(client, battles.Profiles, restart);
@@ -48,7 +53,15 @@ internal sealed class Initializer
         Connection.PhaseChanged += OnPhaseChanged;
         Wireframe = new SceneWireframe(basicVcFactory)
         {
-            ViewControllerFactory = new ViewControllerFactory(library, basicVcFactory, _session.Configs, _session.Caches, _session.Clients, new ViewFactory(library), battles, restart),
+            ViewControllerFactory = new ViewControllerFactory(
+                library,
+                basicVcFactory,
+                _session.Configs,
+                _session.Caches,
+                _session.Clients,
+                new ViewFactory(library),
+                battles,
+                restart),
         };
     }
 
@@ -152,7 +165,9 @@ internal sealed class Initializer
     /// <summary>When preferences cannot be saved, warns the player once, but not during a battle.</summary>
     private async Task WarnOfUnsavedProgress()
     {
-        await _host.Until(() => _host.Preferences.SaveError != null && Wireframe.Context.Top is (SceneContext.State.PageHolder or SceneContext.State.MainMenu), _session.Client.CancellationToken);
+        await _host.Until(
+            () => _host.Preferences.SaveError != null && Wireframe.Context.Top is (SceneContext.State.PageHolder or SceneContext.State.MainMenu),
+            _session.Client.CancellationToken);
         var popup = _basicVcFactory.CreateGenericPopupViewController();
         popup.Setup("Disk Full?", "The game can't save your progress. Free up some disk space, or you may lose it when you close the game.");
         popup.SetupSingleButton("OK", () => popup.Close());
@@ -262,7 +277,9 @@ internal sealed class Initializer
 
         async Task Reconnect()
         {
-            await _host.Until(() => Connection.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsSearching || IsNoticeShown), _session.Client.CancellationToken);
+            await _host.Until(
+                () => Connection.IsLoaded || Wireframe.IsStarting || !(IsFighting || IsSearching || IsNoticeShown),
+                _session.Client.CancellationToken);
             if (Connection.IsLoaded || Wireframe.IsStarting)
                 return;
             ShowLoading();
@@ -318,7 +335,11 @@ internal sealed class Initializer
     private void OnUpdateRequired()
     {
         Logger.LogWarn(LogTag, "Update required.");
-        ShowNotice("Update is available!", "Good news! A new version of the game is available.", "Update", () => _host.OpenPage(Configurations.Base.AndroidStoreLink));
+        ShowNotice(
+            "Update is available!",
+            "Good news! A new version of the game is available.",
+            "Update",
+            () => _host.OpenPage(Configurations.Base.AndroidStoreLink));
     }
 
     private void OnMaintenance()

@@ -30,7 +30,10 @@ public static class Notifications
         if (store.ArenaOfferBundle is { } arenaOffer && arenaOffer.Offers.Any(static offer => offer.Stock > 0)
             && GetExpiration(arenaOffer) is var offerEnd && offerEnd.AddMinutes(-MinutesBeforeOfferExpires) > now)
         {
-            yield return CreateReminder("OfferExpiring", $"A special offer expires in {MinutesBeforeOfferExpires} minutes, don't miss it!", offerEnd.AddMinutes(-MinutesBeforeOfferExpires));
+            yield return CreateReminder(
+                "OfferExpiring",
+                $"A special offer expires in {MinutesBeforeOfferExpires} minutes, don't miss it!",
+                offerEnd.AddMinutes(-MinutesBeforeOfferExpires));
         }
         if (store.CardOfferBundle is { } cardOffer && GetExpiration(cardOffer) is var reset && reset > now)
             yield return CreateReminder("StoreReset", "New items in the store, come and take a look!", reset);

@@ -23,7 +23,9 @@ public static class PlayMoneyPopup
         var popup = factory.CreateGenericPopupViewController();
         var missing = product.Price - balance;
         var shortfall = missing > 0 ? $"You need {Format(missing)} more.\n" : "";
-        popup.Setup("Play Money", $"{product.Name}: {product.PriceText}\nYour balance: {Format(balance)}\n{shortfall}You get ${Purse.EachWeek} every week.\n\nNo real money is spent.");
+        popup.Setup(
+            "Play Money",
+            $"{product.Name}: {product.PriceText}\nYour balance: {Format(balance)}\n{shortfall}You get ${Purse.EachWeek} every week.\n\nNo real money is spent.");
         if (missing > 0)
             popup.SetupSingleButton("OK", () => popup.Close());
         else

@@ -22,7 +22,9 @@ public static class TimeUtils
     {
         var parts = Split(timeSpan);
         var largest = FindLargest(parts);
-        return string.Concat(parts[largest..].Where((part, i) => i == 0 || part.Count > 0).Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
+        return string.Concat(parts[largest..]
+            .Where((part, i) => i == 0 || part.Count > 0)
+            .Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
     }
 
     /// <summary>Returns the two largest units, but no seconds: "1h 5m".</summary>

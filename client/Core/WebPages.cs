@@ -23,7 +23,12 @@ public static class WebPages
     /// <summary>Throws if a link is empty and the game has no built-in page to show instead.</summary>
     internal static void RequirePages(string folder, AuthoredFile<BaseConfig> config)
     {
-        foreach (var (key, link, page) in new[] { ("termsOfServiceLink", config.Value.TermsOfServiceLink, Terms), ("privacyPolicyLink", config.Value.PrivacyPolicyLink, Privacy) })
+        var pages = new[]
+        {
+            ("termsOfServiceLink", config.Value.TermsOfServiceLink, Terms),
+            ("privacyPolicyLink", config.Value.PrivacyPolicyLink, Privacy),
+        };
+        foreach (var (key, link, page) in pages)
         {
             if (link.Length == 0 && !File.Exists(Path.Combine(folder, page)))
                 throw config.CreateError(key, $"is empty, and there is no {page} to show instead.");

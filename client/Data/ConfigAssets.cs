@@ -24,6 +24,7 @@ public static class ConfigAssets
     extension(StoreConfig)
     {
         /// <summary>The products that are sold for money.</summary>
-        public static IEnumerable<string> IapIds => ClientDatasets.Instance.Orders.Select(static order => order.OrderProductId).Where(static id => id.Length > 0);
+        public static IEnumerable<string> IapIds =>
+            ClientDatasets.Instance.Orders.Select(static order => order.OrderProductId).Where(static id => id.Length > 0);
     }
 }

@@ -34,7 +34,13 @@ public static class Analytics
     }
 
     // The player and the session.
-    public static void PlayerStatus(int hard, int soft, IEnumerable<ChestSlot> free, IEnumerable<ChestSlot> match, bool hasVictory, ChestHelper? victory) => SendEvent(
+    public static void PlayerStatus(
+        int hard,
+        int soft,
+        IEnumerable<ChestSlot> free,
+        IEnumerable<ChestSlot> match,
+        bool hasVictory,
+        ChestHelper? victory) => SendEvent(
         "PlayerStatus",
         ("HardCurrencyStock", hard),
         ("SoftCurrencyStock", soft),
@@ -65,7 +71,14 @@ public static class Analytics
     public static void ExitMatch(string matchId, string map, Deck? deck, string reason) =>
         SendEvent("ExitMatch", ("BattleId", matchId), ("Map", map), ("Deck", Describe(deck)), ("Reason", reason));
 
-    public static void MatchStatus(string matchId, string map, int countTroops, int countTerritories, int gold, int ping, int remainingTimeInSeconds) => SendEvent(
+    public static void MatchStatus(
+        string matchId,
+        string map,
+        int countTroops,
+        int countTerritories,
+        int gold,
+        int ping,
+        int remainingTimeInSeconds) => SendEvent(
         "MatchStatus",
         ("BattleId", matchId),
         ("Map", map),
@@ -93,11 +106,13 @@ public static class Analytics
 
     public static void MatchmakingError(string code) => SendEvent("MatchmakingError", ("Code", code));
 
-    public static void ActionScheduled(int actionId, Team team, string body) => SendEvent("ActionScheduled", ("ActionId", actionId), ("Team", team), ("Body", body));
+    public static void ActionScheduled(int actionId, Team team, string body) =>
+        SendEvent("ActionScheduled", ("ActionId", actionId), ("Team", team), ("Body", body));
 
     public static void ActionConfirmed(int actionId, Team team) => SendEvent("ActionConfirmed", ("ActionId", actionId), ("Team", team));
 
-    public static void ActionCanceled(int actionId, Team team, string reason) => SendEvent("ActionCanceled", ("ActionId", actionId), ("Team", team), ("Reason", reason));
+    public static void ActionCanceled(int actionId, Team team, string reason) =>
+        SendEvent("ActionCanceled", ("ActionId", actionId), ("Team", team), ("Reason", reason));
 
     // The tutorial.
     public static void StartTutorialStep(TutorialStep step) => SendEvent("StartTutorialStep", ("Step", step), ("FixedDelta", FixedDelta));
@@ -114,9 +129,11 @@ public static class Analytics
 
     public static void StartTutorialStoryStep(string step, string storyStep) => SendEvent("StartTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
 
-    public static void PausedTutorialStoryStep(string step, string? storyStep) => SendEvent("PausedTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
+    public static void PausedTutorialStoryStep(string step, string? storyStep) =>
+        SendEvent("PausedTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
 
-    public static void ResumedTutorialStoryStep(string step, string? storyStep) => SendEvent("ResumedTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
+    public static void ResumedTutorialStoryStep(string step, string? storyStep) =>
+        SendEvent("ResumedTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
 
     // Chests and the piggy bank.
     public static void HasMatchChestToUnlock() => SendEvent("HasMatchChestToUnlock");
@@ -130,7 +147,8 @@ public static class Analytics
     public static void ClickOpenChest(string chestType, int chestArena, double secondsToUnlock) =>
         SendEvent("ClickChest", ("ChestType", chestType), ("ChestArena", chestArena), ("SecondsToUnlock", TwoDecimals(secondsToUnlock)));
 
-    public static void StartUnlockingChest(string chestType, int chestArena) => SendEvent("StartUnlockingChest", ("ChestType", chestType), ("ChestArena", chestArena));
+    public static void StartUnlockingChest(string chestType, int chestArena) =>
+        SendEvent("StartUnlockingChest", ("ChestType", chestType), ("ChestArena", chestArena));
 
     public static void HurryOpenChest(string chestType, int chestArena, ChestSlot.ChestCategory chestCategory, int hurryOpenCost)
     {
@@ -143,7 +161,12 @@ public static class Analytics
         SendEvent("HurryOpenChest");
     }
 
-    public static void OpenChest(string chestType, int chestArena, ChestSlot.ChestCategory chestCategory, IEnumerable<Card> deck, ChestReward reward) => SendEvent(
+    public static void OpenChest(
+        string chestType,
+        int chestArena,
+        ChestSlot.ChestCategory chestCategory,
+        IEnumerable<Card> deck,
+        ChestReward reward) => SendEvent(
         "OpenChest",
         ("ChestType", chestType),
         ("ChestArena", chestArena),
@@ -153,7 +176,13 @@ public static class Analytics
         ("HardReceived", reward.Hard),
         ("CardsReceived", Join(reward.Cards.Select(static card => $"{card.Key}|{card.Amount}"))));
 
-    public static void FillPiggyBank(int level, int additionalPoints, int totalPoints, float percentage, bool isFull, bool triedToAddPointsWhileFull) => SendEvent(
+    public static void FillPiggyBank(
+        int level,
+        int additionalPoints,
+        int totalPoints,
+        float percentage,
+        bool isFull,
+        bool triedToAddPointsWhileFull) => SendEvent(
         "PiggyBank:Fill",
         ("Level", level),
         ("AdditionalPoints", additionalPoints),
@@ -162,7 +191,8 @@ public static class Analytics
         ("IsFull", isFull),
         ("TriedToAddPointsWhileFull", triedToAddPointsWhileFull));
 
-    public static void OpenPiggyBank(string chestType, bool isFull, int level) => SendEvent("PiggyBank:Open", ("ChestType", chestType), ("IsFull", isFull), ("Level", level));
+    public static void OpenPiggyBank(string chestType, bool isFull, int level) =>
+        SendEvent("PiggyBank:Open", ("ChestType", chestType), ("IsFull", isFull), ("Level", level));
 
     // The store.
     public static void EnterStore(int softCurrencyStock, int hardCurrencyStock, int trophies, OfferBundle? cardOffer, OfferBundle? dailyOffer)

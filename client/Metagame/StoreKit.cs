@@ -123,7 +123,8 @@ public static class StoreKit
         public void ReleaseDelegate(IIapDelegate iapDelegate) => _listeners.Remove(iapDelegate);
 
         /// <summary>Reports to the screen that waits for the purchase that the store is not open.</summary>
-        public void FailPurchase(string productId) => OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
+        public void FailPurchase(string productId) =>
+            OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
 
         private void OnInitialized(Iap.IapEvent iapEvent)
         {

@@ -259,7 +259,8 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     private TestAccount OpenNamePopup()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
-        _game.Wireframe.ViewControllerFactory.CreateChangeNameViewController(_game.Wireframe, isTutorial: false).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Wireframe.ViewControllerFactory.CreateChangeNameViewController(_game.Wireframe, isTutorial: false)
+            .PresentOver(_game.Wireframe.CurrentViewController!);
         _game.Run(1);
         return account;
     }

@@ -73,13 +73,16 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var account = _game.EnterHome(TestAccount.CreateNew);
         var count = account.Configs.PlayerConfig.NumberOfArenas + 3;
         ClientDatasets.Instance.Initialize(LoadArenas(account.Configs.PlayerConfig.NumberOfArenas + 1, count));
-        account.Configs.PlayerConfig.UpdateConfig([], [.. Enumerable.Range(0, count).Select(i => new JObject { ["score"] = i, ["unlocks"] = i < count - 1 ? new JArray("archer") : new JArray() })]);
+        account.Configs.PlayerConfig.UpdateConfig(
+            [],
+            [.. Enumerable.Range(0, count).Select(i => new JObject { ["score"] = i, ["unlocks"] = i < count - 1 ? new JArray("archer") : new JArray() })]);
         _game.Wireframe.PresentArena(0);
         _game.Run(1);
 
         for (var arena = 1; arena <= count; arena++)
         {
-            var (road, badge) = (_game.Find("Road")!.Rectangle!.Bounds, _game.FindAll<ArenaBadgeController>().Single(badge => badge.ArenaNumber == arena).Rectangle.Bounds);
+            var road = _game.Find("Road")!.Rectangle!.Bounds;
+            var badge = _game.FindAll<ArenaBadgeController>().Single(badge => badge.ArenaNumber == arena).Rectangle.Bounds;
             Assert.InRange(badge.Centre.X, road.Min.X, road.Max.X);
             Assert.Equal(arena == count, _game.Find("NoCards") != null);
             _game.TryTap("NextArena");
@@ -105,7 +108,8 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
         {
-            var arenas = new JObject(Enumerable.Range(from, to - from + 1).Select(static number => new JProperty($"arena_{number}", new JObject { ["number"] = number, ["arenaName"] = $"Arena {number}" })));
+            var arenas = new JObject(Enumerable.Range(from, to - from + 1).Select(static number =>
+                new JProperty($"arena_{number}", new JObject { ["number"] = number, ["arenaName"] = $"Arena {number}" })));
             arenas.AddFirst(new JProperty("type", nameof(ArenaInfoData)));
             File.WriteAllText(Path.Combine(folder, "arenas.json"), arenas.ToString());
             return ContentLibrary.Load(ContentFolder.Path, ["client", folder], typeof(ArenaInfoData).Assembly, typeof(GameData).Assembly);

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.Metagame.Cache;
@@ -63,9 +62,9 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         EnterArmy(TestAccount.CreateRich);
         _game.Run(0.5);
 
-        foreach (var place in new Func<Vector2>[] { () => FindCard("sapper")!.Bounds.Centre, () => _game.Find("Use")!.Rectangle!.Bounds.Centre, () => FindCard("archer")!.Bounds.Centre })
+        foreach (var find in new Func<Rectangle>[] { () => FindCard("sapper")!, () => _game.Find("Use")!.Rectangle!, () => FindCard("archer")! })
         {
-            var clicked = place();
+            var clicked = find().Bounds.Centre;
             _game.Tap(clicked);
             _game.Run(0.2);
             _game.Tap(clicked);
@@ -192,7 +191,8 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     {
         _game.EnterHome(TestAccount.CreateRich);
 
-        _game.Wireframe.ViewControllerFactory.CreateCardInfoPopupViewController(_game.Wireframe, TestGame.Library.Get<BuildingCardData>(card)).PresentOver(_game.Wireframe.CurrentViewController!);
+        _game.Wireframe.ViewControllerFactory.CreateCardInfoPopupViewController(_game.Wireframe, TestGame.Library.Get<BuildingCardData>(card))
+            .PresentOver(_game.Wireframe.CurrentViewController!);
 
         Assert.Equal(speed, _game.Find("SPEED")!.Parent!.Find("Value")!.Get<Text>()!.Content);
     }
@@ -267,7 +267,8 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(1);
     }
 
-    private IEnumerable<T> FindRequests<T>(string route) => _account.Servers.Requests.Where(request => request.Route == route).Select(static request => (T)request.Message);
+    private IEnumerable<T> FindRequests<T>(string route) =>
+        _account.Servers.Requests.Where(request => request.Route == route).Select(static request => (T)request.Message);
 
     private Rectangle? FindCard(string key) => _game.FindAll<DeckCardCellView>().Find(cell => cell.Building.Key == key)?.Rectangle;
 

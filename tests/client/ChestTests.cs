@@ -33,7 +33,13 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         {
             Soft = 180,
             Hard = 4,
-            Cards = { new Content { Id = "archer", Copies = 12 }, new Content { Id = "trebuchet", Copies = 1 }, new Content { Id = "outrider", Copies = 2 }, new Content { Id = "swordsman", Copies = 7 } },
+            Cards =
+            {
+                new Content { Id = "archer", Copies = 12 },
+                new Content { Id = "trebuchet", Copies = 1 },
+                new Content { Id = "outrider", Copies = 2 },
+                new Content { Id = "swordsman", Copies = 7 },
+            },
         };
         TapSlot(1);
         _game.Run(0.6);
@@ -47,7 +53,9 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         _game.Host.Interface.PressKey("Space");
         _game.Run(0.1);
-        Assert.Equal([FlipState.Flipping, FlipState.NotFlipped, FlipState.NotFlipped, FlipState.NotFlipped], _game.FindAll<ChestCardCellView>().Select(static card => card.CurrentFlipState));
+        Assert.Equal(
+            [FlipState.Flipping, FlipState.NotFlipped, FlipState.NotFlipped, FlipState.NotFlipped],
+            _game.FindAll<ChestCardCellView>().Select(static card => card.CurrentFlipState));
         _game.Tap(_game.FindAll<ChestCardCellView>()[2].Rectangle.Bounds.Centre);
         _game.Run(0.6);
         _game.TakeScreenPictures(studio, "Chest_turned");
@@ -226,7 +234,8 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         void ShowPrize()
         {
             var prize = _account.Configs.ChestConfig.GetChest("magical", 1)!;
-            _game.Wireframe.ViewControllerFactory.CreateLeagueRewardPopupViewController(_game.Wireframe, prize, 1).PresentOver(_game.Wireframe.CurrentViewController!);
+            _game.Wireframe.ViewControllerFactory.CreateLeagueRewardPopupViewController(_game.Wireframe, prize, 1)
+                .PresentOver(_game.Wireframe.CurrentViewController!);
             _game.Run(0.5);
         }
     }
@@ -238,7 +247,8 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Responses[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();
-        _account.Servers.Responses[OpenChest] = _account.Servers.Responses[HurryOpenChest] = static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
+        _account.Servers.Responses[OpenChest] = _account.Servers.Responses[HurryOpenChest] =
+            static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
         _game.Run(0.3);
         // Another chest arrives while this one is still on its way to its slot.
         _account.Caches.ChestCache.NotifyObservers();

@@ -134,8 +134,9 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     /// <summary>Follows the hints, and keeps a screenshot of each.</summary>
     private void FollowHints(Func<bool> condition, double within)
     {
-        var pupil = new HintFollower(_game);
-        pupil.Acting += () => _studio.SaveScreenshot(_game.Host, $"Newcomer_{++_pictures:00}_{_steps.LastOrDefault()} {_game.Find("Connection Error") != null}");
-        pupil.FollowUntil(condition, within);
+        var follower = new HintFollower(_game);
+        follower.Acting += () =>
+            _studio.SaveScreenshot(_game.Host, $"Newcomer_{++_pictures:00}_{_steps.LastOrDefault()} {_game.Find("Connection Error") != null}");
+        follower.FollowUntil(condition, within);
     }
 }

@@ -16,7 +16,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Tests;
 
 /// <summary>Runs the whole game on real servers with more content than the game has. Their host has added it, and friends join with the old game.</summary>
-public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.ServerContent serverContent) : IClassFixture<StudioFixture>, IClassFixture<NewerServersTests.ServerContent>, IDisposable
+public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.ServerContent serverContent)
+    : IClassFixture<StudioFixture>, IClassFixture<NewerServersTests.ServerContent>, IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
     private readonly RealServers _servers = new(7, library: serverContent.Library);
@@ -189,7 +190,11 @@ public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.Se
             File.WriteAllText(_content.Find("metagame/reward.json"), rewards.ToString());
             _content.Add("metagame/store.json", "$.direct", """ "coins_mountain": { "items": [{ "currency": { "type": "soft" }, "quantity": 1000000 }], "prices": [{ "soft": 0, "hard": 999 }] } """);
             _content.Add("data/client/orders.json", "$", """ "coins_mountain": { "orderPrefixName": "Mountain", "orderSprite": "coins_crate" } """);
-            Library = ContentLibrary.Load(_content.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+            Library = ContentLibrary.Load(
+                _content.Path,
+                ["battle", "client", "presentation", "screens"],
+                typeof(AppDelegate).Assembly,
+                typeof(GameData).Assembly);
         }
 
         public ContentLibrary Library { get; }

@@ -52,7 +52,9 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
         using var game = new TestGame();
         game.Run(0.1);
         var pouch = new PlayMoneyProduct("Pouch", 0.99m);
-        Assert.Equal((PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Cancelled), (Pay(pouch), Pay(pouch), Pay(pouch), Pay(pouch)));
+        Assert.Equal(
+            (PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Paid, PlayMoneyAnswer.Cancelled),
+            (Pay(pouch), Pay(pouch), Pay(pouch), Pay(pouch)));
 
         game.Host.Advance(TimeSpan.FromDays(7).TotalSeconds);
 

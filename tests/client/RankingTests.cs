@@ -156,10 +156,13 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         var battles = _game.FindAll<BattleLogCellView>().ConvertAll(static cell => cell.Object);
         Assert.Equal(
             [("Victory", "+31"), ("Draw", "0"), ("Defeat", "-20")],
-            battles.Select(static cell => (new[] { "Victory", "Draw", "Defeat" }.Single(word => cell.Find(word)!.ActiveSelf), cell.Find("Score")!.Get<Text>()!.Content)));
+            battles.Select(static cell =>
+                (new[] { "Victory", "Draw", "Defeat" }.Single(word => cell.Find(word)!.ActiveSelf), cell.Find("Score")!.Get<Text>()!.Content)));
         // Rarer cards start at a higher level.
         Assert.All(_game.FindAll<FighterView>(), static fighter =>
-            Assert.Equal(["3", "3", "3", "3", "5", "7"], fighter.Object.Find("Cards")!.Children.Select(static card => card.Find("Level")!.Get<Text>()!.Content)));
+            Assert.Equal(
+                ["3", "3", "3", "3", "5", "7"],
+                fighter.Object.Find("Cards")!.Children.Select(static card => card.Find("Level")!.Get<Text>()!.Content)));
         _game.Tap("Maelis");
         _game.Run(3);
 
@@ -213,9 +216,16 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         account.Servers.Responses[GetTopScores] = request => new Ranking
         {
             Player = own,
-            Ranking_ = { Enumerable.Range(1, 100).Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)request).Leaderboard == "global" ? "" : " 2")) },
+            Ranking_ =
+            {
+                Enumerable.Range(1, 100)
+                    .Select(i => i == rank ? own : CreateMember(i, ((GetRankingRequest)request).Leaderboard == "global" ? "" : " 2")),
+            },
         };
-        account.Servers.Responses[GetLogs] = _ => new GetLogsResponse { MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } } };
+        account.Servers.Responses[GetLogs] = _ => new GetLogsResponse
+        {
+            MatchLogs = { player.GamesPlayed == 0 ? [] : new[] { CreateLog(31, Result.Won), CreateLog(0, Result.Draw), CreateLog(-20, Result.Lost) } },
+        };
         account.Servers.ResponseDelay = delay;
         account.Clients.AsyncRequester.Start();
         _game.Run(0.1);
@@ -234,5 +244,12 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     private static Member CreateMember(int rank, string suffix) =>
-        new() { Id = $"{Guid.NewGuid()}", Name = Names[(rank - 1) % Names.Length] + suffix, Locale = rank % 3 == 0 ? "de" : "es", Rank = rank, Score = 4000 - (rank * 9) };
+        new()
+        {
+            Id = $"{Guid.NewGuid()}",
+            Name = Names[(rank - 1) % Names.Length] + suffix,
+            Locale = rank % 3 == 0 ? "de" : "es",
+            Rank = rank,
+            Score = 4000 - (rank * 9),
+        };
 }

@@ -28,7 +28,9 @@ public sealed class WrongClockTests : IDisposable
 
         _servers.Restart(default);
         game.RunUntil(() => game.Find("STORE") == null, within: 10);
-        game.RunUntil(() => game.Find("STORE") != null && ChestSlot.GetChestState(Debug.Caches!.ChestCache.MatchChests[0]) == ChestSlot.ChestState.Unlocked, within: 60);
+        game.RunUntil(
+            () => game.Find("STORE") != null && ChestSlot.GetChestState(Debug.Caches!.ChestCache.MatchChests[0]) == ChestSlot.ChestState.Unlocked,
+            within: 60);
         game.Run(1);
         game.Tap("Slot1");
         game.Run(1);

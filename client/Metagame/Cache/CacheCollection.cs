@@ -42,7 +42,9 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
     /// <summary>Notifies all observers, so that all screens redraw.</summary>
     public void NotifyAll()
     {
-        foreach (var cache in (MetagameCache[])[PlayerCache, TutorialCache, RankingCache, CollectionCache, ChestCache, StoreCache, HistoryCache, LeagueCache, PiggyBankCache])
+        MetagameCache[] caches =
+            [PlayerCache, TutorialCache, RankingCache, CollectionCache, ChestCache, StoreCache, HistoryCache, LeagueCache, PiggyBankCache];
+        foreach (var cache in caches)
             cache.NotifyObservers();
     }
 

@@ -111,7 +111,12 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     // Reuses the existing slots, because screens remember by object which chests they have shown.
     private void RebuildChests()
     {
-        _chests = [.. _owned.Select(chest => _chests.Find(slot => slot.Represents(chest)) ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules))];
+        _chests =
+        [
+            .. _owned.Select(chest =>
+                _chests.Find(slot => slot.Represents(chest))
+                ?? new ChestSlot(chest, chestConfig.GetChest(chest.Type, Math.Max(1, chest.Arena)), Rules)),
+        ];
         NotifyObservers();
     }
 }

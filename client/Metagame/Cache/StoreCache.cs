@@ -42,8 +42,13 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
         UnlockCacheUpdated(triggerNotify: true);
     }
 
-    /// <summary>Returns the current version of an offer, which may have been loaded again since it was shown. Offers that have ended are returned as sold out.</summary>
-    public Offer GetLatest(Offer offer) => _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(latest => latest.Id == offer.Id) ?? new Offer(offer) { Stock = 0 };
+    /// <summary>
+    /// Returns the current version of an offer, which may have been loaded again since it was shown. Offers that have ended are
+    /// returned as sold out.
+    /// </summary>
+    public Offer GetLatest(Offer offer) =>
+        _bundles.SelectMany(static bundle => bundle.Offers).FirstOrDefault(latest => latest.Id == offer.Id)
+        ?? new Offer(offer) { Stock = 0 };
 
     public void RemoveCardBundles() => Remove(CardOfferBundle);
 

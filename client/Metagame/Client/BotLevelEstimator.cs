@@ -49,7 +49,10 @@ public static class BotLevelEstimator
                     level++;
                 break;
         }
-        GlobalDifficultyLevel = (BotProfile.DifficultyLevel)Math.Clamp((int)level, (int)BotProfile.DifficultyLevel.Easy, (int)BotProfile.DifficultyLevel.InsanelyHard);
+        GlobalDifficultyLevel = (BotProfile.DifficultyLevel)Math.Clamp(
+            (int)level,
+            (int)BotProfile.DifficultyLevel.Easy,
+            (int)BotProfile.DifficultyLevel.InsanelyHard);
     }
 
     private static void Store(string key, int value)

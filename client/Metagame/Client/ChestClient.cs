@@ -30,7 +30,12 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
     }
 
     public void OpenChest(int slotId, string category, Action<ChestReward>? success = null, Action<string>? failure = null) =>
-        SendOpenRequest(Routes.OpenChest, new OpenChestRequest { Category = category, Id = slotId }, reply => CollectChest(slotId, category, reply), success, failure);
+        SendOpenRequest(
+            Routes.OpenChest,
+            new OpenChestRequest { Category = category, Id = slotId },
+            reply => CollectChest(slotId, category, reply),
+            success,
+            failure);
 
     /// <summary>Opens a chest before it is unlocked.</summary>
     /// <param name="hard">The price in gems. The player pays when the chest is open.</param>
@@ -76,7 +81,12 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         });
 
     /// <summary>Opens a chest and adds its contents to the account, even if the screen that requested it has closed.</summary>
-    private void SendOpenRequest<TRequest>(MetagameRoute<TRequest, OpenChestResponse> route, TRequest request, Func<OpenChestResponse, ChestReward> applyReward, Action<ChestReward>? success, Action<string>? failure)
+    private void SendOpenRequest<TRequest>(
+        MetagameRoute<TRequest, OpenChestResponse> route,
+        TRequest request,
+        Func<OpenChestResponse, ChestReward> applyReward,
+        Action<ChestReward>? success,
+        Action<string>? failure)
         where TRequest : IMessage<TRequest>, new() => queue.Request(
         route,
         request,

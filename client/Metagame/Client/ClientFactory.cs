@@ -7,7 +7,13 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Creates the classes that send requests to the servers, one for each subject, when they are first used.</summary>
 /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class ClientFactory(
-    MetagameClient client, AccountConnection connection, MetagameClientQueue queue, ConfigCollection configs, CacheCollection caches, ProfileFactory profileFactory, Action<string> restartCallback)
+    MetagameClient client,
+    AccountConnection connection,
+    MetagameClientQueue queue,
+    ConfigCollection configs,
+    CacheCollection caches,
+    ProfileFactory profileFactory,
+    Action<string> restartCallback)
 {
     public LoginClient LoginClient => field ??= new LoginClient(queue);
 

@@ -8,7 +8,12 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>Loads the configurations and the account each time the player signs in.</summary>
-public sealed class LoaderClient(ClientFactory clientFactory, MetagameClientQueue queue, CacheCollection caches, ConfigCollection configs, AccountConnection connection)
+public sealed class LoaderClient(
+    ClientFactory clientFactory,
+    MetagameClientQueue queue,
+    CacheCollection caches,
+    ConfigCollection configs,
+    AccountConnection connection)
 {
     private TaskBarrier? _barrier;
 

@@ -12,5 +12,9 @@ public sealed class LoginClient(MetagameClientQueue queue)
 
     /// <summary>Signs a player in. Servers that do not know the player create an account, too.</summary>
     public void AuthenticatePlayer(string accessToken, Action<AuthenticateResponse> success, Action<string> failure) =>
-        queue.Request(Routes.Authenticate, new AuthenticateRequest { AccessToken = accessToken, Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, success, failure);
+        queue.Request(
+            Routes.Authenticate,
+            new AuthenticateRequest { AccessToken = accessToken, Locale = Region.Id, Content = UnknownContentFilter.KnownContent },
+            success,
+            failure);
 }

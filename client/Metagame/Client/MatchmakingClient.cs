@@ -20,14 +20,26 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>A battle against another player, and the server on which it takes place.</summary>
 /// <param name="MatchToken">Lets the player join. It must stay secret.</param>
 /// <param name="HomeProfile">The player of this device, even if their team is not <see cref="Team.Home"/>.</param>
-public readonly record struct MatchmakingResult(NetworkUrl Url, Team Team, string Map, string MatchToken, Profile HomeProfile, Profile VisitorProfile, string MatchId);
+public readonly record struct MatchmakingResult(
+    NetworkUrl Url,
+    Team Team,
+    string Map,
+    string MatchToken,
+    Profile HomeProfile,
+    Profile VisitorProfile,
+    string MatchId);
 
 /// <summary>A battle against a bot on this device.</summary>
 /// <param name="Reward">The rewards for all results.</param>
 public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, Reward Reward);
 
 /// <summary>Finds opponents for the player. Does not retry failed searches: the player can start another one.</summary>
-public sealed class MatchmakingClient(MetagameClient client, AccountConnection connection, MetagameClientQueue queue, PlayerCache playerCache, ProfileFactory profileFactory)
+public sealed class MatchmakingClient(
+    MetagameClient client,
+    AccountConnection connection,
+    MetagameClientQueue queue,
+    PlayerCache playerCache,
+    ProfileFactory profileFactory)
 {
     private const string LogTag = "MatchmakingClient";
     private const int RequestTimeout = 10;
@@ -201,7 +213,13 @@ public sealed class MatchmakingClient(MetagameClient client, AccountConnection c
         OnOfflineMatch?.Invoke(new OfflineMatch(
             playerCache.Arena,
             CreatePlayer(push.Profile),
-            profileFactory.CreateBot(opponent.Name, opponent.Locale, opponent.Score, opponent.Level, opponent.Deck.AsKeys(), BotLevelEstimator.GlobalDifficultyLevel),
+            profileFactory.CreateBot(
+                opponent.Name,
+                opponent.Locale,
+                opponent.Score,
+                opponent.Level,
+                opponent.Deck.AsKeys(),
+                BotLevelEstimator.GlobalDifficultyLevel),
             push.Reward));
     }
 

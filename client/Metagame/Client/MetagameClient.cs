@@ -13,7 +13,10 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>The game's connection to the account server. Raises an event when it is lost, but does not reconnect automatically.</summary>
 /// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
-/// <param name="getAdvice">Returns what players can do about the last connection error, or about other problems if it is null. Null for servers that the game starts itself.</param>
+/// <param name="getAdvice">
+/// Returns what players can do about the last connection error, or about other problems if it is null. Null for servers that the
+/// game starts itself.
+/// </param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
     private const string LogTag = "MetagameClient";
@@ -125,7 +128,12 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Sends a request to the servers.</summary>
     /// <param name="timeout">The timeout in seconds.</param>
     /// <param name="failure">Called with a code and a message, unless the servers currently accept no requests at all.</param>
-    public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, int timeout, Action<TResponse> success, Action<string, string> failure)
+    public void Request<TRequest, TResponse>(
+        MetagameRoute<TRequest, TResponse> route,
+        TRequest message,
+        int timeout,
+        Action<TResponse> success,
+        Action<string, string> failure)
         where TRequest : IMessage<TRequest>, new()
         where TResponse : IMessage<TResponse>, new() =>
         client.Request(route.Name, message, timeout, success, error => OnRequestError(route.Name, error, failure));

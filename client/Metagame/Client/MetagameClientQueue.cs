@@ -50,12 +50,21 @@ public sealed class MetagameClientQueue
 
     /// <summary>Sends a request to the servers.</summary>
     /// <param name="failure">Called with an error code, unless the request was dropped.</param>
-    public void Request<TRequest, TResponse>(MetagameRoute<TRequest, TResponse> route, TRequest message, Action<TResponse>? success = null, Action<string>? failure = null)
+    public void Request<TRequest, TResponse>(
+        MetagameRoute<TRequest, TResponse> route,
+        TRequest message,
+        Action<TResponse>? success = null,
+        Action<string>? failure = null)
         where TRequest : IMessage<TRequest>, new()
         where TResponse : IMessage<TResponse>, new()
     {
         var request = new MetagameRequest(++LatestRequestId, route.Name, route.MaxRetries, route.EndsConnection, failure);
-        request.Block = () => _client.Request(route, message, Timeout, reply => Succeed(request, () => success?.Invoke(reply)), (code, _) => Fail(request, code));
+        request.Block = () => _client.Request(
+            route,
+            message,
+            Timeout,
+            reply => Succeed(request, () => success?.Invoke(reply)),
+            (code, _) => Fail(request, code));
         // While the player signs in, all other requests wait behind that one.
         if (route.OffQueue && _connection.Phase != ConnectionPhase.SigningIn)
         {

@@ -24,8 +24,13 @@ public static class BattleResults
     /// <summary>Returns the player's reward for a result, or null if there is none.</summary>
     public static Reward? GetFor(this Shared.Protos.Reward reward, GameplayResult result) => result switch
     {
-        GameplayResult.Victory => new Reward { Score = reward.ScoreWon, SoftCurrency = reward.Soft, ChestArena = reward.Chest?.Arena ?? -1, ChestType = reward.Chest?.Type }
-            .WithLimited(reward.Limited),
+        GameplayResult.Victory => new Reward
+        {
+            Score = reward.ScoreWon,
+            SoftCurrency = reward.Soft,
+            ChestArena = reward.Chest?.Arena ?? -1,
+            ChestType = reward.Chest?.Type,
+        }.WithLimited(reward.Limited),
         GameplayResult.Defeat => new() { Score = reward.ScoreLost },
         _ => null,
     };

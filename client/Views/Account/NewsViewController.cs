@@ -6,12 +6,14 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Account;
 
 /// <summary>Shows the messages from those who run the game.</summary>
-public sealed class NewsViewController(Template template, ViewFactory viewFactory, IReadOnlyList<InboxMessage> messages) : CloseableViewController<NewsView>(template)
+public sealed class NewsViewController(Template template, ViewFactory viewFactory, IReadOnlyList<InboxMessage> messages)
+    : CloseableViewController<NewsView>(template)
 {
     protected override void OnPresent()
     {
         View.Empty = messages.Count == 0;
-        new CellCollectionController(-1, null, View.Grid).Reset([.. messages.Select(static (_, i) => new Cell { ItemId = $"{i}" })], CreateCell, CellTransition.Scale);
+        new CellCollectionController(-1, null, View.Grid)
+            .Reset([.. messages.Select(static (_, i) => new Cell { ItemId = $"{i}" })], CreateCell, CellTransition.Scale);
     }
 
     private NewsCell CreateCell(CellContext context)

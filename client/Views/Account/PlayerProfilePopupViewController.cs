@@ -12,7 +12,13 @@ namespace Taloran.Client.Views.Account;
 
 /// <summary>Shows the profile of any player. The player's own profile also has the latest battles.</summary>
 public sealed class PlayerProfilePopupViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, ConfigCollection configs, BattleFactories battles, ProfileOpener profileOpener)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    ConfigCollection configs,
+    BattleFactories battles,
+    ProfileOpener profileOpener)
     : CloseableViewController<PlayerProfileView>(template)
 {
     private CacheCollection? _caches;
@@ -37,9 +43,22 @@ public sealed class PlayerProfilePopupViewController(
     {
         var arena = PlayerConfig.GetArenaData(Math.Max(PlayerConfig.GetArenaByScore(profile.Score), 1));
         View.SetupPlayerInfo(new ProfileInfo(
-            profile.Name, profile.Locale, profile.Level, profile.Score, arena, CastleHealth(profile.Level), stats.GamesPlayed, stats.Victories, stats.MaxScore));
+            profile.Name,
+            profile.Locale,
+            profile.Level,
+            profile.Score,
+            arena,
+            CastleHealth(profile.Level),
+            stats.GamesPlayed,
+            stats.Victories,
+            stats.MaxScore));
         ShowDeck(profile.Deck.Select(card => new Card(
-            card.Id, configs.CardCollectionConfig.GetCardRarityById(card.Id), card.Level, 0, false, configs.CardCollectionConfig.GetDisplayableLevel(card.Id, card.Level))));
+            card.Id,
+            configs.CardCollectionConfig.GetCardRarityById(card.Id),
+            card.Level,
+            0,
+            false,
+            configs.CardCollectionConfig.GetDisplayableLevel(card.Id, card.Level))));
         View.CanChangeName = false;
         View.HideTabs();
     }
@@ -60,7 +79,15 @@ public sealed class PlayerProfilePopupViewController(
     {
         var player = _caches!.PlayerCache;
         View.SetupPlayerInfo(new ProfileInfo(
-            player.Name, player.Locale, player.Level, player.Score, player.CurrentArena, CastleHealth(player.Level), player.GamesPlayed, player.Victories, player.MaxScore));
+            player.Name,
+            player.Locale,
+            player.Level,
+            player.Score,
+            player.CurrentArena,
+            CastleHealth(player.Level),
+            player.GamesPlayed,
+            player.Victories,
+            player.MaxScore));
     }
 
     private void ShowOwnDeck() => ShowDeck(_caches!.CollectionCache.GameplayDeck);
@@ -84,7 +111,8 @@ public sealed class PlayerProfilePopupViewController(
             return;
         _shownLogs = logs;
         View.HasBattles = logs.Count > 0;
-        new CellCollectionController(-1, null, View.BattleLogGrid).Reset([.. logs.Select(static log => new Cell { ItemId = log.MatchId })], CreateCell, CellTransition.Scale);
+        new CellCollectionController(-1, null, View.BattleLogGrid)
+            .Reset([.. logs.Select(static log => new Cell { ItemId = log.MatchId })], CreateCell, CellTransition.Scale);
 
         BattleLogCellView CreateCell(CellContext context)
         {

@@ -11,7 +11,16 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Account;
 
 /// <summary>The contents of a player's profile.</summary>
-public readonly record struct ProfileInfo(string Name, string Locale, int Level, int Score, ArenaData? Arena, int CastleHealth, int GamesPlayed, int Victories, int MaxScore);
+public readonly record struct ProfileInfo(
+    string Name,
+    string Locale,
+    int Level,
+    int Score,
+    ArenaData? Arena,
+    int CastleHealth,
+    int GamesPlayed,
+    int Victories,
+    int MaxScore);
 
 public sealed class PlayerProfileView : AnimatedView
 {
@@ -85,7 +94,8 @@ public sealed class PlayerProfileView : AnimatedView
 
     public void SetupPlayerInfo(in ProfileInfo info)
     {
-        (_playerNameText.Content, _playerLevelText.Content, _playerTrophiesText.Content) = (info.Name, $"Level {info.Level}", StringUtils.GetSpacedString(info.Score));
+        (_playerNameText.Content, _playerLevelText.Content, _playerTrophiesText.Content) =
+            (info.Name, $"Level {info.Level}", StringUtils.GetSpacedString(info.Score));
         _playerFlagImage.Sprite = ClientDatasets.Instance.Flags.Find(info.Locale)?.Sprite;
         (_playerArenaText.Content, _playerArenaBackground.Sprite) = ($"Arena {info.Arena?.Number} - {info.Arena?.Name}", info.Arena?.ArenaBackground);
         _castleHealthText.Content = StringUtils.GetSpacedString(info.CastleHealth);

@@ -55,7 +55,8 @@ public sealed class SettingsView : AnimatedView
 
     /// <param name="buildNumber">"0" if the build does not know its number.</param>
     public void SetupInfo(string playerId, string applicationVersion, string buildNumber) =>
-        (_playerId.Content, _version.Content) = ($"Player ID: {playerId}", $"Version: {applicationVersion}{(buildNumber is "" or "0" ? "" : $" {buildNumber}")}");
+        (_playerId.Content, _version.Content) =
+            ($"Player ID: {playerId}", $"Version: {applicationVersion}{(buildNumber is "" or "0" ? "" : $" {buildNumber}")}");
 
     public void SetAccountSyncPanelVisibility(bool visible) => _accountSyncPanel.ActiveSelf = visible;
 

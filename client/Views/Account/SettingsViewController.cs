@@ -65,7 +65,11 @@ public sealed class SettingsViewController(
         if (ViewDestroyed)
             return;
         wireframe.PresentRequesting();
-        syncClient.SyncAccount(Provider, () => FinishRequest(ShowAccount), other => FinishRequest(() => AskWhichToKeep(other)), () => FinishRequest(ShowFailure));
+        syncClient.SyncAccount(
+            Provider,
+            () => FinishRequest(ShowAccount),
+            other => FinishRequest(() => AskWhichToKeep(other)),
+            () => FinishRequest(ShowFailure));
     }
 
     private void FinishRequest(Action show)

@@ -75,7 +75,8 @@ public sealed class CardInfoPopupView : AnimatedView
     public void SetupWithData(Card card, BuildingCardData data, IEnumerable<UnitAttribute> attributes)
     {
         var look = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!;
-        (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) = (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");
+        (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) =
+            (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");
         (_cardRibbon.Sprite, _cardRarity.Sprite) = (look.Ribbon, look.Pill);
         _cardView.SetupWithData(card, data, isLocked: false);
         _cardView.SetNewCard(false);
@@ -87,7 +88,10 @@ public sealed class CardInfoPopupView : AnimatedView
             row.Destroy();
         }
         foreach (var attribute in attributes)
-            Host.Instantiate(_attributeTemplate, parent: _attributesGrid).Get<DeckCardAttributeCellView>()!.Setup(_attributesMap.GetSpriteByType(attribute.Type), attribute);
+        {
+            var row = Host.Instantiate(_attributeTemplate, parent: _attributesGrid).Get<DeckCardAttributeCellView>()!;
+            row.Setup(_attributesMap.GetSpriteByType(attribute.Type), attribute);
+        }
     }
 
     /// <param name="upgrade">The price and the rewards of the next level, or null if there is none.</param>

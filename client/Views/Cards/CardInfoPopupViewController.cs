@@ -15,7 +15,13 @@ namespace Taloran.Client.Views.Cards;
 
 /// <summary>Shows the details of a card, and lets players upgrade it if they own it.</summary>
 public sealed class CardInfoPopupViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardCollectionConfig config, CardFactory cardFactory)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    CardCollectionConfig config,
+    CardFactory cardFactory)
     : CloseableViewController<CardInfoPopupView>(template)
 {
     private const float HandDelay = 3;

@@ -77,7 +77,8 @@ public sealed class DeckBuildingView : AnimatedPageView
     /// <summary>The parent object for hints to new players.</summary>
     public SceneObject TutorialArea => _tutorialPanel.Object;
 
-    public void SetHeadings(bool unitsAvailable, bool unitsLocked) => (_unitsAvailableTitle.ActiveSelf, _unitsLockedTitle.ActiveSelf) = (unitsAvailable, unitsLocked);
+    public void SetHeadings(bool unitsAvailable, bool unitsLocked) =>
+        (_unitsAvailableTitle.ActiveSelf, _unitsLockedTitle.ActiveSelf) = (unitsAvailable, unitsLocked);
 
     /// <summary>Shows the card that should go into the deck, and hides all others outside it. Null shows the others again.</summary>
     public void SetupSelectedCardView(Card? card, BuildingCardData? data)

@@ -175,7 +175,9 @@ public sealed class DeckBuildingViewController(
     /// <summary>Shows a new player a card that can be upgraded.</summary>
     private void PresentUpgradeTutorial()
     {
-        if (PresentedViewController == null && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard && View.DeckMandala.Cards.FirstOrDefault(static slot => slot.Card!.CanUpgrade) is { } slot)
+        if (PresentedViewController == null
+            && caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard
+            && View.DeckMandala.Cards.FirstOrDefault(static slot => slot.Card!.CanUpgrade) is { } slot)
             _hint.Show(View.TutorialArea, slot.Rectangle, () => ShowCardInfoPopup(slot, showTutorial: true), size: slot.Rectangle.Size * HintSize);
     }
 }

@@ -41,7 +41,8 @@ public sealed class NewCardView : PrizeView
 
     public void SetupWithData(Card card, BuildingCardData data)
     {
-        (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) = (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");
+        (_textCardName.Content, _textCardDescription.Content, _textCardRarity.Content) =
+            (data.CardName.ToUpperInvariant(), data.CardDescription, $"{data.CardRarity}");
         _cardRarity.Sprite = ClientDatasets.Instance.Rarities.Find(data.CardRarity)!.Pill;
         _cardView.SetupWithData(card, data, isLocked: false);
         _cardView.SetNewCard(true);

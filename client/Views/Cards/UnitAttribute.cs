@@ -54,5 +54,6 @@ public sealed record UnitAttribute(AttributeType Type, string Name, string Value
         yield return new(AttributeType.HitSpeed, "HIT SPEED", GetAttackSpeedType(current.AttackingDuration));
     }
 
-    private static UnitAttribute CreateNumber(AttributeType type, string name, int current, int compared) => new(type, name, StringUtils.GetSpacedString(current), current, compared - current);
+    private static UnitAttribute CreateNumber(AttributeType type, string name, int current, int compared) =>
+        new(type, name, StringUtils.GetSpacedString(current), current, compared - current);
 }

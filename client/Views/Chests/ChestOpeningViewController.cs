@@ -14,7 +14,13 @@ namespace Taloran.Client.Views.Chests;
 
 /// <summary>Opens a chest, and lets the player turn over its cards. The top bar only counts the contents when this screen has closed.</summary>
 public sealed class ChestOpeningViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, CardDataset cards, ChestClient client)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    CardDataset cards,
+    ChestClient client)
     : CloseableViewController<ChestOpeningView>(template)
 {
     private readonly List<ChestCardCellView> _cardViews = [];
@@ -29,7 +35,9 @@ public sealed class ChestOpeningViewController(
     {
         var look = Setup(chest.ChestData);
         AsyncUtils.DelayAsyncAction(
-            () => client.OpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), reward => OpenChest(look, slot, reward), OnFailure), delay, CancellationToken).Detach();
+            () => client.OpenChest(slot.SlotId, ChestSlot.CategoryToString(slot.Category), reward => OpenChest(look, slot, reward), OnFailure),
+            delay,
+            CancellationToken).Detach();
     }
 
     /// <param name="cost">The price for opening the chest before it is unlocked, in gems.</param>

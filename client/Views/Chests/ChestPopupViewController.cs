@@ -15,7 +15,13 @@ namespace Taloran.Client.Views.Chests;
 
 /// <summary>Shows the possible contents of a chest, and lets the player unlock, open or buy it.</summary>
 public sealed class ChestPopupViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ChestConfig config, ChestClient client)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    ChestConfig config,
+    ChestClient client)
     : CloseableViewController<ChestPopupView>(template)
 {
     private const string LogTag = "ChestPopupViewController";

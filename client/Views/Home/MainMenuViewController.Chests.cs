@@ -25,9 +25,17 @@ public sealed partial class MainMenuViewController
             AnimateChestReceived(cache.NewMatchChestSlotIndex);
             cache.InvalidateNewChestSlot();
         }
-        if (Tutorial.CurrentStep == TutorialStep.OpenChest && chests is [{ ChestId: TutorialCache.FirstChest } only] && GetChestState(only) == ChestState.Locked)
+        if (Tutorial.CurrentStep == TutorialStep.OpenChest
+            && chests is [{ ChestId: TutorialCache.FirstChest } only]
+            && GetChestState(only) == ChestState.Locked)
             AnimateChestReceived(1);
-        View.VictoryChestSlot.SetupWithSlot(cache.VictoryChests, cache.VictoryChestHelper, victories.Cost, () => Open(cache.VictoryChests), ShowVictoryChestPeriod, ShowVictoriesNeeded);
+        View.VictoryChestSlot.SetupWithSlot(
+            cache.VictoryChests,
+            cache.VictoryChestHelper,
+            victories.Cost,
+            () => Open(cache.VictoryChests),
+            ShowVictoryChestPeriod,
+            ShowVictoriesNeeded);
         View.FreeChestSlot.SetupWithSlot(free, cache.FreeChestHelper, () => Open(cache.FreeChests), ShowFreeChestPeriod);
         SendChestAnalytics(states, cache.VictoryChestHelper?.Keys >= victories.Cost, free.Count > 0);
     }

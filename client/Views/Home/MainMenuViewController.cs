@@ -15,7 +15,13 @@ namespace Taloran.Client.Views.Home;
 
 /// <summary>The home page: shows the player's progress, and opens the other screens.</summary>
 public sealed partial class MainMenuViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, BattleFactories battles)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    ConfigCollection configs,
+    BattleFactories battles)
     : RootViewController<MainMenuView>(template, wireframe)
 {
     private const float FirstHintDelay = 0.75f;
@@ -64,7 +70,9 @@ public sealed partial class MainMenuViewController(
         else
             Rating.CheckRatingRequest(this);
         View.StartRoutine(MissedBattleNotices.Watch(caches, factory.HomeNotices));
-        View.StartRoutine(factory.HomeNotices.ShowOn(this, () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == PageHolder));
+        View.StartRoutine(factory.HomeNotices.ShowOn(
+            this,
+            () => PresentedViewController == null && Tutorial.TutorialDone && Wireframe.CurrentViewController == PageHolder));
     }
 
     protected override void OnDismiss()

@@ -15,7 +15,13 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Searches for an opponent, and starts the battle against the player or bot that the servers have found.</summary>
 /// <param name="notice">The text that the player sees first.</param>
 public sealed class MatchmakingViewController(
-    Template template, SceneWireframe wireframe, MatchmakingClient client, BattleResultProcessor battleResults, BattleFactories battles, PlayerCache player, string? notice = null)
+    Template template,
+    SceneWireframe wireframe,
+    MatchmakingClient client,
+    BattleResultProcessor battleResults,
+    BattleFactories battles,
+    PlayerCache player,
+    string? notice = null)
     : RootViewController<MatchmakingView>(template, wireframe)
 {
     private const float OfflineMatchDelay = 3;

@@ -62,22 +62,27 @@ public sealed class PageHolderView : View
 
     /// <summary>Lets coins fly to the place where they are counted.</summary>
     /// <param name="origin">Where the coins come from, or null for the usual place.</param>
-    public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Soft, amount, destination, origin);
+    public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
+        DoAnimation(TopBarDiffType.Soft, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
-    public void DoHardCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Hard, amount, destination, origin);
+    public void DoHardCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
+        DoAnimation(TopBarDiffType.Hard, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
     public void DoXPAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.Experience, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
-    public void DoCommonCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.CommonCard, amount, destination, origin);
+    public void DoCommonCardAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
+        DoAnimation(TopBarDiffType.CommonCard, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
-    public void DoRareCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.RareCard, amount, destination, origin);
+    public void DoRareCardAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
+        DoAnimation(TopBarDiffType.RareCard, amount, destination, origin);
 
     /// <inheritdoc cref="DoSoftCurrencyAnimation"/>
-    public void DoEpicCardAnimation(int amount, Vector3 destination, Vector3? origin = null) => DoAnimation(TopBarDiffType.EpicCard, amount, destination, origin);
+    public void DoEpicCardAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
+        DoAnimation(TopBarDiffType.EpicCard, amount, destination, origin);
 
     private void DoAnimation(TopBarDiffType kind, int amount, Vector3 destination, Vector3? origin = null)
     {

@@ -14,7 +14,13 @@ namespace Taloran.Client.Views.Home;
 
 /// <summary>Shows one page at a time between the bars, and counts everything that the player has won since the last visit.</summary>
 public sealed class PageHolderViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, ConfigCollection configs, StoreClient storeClient)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    ConfigCollection configs,
+    StoreClient storeClient)
     : RootViewController<PageHolderView>(template, wireframe)
 {
     private const float MessageTime = 2.5f;
@@ -110,7 +116,11 @@ public sealed class PageHolderViewController(
     private string GetNewCards() => Count(Collection.Collection.Count(static card => card.NewCard));
 
     private string GetIsStoreNew() =>
-        caches.TutorialCache.TutorialDone && caches.StoreCache.DailyOfferBundle is { } daily && daily.Expiration != StoreCache.GetLastTimeStoreExpirationTime() ? "!" : "";
+        caches.TutorialCache.TutorialDone
+            && caches.StoreCache.DailyOfferBundle is { } daily
+            && daily.Expiration != StoreCache.GetLastTimeStoreExpirationTime()
+            ? "!"
+            : "";
 
     private void OnSoftCurrencyViewClicked() => PresentStore(ScrollToArea.Soft);
 

@@ -137,7 +137,13 @@ public sealed class PiggyBankAnimator : Element
         _piggyBankSkeleton.PlayAnimation(animation, false, onComplete);
         _ringFillImage.TweenFill(rewards.Progress, RingFillAnimationDuration).With(Ease.ExpoOut);
         var target = (int)MathF.Floor(rewards.Progress * 100);
-        Host.Tweens.Change(_ringFillImage, _ => CurrentProgress, (_, progress) => CurrentProgress = progress, (from, fraction) => from + (int)((target - from) * fraction), CountTime)
+        Host.Tweens
+            .Change(
+                _ringFillImage,
+                _ => CurrentProgress,
+                (_, progress) => CurrentProgress = progress,
+                (from, fraction) => from + (int)((target - from) * fraction),
+                CountTime)
             .With(Ease.Linear);
         SetState(rewards.CanOpen, rewards.IsFull);
     }
@@ -161,5 +167,11 @@ public sealed class PiggyBankAnimator : Element
 public readonly record struct PiggyBankRewards(int CommonCards, int RareCards, int EpicCards, bool TriedWhileFull, bool CanOpen, float Progress, bool IsFull)
 {
     public static PiggyBankRewards Of(PiggyBankCache cache) => new(
-        cache.CommonCardsDiff, cache.RareCardsDiff, cache.EpicCardsDiff, cache.TriedToAddPointsWhileFull, cache.CanBeOpened, cache.PiggyBankProgress, cache.IsFull);
+        cache.CommonCardsDiff,
+        cache.RareCardsDiff,
+        cache.EpicCardsDiff,
+        cache.TriedToAddPointsWhileFull,
+        cache.CanBeOpened,
+        cache.PiggyBankProgress,
+        cache.IsFull);
 }

@@ -20,7 +20,8 @@ public static class Rating
 
     private static HostState Current => EngineHost.Current!.Service<HostState>();
 
-    public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) => (Current.PlayerCache, Current.BasicFactory) = (playerCache, basicFactory);
+    public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) =>
+        (Current.PlayerCache, Current.BasicFactory) = (playerCache, basicFactory);
 
     /// <summary>Whether it is time for a request.</summary>
     public static bool ShouldRequest() =>

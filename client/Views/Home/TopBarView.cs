@@ -124,7 +124,8 @@ public sealed class TopBarView : View
     {
         if (PlayerConfig == null)
             return;
-        var (previous, current) = (PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel, PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel);
+        var previous = PlayerConfig.GetPlayerLevel(diff.TotalValue - diff.DiffAmount).CurrentLevel;
+        var current = PlayerConfig.GetPlayerLevel(diff.TotalValue).CurrentLevel;
         if (previous < current)
             PlayerLeveledUp?.Invoke(previous, current);
     }
@@ -169,7 +170,8 @@ public sealed class TopBarView : View
             _uncounted += previous;
             _gains += gains;
             Total = diff.TotalValue;
-            owner.Host.Tweens.Change(owner, static _ => 0, (_, remaining) => CountTo(remaining), (_, fraction) => (int)(diff.DiffAmount * (1 - fraction)), CountTime)
+            owner.Host.Tweens
+                .Change(owner, static _ => 0, (_, remaining) => CountTo(remaining), (_, fraction) => (int)(diff.DiffAmount * (1 - fraction)), CountTime)
                 .After(gains * FlightTime)
                 .With(Ease.Linear)
                 .Then(() =>

@@ -50,7 +50,13 @@ public sealed class VictoryChestView : Element
 
     private bool HasEnoughVictories => _victoryHelper?.Keys >= _neededVictories;
 
-    public void SetupWithSlot(IEnumerable<ChestSlot> slots, ChestHelper? chestTimer, int victoriesNeeded, Action onOpenAction, Action onUnavailableAction, Action onLockedAction)
+    public void SetupWithSlot(
+        IEnumerable<ChestSlot> slots,
+        ChestHelper? chestTimer,
+        int victoriesNeeded,
+        Action onOpenAction,
+        Action onUnavailableAction,
+        Action onLockedAction)
     {
         (_victorySlots, _victoryHelper, _neededVictories) = ([.. slots], chestTimer, victoriesNeeded);
         (OnOpenVictoryChest, OnUnavailableVictoryChest, OnLockedVictoryChest) = (onOpenAction, onUnavailableAction, onLockedAction);

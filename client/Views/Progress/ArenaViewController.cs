@@ -14,7 +14,14 @@ namespace Taloran.Client.Views.Progress;
 /// <summary>Lets players look at all arenas, and at the cards that each of them unlocks.</summary>
 /// <param name="arenaDiff">How many arenas the player has moved up since the last visit.</param>
 public sealed class ArenaViewController(
-    Template template, SceneWireframe wireframe, ViewControllerFactory factory, ViewFactory viewFactory, CacheCollection caches, PlayerConfig config, CardDataset cards, int arenaDiff)
+    Template template,
+    SceneWireframe wireframe,
+    ViewControllerFactory factory,
+    ViewFactory viewFactory,
+    CacheCollection caches,
+    PlayerConfig config,
+    CardDataset cards,
+    int arenaDiff)
     : CloseableViewController<ArenaView>(template)
 {
     private readonly List<ArenaBadgeController> _badges = [];
@@ -27,7 +34,9 @@ public sealed class ArenaViewController(
         View.OnPreviousArenaCallback += () => GoToArena(_arena - 1);
         _cardCells = new CellCollectionController(-1, null, View.OwnedCellCollection);
         new CellCollectionController(-1, null, View.ArenaCellCollection).Reset(
-            [.. config.Arenas.Select(static arena => new Cell { ItemId = arena.Name })], context => CreateBadge(config.Arenas[context.Index]), CellTransition.Scale);
+            [.. config.Arenas.Select(static arena => new Cell { ItemId = arena.Name })],
+            context => CreateBadge(config.Arenas[context.Index]),
+            CellTransition.Scale);
         GoToArena(Math.Max(caches.PlayerCache.Arena, 1));
         if (arenaDiff < 1)
             return;
@@ -45,7 +54,10 @@ public sealed class ArenaViewController(
     {
         var score = caches.PlayerCache.Score;
         var badge = viewFactory.Create<ArenaBadgeController>("ArenaBadge", View.ArenaCellCollection.Content);
-        badge.SetupBadge(arena, score < arena.MinScore ? ArenaBadgeState.Locked : score >= config.GetArenaData(arena.Number + 1)?.MinScore ? ArenaBadgeState.Unlocked : ArenaBadgeState.Current);
+        var state = score < arena.MinScore ? ArenaBadgeState.Locked
+            : score >= config.GetArenaData(arena.Number + 1)?.MinScore ? ArenaBadgeState.Unlocked
+            : ArenaBadgeState.Current;
+        badge.SetupBadge(arena, state);
         badge.SetupInput(
             arena.Number,
             _ =>
@@ -62,7 +74,12 @@ public sealed class ArenaViewController(
         if (config.GetArenaData(number) is not { ArenaInfo: { } info } arena)
             return;
         _arena = number;
-        View.SetupArenaInfo(info, reached: caches.PlayerCache.Arena >= number, hasPrevious: number > 1, hasNext: number < config.NumberOfArenas, hasCards: arena.CardsUnlocked.Count > 0);
+        View.SetupArenaInfo(
+            info,
+            reached: caches.PlayerCache.Arena >= number,
+            hasPrevious: number > 1,
+            hasNext: number < config.NumberOfArenas,
+            hasCards: arena.CardsUnlocked.Count > 0);
         ShowCards(arena);
         foreach (var badge in _badges)
             badge.SetSelected(badge.ArenaNumber == number);

@@ -47,7 +47,8 @@ public sealed class PlayerRankingCell : CellView
     /// <param name="countsWins">Whether the score is a number of victories in a league. The best players of a league win a prize.</param>
     public void SetupWithRankingMember(Member member, bool isLocalPlayer, bool countsWins = false)
     {
-        (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) = (member.Name, StringUtils.GetSpacedString(member.Score), $"{member.Rank}");
+        (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) =
+            (member.Name, StringUtils.GetSpacedString(member.Score), $"{member.Rank}");
         _imageFlag.Sprite = ClientDatasets.Instance.Flags.Find(member.Locale)?.Sprite;
         _imagePlayerPositionBg.Sprite = _positions[Math.Clamp(member.Rank, 1, _positions.Length) - 1];
         (_winsText.ActiveSelf, _trophiesImage.ActiveSelf) = (countsWins, !countsWins);

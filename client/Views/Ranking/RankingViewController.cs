@@ -16,7 +16,13 @@ namespace Taloran.Client.Views.Ranking;
 
 /// <summary>Shows the best players of the world and of the player's country, and the player's league.</summary>
 /// <param name="context">The ranking that is shown first.</param>
-public sealed class RankingViewController(Template template, RankingRows rows, CacheCollection caches, ClientFactory clients, ProfileOpener profileOpener, RankingContext context)
+public sealed class RankingViewController(
+    Template template,
+    RankingRows rows,
+    CacheCollection caches,
+    ClientFactory clients,
+    ProfileOpener profileOpener,
+    RankingContext context)
     : CloseableViewController<RankingView>(template)
 {
     private const int PageSize = 100;

@@ -5,7 +5,8 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Ranking;
 
 /// <summary>Shows only the player's league.</summary>
-public sealed class WinningLadderViewController(Template template, LeagueCache leagueCache, RankingRows rows) : CloseableViewController<WinningLadderView>(template)
+public sealed class WinningLadderViewController(Template template, LeagueCache leagueCache, RankingRows rows)
+    : CloseableViewController<WinningLadderView>(template)
 {
     protected override void OnPresent()
     {

@@ -12,7 +12,7 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Both the device and the servers calculate changes to the player's account. These tests let them do so for months without loading it again.</summary>
+/// <summary>Both the device and the servers calculate changes to the player's account. They do so for months here, without a load in between.</summary>
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
@@ -106,7 +106,7 @@ public sealed class AgreementTests : IDisposable
     {
         Clients.BattleResultProcessor.BeginBattle();
         var (result, reward) = Finish();
-        Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReportedByServer: false);
+        EndBattle(result, reward);
     }
 
     /// <summary>Fights while the battle that the player has left before comes to its end.</summary>
@@ -116,9 +116,17 @@ public sealed class AgreementTests : IDisposable
         Clients.BattleResultProcessor.LeaveBattle();
         Clients.BattleResultProcessor.BeginBattle();
         var (result, reward) = Finish();
-        _device.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush { MatchId = $"{Guid.NewGuid()}", Result = result, Reward = reward, GamesPlayed = _record.State.Stats.GamesPlayed });
+        _device.Servers.Push(
+            Pushes.MatchBooked.Name,
+            new MatchBookedPush { MatchId = $"{Guid.NewGuid()}", Result = result, Reward = reward, GamesPlayed = _record.State.Stats.GamesPlayed });
         (result, reward) = Finish();
-        Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", result.AsGameplayResult(), reward.GetFor(result.AsGameplayResult()), isReportedByServer: false);
+        EndBattle(result, reward);
+    }
+
+    private void EndBattle(Result result, Shared.Protos.Reward reward)
+    {
+        var end = result.AsGameplayResult();
+        Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", end, reward.GetFor(end), isReportedByServer: false);
     }
 
     private (Result Result, Shared.Protos.Reward Reward) Finish()
@@ -130,7 +138,8 @@ public sealed class AgreementTests : IDisposable
 
     private void Unlock()
     {
-        foreach (var slot in Caches.ChestCache.MatchChests.Where(slot => GetChestState(slot) == ChestState.Locked && !Caches.ChestCache.HasChestUnlocking(slot.SlotId)))
+        var chests = Caches.ChestCache;
+        foreach (var slot in chests.MatchChests.Where(slot => GetChestState(slot) == ChestState.Locked && !chests.HasChestUnlocking(slot.SlotId)))
             Clients.ChestClient.UnlockChest(slot.SlotId, CategoryToString(slot.Category), slot.ChestId!);
     }
 
@@ -168,7 +177,10 @@ public sealed class AgreementTests : IDisposable
         var bundles = Server.GetBundles();
         Caches.StoreCache.UpdateCache(bundles);
         var offer = bundles[_random.Next(bundles.Count)].Offers[0];
-        if (!offer.IsSoldOut && offer.Price.SoftPrice <= Caches.PlayerCache.Soft && offer.Price.HardPrice <= Caches.PlayerCache.Hard && offer.Payment.Direct != null)
+        if (!offer.IsSoldOut
+            && offer.Price.SoftPrice <= Caches.PlayerCache.Soft
+            && offer.Price.HardPrice <= Caches.PlayerCache.Hard
+            && offer.Payment.Direct != null)
             Clients.StoreClient.PurchaseOffer(offer);
     }
 

@@ -61,7 +61,8 @@ public sealed partial class AuthoredFolder : IDisposable
             if (target is JArray list)
             {
                 var item = JToken.Parse(text);
-                if (!list.Any(other => JToken.DeepEquals(other, item) || item is JObject { First: JProperty first } && JToken.DeepEquals(other[first.Name], first.Value)))
+                if (!list.Any(other => JToken.DeepEquals(other, item)
+                    || item is JObject { First: JProperty first } && JToken.DeepEquals(other[first.Name], first.Value)))
                     list.Add(item);
                 continue;
             }

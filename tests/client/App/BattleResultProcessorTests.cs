@@ -89,7 +89,8 @@ public sealed class BattleResultProcessorTests : IDisposable
     private static IEnumerable<string[]> Interleave(string[] one, string[] other) =>
         one.Length == 0 || other.Length == 0
             ? [[.. one, .. other]]
-            : Interleave(one[1..], other).Select(rest => (string[])[one[0], .. rest]).Concat(Interleave(one, other[1..]).Select(rest => (string[])[other[0], .. rest]));
+            : Interleave(one[1..], other).Select(rest => (string[])[one[0], .. rest])
+                .Concat(Interleave(one, other[1..]).Select(rest => (string[])[other[0], .. rest]));
 
     private sealed class Window : TestWindow;
 }

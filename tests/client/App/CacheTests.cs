@@ -76,7 +76,9 @@ public sealed class CacheTests : IDisposable
         _account.Clients.CardCollectionClient.UpgradeCard("archer", hardCost: 9);
 
         var archer = Caches.CollectionCache.Get("archer")!;
-        Assert.Equal((0, 669, 5, copies - 20, experience + 10), (Caches.PlayerCache.Soft, Caches.PlayerCache.Hard, archer.Level, archer.Amount, Caches.PlayerCache.Experience));
+        Assert.Equal(
+            (0, 669, 5, copies - 20, experience + 10),
+            (Caches.PlayerCache.Soft, Caches.PlayerCache.Hard, archer.Level, archer.Amount, Caches.PlayerCache.Experience));
         Assert.Same(archer, Caches.CollectionCache.Deck[1].Card);
     }
 

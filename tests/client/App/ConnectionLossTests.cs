@@ -43,7 +43,8 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => ClientSetup.Prepare(host, TestGame.Library));
         var money = host.Service<PlayMoney>();
-        (money.Ask, money.Products) = (static _ => Task.FromResult(PlayMoneyAnswer.Paid), new Dictionary<string, PlayMoneyProduct> { [Product] = new("Gems", 4.99m) });
+        (money.Ask, money.Products) =
+            (static _ => Task.FromResult(PlayMoneyAnswer.Paid), new Dictionary<string, PlayMoneyProduct> { [Product] = new("Gems", 4.99m) });
         StoreKit.SetIapDelegate(this);
         _battles = BattleFactories.Create(TestGame.Library);
         _session = new MetagameSession(_servers.Connect(new ZeroRandom()), _battles.Profiles, static _ => { });
@@ -69,7 +70,11 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         // Purchases with money and battles must arrive in any case. The other actions may have had no effect.
         (string Name, Func<Action> Prepare, Func<int> Count, int Sure)[] actions =
         [
-            ("a prize of the league", PreparePrize, () => _session.Caches.CollectionCache.Collection.Sum(static card => card.Amount), _session.Configs.ChestConfig.GetChest(Prize, 1)!.TotalCards),
+            (
+                "a prize of the league",
+                PreparePrize,
+                () => _session.Caches.CollectionCache.Collection.Sum(static card => card.Amount),
+                _session.Configs.ChestConfig.GetChest(Prize, 1)!.TotalCards),
             ("a purchase with money", static () => static () => StoreKit.Buy(Product, "test"), () => player.Hard, 500),
             ("a purchase with gems", () => () => Clients.StoreClient.Purchase(_session.Configs.StoreConfig.GetOrder("coins_pouch")!), static () => 0, 0),
             ("a battle against a bot", FindBot, () => player.Victories, 1),
@@ -128,7 +133,9 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
                 var after = AccountSummary.Describe(_session.Caches);
                 if (count() != expected)
                     disagreements.Add($"{action}, {moment}: {count()} in place of {expected}");
-                disagreements.AddRange(before.Zip(after).Where(static pair => pair.First != pair.Second).Select(pair => $"{action}, {moment}: the device says {pair.First}, the servers say {pair.Second}"));
+                disagreements.AddRange(before.Zip(after)
+                    .Where(static pair => pair.First != pair.Second)
+                    .Select(pair => $"{action}, {moment}: the device says {pair.First}, the servers say {pair.Second}"));
             }
         }
 

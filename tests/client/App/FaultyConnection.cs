@@ -15,7 +15,10 @@ public enum Loss
     Response,
 }
 
-/// <summary>Fault injection: a slow connection on which some requests fail. Either they are never sent, or the connection breaks after the servers have processed them.</summary>
+/// <summary>
+/// Fault injection: a slow connection on which some requests fail. Either they are never sent, or the connection breaks after the
+/// servers have processed them.
+/// </summary>
 public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuendaClient
 {
     private const double DisconnectChance = 0.3;
@@ -58,7 +61,10 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
 
     /// <summary>Whether the servers are busy with something for a game, which takes real time.</summary>
     public bool IsBusyFor(EngineHost host) => host == _host
-        && (_isChanging || _pendingRequests > 0 || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
+        && (_isChanging
+            || _pendingRequests > 0
+            || State is QuendaClientState.Connecting or QuendaClientState.Disconnecting
+            || (State == QuendaClientState.Connected && _host.Time > _searchEnd));
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
@@ -68,9 +74,11 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         inner.Connect(host, port, handshakeOpts);
     }
 
-    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) => Connect(host, port, JsonConvert.SerializeObject(handshakeOpts));
+    public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) =>
+        Connect(host, port, JsonConvert.SerializeObject(handshakeOpts));
 
-    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) => Request(route, msg, action, errorAction, timeout);
+    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
+        Request(route, msg, action, errorAction, timeout);
 
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {

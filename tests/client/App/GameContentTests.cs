@@ -165,7 +165,9 @@ public sealed partial class GameContentTests : IDisposable
 
         var error = Load() ?? "";
         Assert.Contains(message, error);
-        Assert.StartsWith(error.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, match.Index).Count('\n') + 1}: " : "metagame/", error);
+        Assert.StartsWith(
+            error.StartsWith(document, StringComparison.Ordinal) ? $"{document}:{text.AsSpan(0, match.Index).Count('\n') + 1}: " : "metagame/",
+            error);
     }
 
     [Theory]
@@ -240,7 +242,8 @@ public sealed partial class GameContentTests : IDisposable
     [Fact]
     public void Text_that_is_not_UTF_8_is_reported()
     {
-        File.WriteAllText(_content.Find("metagame/inbox.json"), File.ReadAllText(_content.Find("metagame/inbox.json")).Replace("Bramble League", "Brämble League"), Encoding.Latin1);
+        var path = _content.Find("metagame/inbox.json");
+        File.WriteAllText(path, File.ReadAllText(path).Replace("Bramble League", "Brämble League"), Encoding.Latin1);
 
         Assert.Matches("^metagame/inbox.json:[0-9]+: a character cannot be read; save the file as UTF-8.$", Load());
     }

@@ -75,7 +75,10 @@ public sealed class RealServers : IDisposable
     /// <summary>Creates a web client that sends the next game's requests to these servers.</summary>
     public IWebClient CreateWebClient() => _web = new PausingWebClient(_servers);
 
-    /// <summary>Advances the time of a game and its servers, and waits in real time for all responses. The same seed therefore always has the same result.</summary>
+    /// <summary>
+    /// Advances the time of a game and its servers, and waits in real time for all responses. This way, the same seed leads to the
+    /// same result.
+    /// </summary>
     public void Advance(TestWindow game, double seconds)
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));

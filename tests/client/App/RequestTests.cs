@@ -82,7 +82,9 @@ public sealed class RequestTests : IDisposable
         _account.Clients.MatchmakingClient.RequestMatch();
 
         var profile = new Profile { Deck = { new Profile.Types.Card { Id = "swordsman", Level = 1 } } };
-        Servers.Push(Pushes.MatchFound.Name, new MatchFoundPush { Host = "10.0.0.1:7788", Nearby = nearby, Map = "twin_fords", Profile = profile, Opponent = profile });
+        Servers.Push(
+            Pushes.MatchFound.Name,
+            new MatchFoundPush { Host = "10.0.0.1:7788", Nearby = nearby, Map = "twin_fords", Profile = profile, Opponent = profile });
 
         Assert.Equal([address], _events);
     }
@@ -92,12 +94,13 @@ public sealed class RequestTests : IDisposable
     {
         OfflineMatch found = null!;
         var matchmaking = _account.Clients.MatchmakingClient;
-        matchmaking.OnOfflineMatch += match => found = match;
+        matchmaking.OnOfflineMatch += offlineMatch => found = offlineMatch;
         matchmaking.RequestMatch();
         Servers.Push(Pushes.OfflineMatch.Name, TestAccount.OfflineMatch);
         Servers.DropConnection();
         _window.Run(0.1);
-        matchmaking.EndOfflineMatch("battle", BattleFactories.Create(TestGame.Library).Matches.CreateSingle(found.Arena, found.Player, found.Bot), Shared.Game.Model.GameplayResult.Victory);
+        var match = BattleFactories.Create(TestGame.Library).Matches.CreateSingle(found.Arena, found.Player, found.Bot);
+        matchmaking.EndOfflineMatch("battle", match, Shared.Game.Model.GameplayResult.Victory);
 
         foreach (var (server, isExpected) in new[] { (new ServerAddress("castle", 1, 2, "castle"), false), (null, true) })
         {
@@ -166,7 +169,9 @@ public sealed class RequestTests : IDisposable
         session.Clients.RankingClient.GetTopScores("global");
         _window.Run(5);
 
-        Assert.Equal(["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"], Servers.Requests.Select(static request => request.Route).Order(StringComparer.Ordinal).Reverse());
+        Assert.Equal(
+            ["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"],
+            Servers.Requests.Select(static request => request.Route).Order(StringComparer.Ordinal).Reverse());
     }
 
     [Fact]

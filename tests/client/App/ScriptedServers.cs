@@ -39,12 +39,15 @@ public sealed class ScriptedServers : IQuendaClient
     {
         State = QuendaClientState.Connecting;
         Connections++;
-        _host.Post(() => Change(Reachable ? QuendaClientState.Connected : QuendaClientState.Inited, Reachable ? QuendaNetWorkState.Connected : QuendaNetWorkState.FailToConnect));
+        _host.Post(() => Change(
+            Reachable ? QuendaClientState.Connected : QuendaClientState.Inited,
+            Reachable ? QuendaNetWorkState.Connected : QuendaNetWorkState.FailToConnect));
     }
 
     public void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts) => Connect(host, port);
 
-    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) => Request(route, msg, action, errorAction, timeout);
+    public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
+        Request(route, msg, action, errorAction, timeout);
 
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {

@@ -83,9 +83,11 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     {
         await using var server = await Start();
         using var proxy = new CountingProxy(server.WebPort);
-        using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, proxy.Port), _folder, Path.Combine(_folder, "ca_root.crt")));
+        var address = new ServerAddress("localhost", server.Port, proxy.Port);
+        using var servers = new GameServers(new ServerSettings(address, _folder, Path.Combine(_folder, "ca_root.crt")));
 
-        var responses = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => servers.Send(new WebRequest("GET", new Uri($"https://service{i % 5}.qel.example/time")))));
+        var responses = await Task.WhenAll(
+            Enumerable.Range(0, 20).Select(i => servers.Send(new WebRequest("GET", new Uri($"https://service{i % 5}.qel.example/time")))));
 
         Assert.All(responses, static response => Assert.Equal(200, response.Status));
         Assert.InRange(proxy.MaxConnections, 1, 2);
@@ -198,10 +200,12 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         if (fault == "foreign")
         {
             using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-            using var other = new CertificateRequest("CN=Taloran local authority", key, HashAlgorithmName.SHA256).CreateSelfSigned(DateTimeOffset.UnixEpoch, DateTimeOffset.MaxValue);
+            using var other = new CertificateRequest("CN=Taloran local authority", key, HashAlgorithmName.SHA256)
+                .CreateSelfSigned(DateTimeOffset.UnixEpoch, DateTimeOffset.MaxValue);
             await File.WriteAllTextAsync(certificate, other.ExportCertificatePem());
         }
-        using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", fault == "nobody" ? 1 : server.Port, fault == "half" ? 1 : server.WebPort), _folder, certificate));
+        var address = new ServerAddress("localhost", fault == "nobody" ? 1 : server.Port, fault == "half" ? 1 : server.WebPort);
+        using var servers = new GameServers(new ServerSettings(address, _folder, certificate));
         if (fault is "nobody" or "half")
             File.Copy(Path.Combine(_folder, "ca_root.crt"), certificate);
         using var game = new Window(servers);

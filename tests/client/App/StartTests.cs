@@ -67,7 +67,9 @@ public sealed class StartTests : IDisposable
 
         Servers.DropConnection();
         _window.RunUntil(() => Servers.Requests.Exists(static request => request.Route == Authenticate), within: 5);
-        Assert.Equal(new AuthenticateRequest { AccessToken = "secret", Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, Servers.Requests.Last(static request => request.Route == Authenticate).Message);
+        Assert.Equal(
+            new AuthenticateRequest { AccessToken = "secret", Locale = Region.Id, Content = UnknownContentFilter.KnownContent },
+            Servers.Requests.Last(static request => request.Route == Authenticate).Message);
         _window.RunUntil(() => CurrentScreen == "PageHolder", within: 5);
     }
 
@@ -285,7 +287,8 @@ public sealed class StartTests : IDisposable
         StartAtHome();
         Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new ScreenRecorder().CreatePage("battle"));
         // The requests from the home page are still without a response.
-        _responses["metagame.rankingHandler.getTopScores"] = static _ => new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
+        _responses["metagame.rankingHandler.getTopScores"] = static _ =>
+            new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
         Servers.DropConnection();
         _window.Run(5);
 
@@ -345,7 +348,9 @@ public sealed class StartTests : IDisposable
             _app.RestartApplication("closed");
         _window.Run(1.2);
         _window.TryTap("CONTINUE");
-        _window.RunUntil(() => Servers.State == QuendaClientState.Connected && CurrentScreen == "PageHolder" && _window.Find("LoadingView") == null, within: 15);
+        _window.RunUntil(
+            () => Servers.State == QuendaClientState.Connected && CurrentScreen == "PageHolder" && _window.Find("LoadingView") == null,
+            within: 15);
         _window.Run(3);
         Assert.Equal(117, _state.Player.Soft);
         Assert.NotNull(_window.Find("117"));
@@ -580,7 +585,9 @@ public sealed class StartTests : IDisposable
         _window.RunUntil(() => _connections.Count == 2 && CurrentScreen == "PageHolder", within: 5);
 
         Assert.Equal(QuendaClientState.Inited, previousConnection.State);
-        Assert.Equal(new AuthenticateRequest { AccessToken = "other secret", Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, Servers.Requests.Single(static request => request.Route == Authenticate).Message);
+        Assert.Equal(
+            new AuthenticateRequest { AccessToken = "other secret", Locale = Region.Id, Content = UnknownContentFilter.KnownContent },
+            Servers.Requests.Single(static request => request.Route == Authenticate).Message);
         Assert.Equal(2, _events.Count(static name => name == "GameStartSession"));
         Assert.Single(_events, static name => name == "PlayerStatus");
         Assert.Single(_window.FindAll<Text>(), static text => text.Content == "Rowan");
@@ -650,7 +657,13 @@ public sealed class StartTests : IDisposable
 
     private static GetLogsResponse Log(params (string Id, Result Result, int Score)[] battles) => new()
     {
-        MatchLogs = { battles.Select(static battle => new GetLogsResponse.Types.MatchLog { MatchId = battle.Id, Result = battle.Result, ScoreDelta = battle.Score, Opponent = new() { Name = "Maelis" } }) },
+        MatchLogs =
+        {
+            battles.Select(static battle => new GetLogsResponse.Types.MatchLog
+            {
+                MatchId = battle.Id, Result = battle.Result, ScoreDelta = battle.Score, Opponent = new() { Name = "Maelis" },
+            }),
+        },
     };
 
     private sealed class Window(string? folder = null) : TestWindow(folder: folder);

@@ -41,7 +41,9 @@ public sealed class FacebookSyncProvider(MetagameClientQueue queue) : ISyncProvi
             _ => failure()),
         failure);
 
-    public void SyncPlayer(Action success, Action failure) => Login(() => queue.Request(Routes.LinkAccount, CreateRequest(), _ => success(), _ => failure()), failure);
+    public void SyncPlayer(Action success, Action failure) => Login(
+        () => queue.Request(Routes.LinkAccount, CreateRequest(), _ => success(), _ => failure()),
+        failure);
 
     private static void HandleLoginResult(FacebookLoginResult result, Action success, Action failure)
     {
