@@ -49,7 +49,8 @@ internal static class AccountCommand
         await Task.WhenAll(playing);
         Console.WriteLine(FormattableString.Invariant(
             $"server cpu_s {server.ProcessorSeconds:0.0} MB {server.Megabytes:0} median_ms {times[times.Length / 2]:0.0}"));
+        var (rejected, lost) = (players.Sum(static player => player.Rejected), players.Sum(static player => player.Lost));
         Console.WriteLine(FormattableString.Invariant(
-            $"account players {count} requests_per_s {times.Length / seconds:0} p99_ms {times[times.Length * 99 / 100]:0} refused {players.Sum(static player => player.Rejected)} lost {players.Sum(static player => player.Lost)}"));
+            $"account players {count} requests_per_s {times.Length / seconds:0} p99_ms {times[times.Length * 99 / 100]:0} refused {rejected} lost {lost}"));
     }
 }

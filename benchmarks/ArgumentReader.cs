@@ -20,7 +20,7 @@ internal sealed class ArgumentReader
     {
         var reader = new ArgumentReader(arguments);
         var all = read(reader);
-        return reader.Remaining == 0 ? all : throw new InvalidArgumentException($"'{arguments[reader._next]}' is one word too many.");
+        return reader.Remaining == 0 ? all : throw new InvalidArgumentException($"Unexpected argument '{arguments[reader._next]}'.");
     }
 
     /// <summary>Throws if a command that needs no arguments got some.</summary>
@@ -32,7 +32,9 @@ internal sealed class ArgumentReader
         if (Remaining == 0)
             return defaultValue;
         var argument = _arguments[_next++];
-        return int.TryParse(argument, out var number) && number > 0 ? number : throw new InvalidArgumentException($"'{argument}' is no number from 1.");
+        return int.TryParse(argument, out var number) && number > 0
+            ? number
+            : throw new InvalidArgumentException($"'{argument}' is not a whole number from 1.");
     }
 
     /// <summary>Returns the next argument as a number from 0, which may have a fraction, or a default if there is none.</summary>
@@ -41,7 +43,9 @@ internal sealed class ArgumentReader
         if (Remaining == 0)
             return defaultValue;
         var argument = _arguments[_next++];
-        return double.TryParse(argument, NumberStyles.Float, CultureInfo.InvariantCulture, out var amount) && amount >= 0 ? amount : throw new InvalidArgumentException($"'{argument}' is no number from 0.");
+        return double.TryParse(argument, NumberStyles.Float, CultureInfo.InvariantCulture, out var amount) && amount >= 0
+            ? amount
+            : throw new InvalidArgumentException($"'{argument}' is not a number from 0.");
     }
 
     /// <summary>Returns the next argument, which must be one of the given names, or null if there is none.</summary>
@@ -58,7 +62,7 @@ internal sealed class ArgumentReader
         return Remaining == 0 || _arguments[_next++] is var word && word == "all" ? known : [.. word.Split(',').Select(name => Find(name, kind, known))];
     }
 
-    public string? ReadMap(GameData game) => ReadName("field", game.MapDataset.Select(static map => map.Key));
+    public string? ReadMap(GameData game) => ReadName("map", game.MapDataset.Select(static map => map.Key));
 
     public BotProfile.DifficultyLevel? ReadLevel() =>
         ReadName("level", Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0).Select(static level => level.ToString())) is { } name
@@ -66,7 +70,7 @@ internal sealed class ArgumentReader
             : null;
 
     private static string Find(string name, string kind, List<string> known) =>
-        known.Contains(name) ? name : throw new InvalidArgumentException($"There is no {kind} '{name}', only {string.Join(", ", known)}.");
+        known.Contains(name) ? name : throw new InvalidArgumentException($"Unknown {kind} '{name}'. Choose one of: {string.Join(", ", known)}.");
 }
 
 /// <summary>An argument is invalid. The message says why.</summary>

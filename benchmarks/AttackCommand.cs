@@ -39,9 +39,13 @@ internal static class AttackCommand
         var times = new List<double>();
         var newcomers = new List<Task>();
         var peakMegabytes = 0.0;
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < attack.Duration || losses is { IsCompleted: false }; peakMegabytes = Math.Max(peakMegabytes, server.Megabytes))
+        for (var watch = Stopwatch.StartNew();
+            watch.Elapsed < attack.Duration || losses is { IsCompleted: false };
+            peakMegabytes = Math.Max(peakMegabytes, server.Megabytes))
         {
-            newcomers.Add(Measure(attack.HitsNeighbours ? Attacker.GetAddress(newcomers.Count % addresses) : IPAddress.Parse($"127.0.0.{newcomers.Count % 250 + 2}")));
+            newcomers.Add(Measure(attack.HitsNeighbours
+                ? Attacker.GetAddress(newcomers.Count % addresses)
+                : IPAddress.Parse($"127.0.0.{newcomers.Count % 250 + 2}")));
             await server.Run(Pause);
         }
         await Task.WhenAll(newcomers);
@@ -52,8 +56,9 @@ internal static class AttackCommand
         attackers.StandardInput.Close();
         var done = await attackers.StandardOutput.ReadToEndAsync();
         times.Sort();
+        var lockedOut = times.Count(static time => time >= Timeout.TotalMilliseconds);
         Console.WriteLine(FormattableString.Invariant(
-            $"attack {name} addresses {addresses} done {done.Trim()} sign_in_ms {times[times.Count / 2]:0} worst_ms {times[^1]:0} locked_out {times.Count(static time => time >= Timeout.TotalMilliseconds)} MB {peakMegabytes:0} disk_MB {disk:0}{consequences}"));
+            $"attack {name} addresses {addresses} done {done.Trim()} sign_in_ms {times[times.Count / 2]:0} worst_ms {times[^1]:0} locked_out {lockedOut} MB {peakMegabytes:0} disk_MB {disk:0}{consequences}"));
 
         async Task Measure(IPAddress address)
         {
@@ -75,10 +80,11 @@ internal static class AttackCommand
             try
             {
                 // One address can only create a few new players.
-                await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours ? await HonestPlayers.SignUp(server, address) : await HonestPlayers.SignIn(server, known, address);
+                await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours
+                    ? await HonestPlayers.SignUp(server, address)
+                    : await HonestPlayers.SignIn(server, known, address);
             }
-            // A result that finds the disk full makes everything fail that is saved together with it, so this request has to be
-            // repeated.
+            // Everything that is saved together with a result fails if the disk is full, so this request has to be repeated.
             catch (RejectedException) when (attack.RejectsResults)
             {
                 await SignIn(address);
@@ -86,8 +92,7 @@ internal static class AttackCommand
         }
     }
 
-    // Real attackers have their own computers. With a low priority, these take as little processor time as possible from the
-    // server.
+    // Real attackers have their own computers. A low priority leaves the processor to the server.
     private static Process StartAttackers(string name, int addresses, AccountServer server)
     {
         var start = ChildProcess.CreateStartInfo("attackers", name, $"{addresses}", $"{server.Port}", server.CertificateFile);

@@ -46,12 +46,17 @@ internal sealed class BaselineRenderer
         var size = new Vector2(texture.Width, texture.Height);
         var (from, to) = (ToVector(corners[0].Texture) * size, ToVector(corners[3].Texture) * size);
         var (low, high) = (Vector2.Min(from, to), Vector2.Max(from, to));
-        var source = new Rectangle((int)MathF.Round(low.X), (int)MathF.Round(low.Y), Math.Max((int)MathF.Round(high.X - low.X), 1), Math.Max((int)MathF.Round(high.Y - low.Y), 1));
+        var source = new Rectangle(
+            (int)MathF.Round(low.X),
+            (int)MathF.Round(low.Y),
+            Math.Max((int)MathF.Round(high.X - low.X), 1),
+            Math.Max((int)MathF.Round(high.Y - low.Y), 1));
         var color = Vector4.Zero;
         foreach (var corner in corners)
             color += new Color(corner.Color).ToVector4() / 4;
         var scale = new Vector2(right.Length(), down.Length()) / source.Size.ToVector2();
-        return new Part(texture, topLeft, source, MathF.Atan2(right.Y, right.X), scale, mirrored ? SpriteEffects.FlipHorizontally : SpriteEffects.None, new Color(color));
+        var effects = mirrored ? SpriteEffects.FlipHorizontally : SpriteEffects.None;
+        return new Part(texture, topLeft, source, MathF.Atan2(right.Y, right.X), scale, effects, new Color(color));
     }
 
     private static Vector2 GetPosition(in Vertex corner, int height) => new(corner.Position.X, height - corner.Position.Y);

@@ -26,14 +26,16 @@ internal static class BattleScene
     {
         using var _ = host.Enter();
         host.Seed(1);
-        var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+        var library = ContentLibrary.Load(
+            ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         SceneAudio.Instance.Initialize(host.Instantiate(library.Template("Audio")).Get<AudioComponent>()!);
         var game = GameData.Of(library);
         var kind = game.MatchDataset.PracticeMatch;
         var keys = game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1));
         var profile = new Profile("Computer", "", 0, new CardFactory(game.CardDataset).CreateDeck(1, keys));
         var match = new Match(
-            kind, game.MapDataset.Find("three_roads"), DateTime.UnixEpoch, new Player(Team.Home, kind.Player, profile), new Player(Team.Visitor, kind.Player, profile));
+            kind, game.MapDataset.Find("three_roads"), DateTime.UnixEpoch,
+            new Player(Team.Home, kind.Player, profile), new Player(Team.Visitor, kind.Player, profile));
         var room = new Room(game);
         var gameplay = new GameplayFactory(game, PresentationEntityBinder.Create).CreateLocalGameplay(room, match, null, Team.Home);
         gameplay.Load();
@@ -53,7 +55,8 @@ internal static class BattleScene
         {
             var troops = room.Simulation.State.FindByTeam<TroopEntity>(team).ToList();
             var path = finder.Find(team, troops.Centroid(), "n5", troops);
-            room.ActionFactory.CreateMoveAction(0, 0, team, new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static point => point.Identifier)])).Execute();
+            var order = new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static point => point.Identifier)]);
+            room.ActionFactory.CreateMoveAction(0, 0, team, order).Execute();
         }
         Run(host, Seconds);
         Console.WriteLine($"{gameplay.State.Get<TroopEntity>().Count} troops");

@@ -31,7 +31,8 @@ internal static class CardsCommand
     {
         var game = GameData.Load();
         var cards = game.CardDataset.OfType<BuildingCardData>().Where(static card => card is not CollectorCardData && card.Selectable).ToList();
-        var (duels, chosen, series) = ArgumentReader.Read(arguments, reader => (reader.ReadCount(1000), reader.ReadName("card", cards.Select(static card => card.Key)), reader.ReadCount(1)));
+        var (duels, chosen, series) = ArgumentReader.Read(arguments, reader =>
+            (reader.ReadCount(1000), reader.ReadName("card", cards.Select(static card => card.Key)), reader.ReadCount(1)));
         Console.WriteLine($"{"card",-14} {"result",-17} margin  verdict");
         if (chosen == null)
             Measure("tier 1 only", random => ChooseDecksByTier(cards, random));

@@ -8,8 +8,7 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Simulates a player's progress over many battles with real servers, and reports each day. On request, the servers are sometimes
-/// killed.
+/// Simulates a player's progress over many battles with real servers, which can be killed now and then. Reports each day.
 /// </summary>
 internal static class CareerCommand
 {
@@ -30,7 +29,8 @@ internal static class CareerCommand
             (reader.ReadCount(300), reader.ReadAmount(0), (int)reader.ReadAmount(0), reader.ReadCount(Sessions.Length * BattlesPerSession)));
         // Players with fewer battles per day do not play in the morning.
         var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
-        var library = ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
+        var library = ContentLibrary.Load(
+            ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);
         var watch = Stopwatch.StartNew();
         using var device = new CareerDevice(library, killChance, seed);
         var player = new CareerPlayer(device, seed);

@@ -166,8 +166,7 @@ internal static class ClusterCommand
             }
         }
 
-        // The battle server reports the result to its players and to the account server at the same time, so it may not be booked
-        // yet.
+        // The battle server reports the result to the players and the account server at once, so it may not be booked yet.
         static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)
@@ -194,7 +193,10 @@ internal static class ClusterCommand
         {
             var start = ChildProcess.CreateStartInfo(program);
             start.RedirectStandardOutput = true;
-            foreach (var (name, value) in settings.Append(("NATS_URL", services.NatsUrl)).Append(("ETCD_URL", services.EtcdUrl)).Append(("MATCHMAKER_URL", $"http://localhost:{matchmakerPort}")))
+            foreach (var (name, value) in settings
+                .Append(("NATS_URL", services.NatsUrl))
+                .Append(("ETCD_URL", services.EtcdUrl))
+                .Append(("MATCHMAKER_URL", $"http://localhost:{matchmakerPort}")))
                 start.Environment[name] = value;
             var process = Process.Start(start)!;
             process.BeginOutputReadLine();

@@ -71,6 +71,6 @@ internal static class FrameCommand
         picture.Save(Path.Combine(folder, $"benchmark_{name}.png"));
         plainPicture.Save(Path.Combine(folder, $"benchmark_{name}_plain.png"));
         if (picture.DifferenceTo(plainPicture) is > 0.004f and var difference)
-            throw new InvalidOperationException(FormattableString.Invariant($"The two pictures of '{name}' in {folder} differ by {difference:0.0000}."));
+            throw new InvalidOperationException(FormattableString.Invariant($"The two images of '{name}' in {folder} differ by {difference:0.0000}."));
     }
 }

@@ -34,7 +34,9 @@ internal static class MarchesCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        var maps = ArgumentReader.Read(arguments, reader => reader.ReadMap(game)) is { } chosenMap ? [chosenMap] : game.MapDataset.Select(static map => map.Key).ToList();
+        var maps = ArgumentReader.Read(arguments, reader => reader.ReadMap(game)) is { } chosenMap
+            ? [chosenMap]
+            : game.MapDataset.Select(static map => map.Key).ToList();
         var marches =
             from map in maps
             from team in new[] { Team.Home, Team.Visitor }
@@ -42,9 +44,12 @@ internal static class MarchesCommand
             from pause in OrderIntervals
             select (Map: map, Team: team, Army: army, Pause: pause);
         var delays = marches.AsParallel()
-            .Select(march => Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: true) - Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: false))
+            .Select(march =>
+                Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: true)
+                - Measure(game, march.Map, march.Team, march.Army, march.Pause, repeats: false))
             .ToList();
-        Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {delays.Count(static delay => delay > MaxDelay)} worst_s {delays.Max():0.0}"));
+        var late = delays.Count(static delay => delay > MaxDelay);
+        Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {late} worst_s {delays.Max():0.0}"));
     }
 
     /// <summary>Returns the time in seconds until the whole army has reached the middle of the road.</summary>

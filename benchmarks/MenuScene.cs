@@ -27,11 +27,13 @@ internal static class MenuScene
             for (var i = 0; i < Cards; i++)
             {
                 var card = page.CreateChild("Frame");
-                Place(card, new Vector2(8 + i % Columns * 123, -8 - i / Columns * 132), new Vector2(168, 204), new Image { Sprite = atlas[$"frame_{Rarities[i % 4]}"] });
+                var position = new Vector2(8 + i % Columns * 123, -8 - i / Columns * 132);
+                Place(card, position, new Vector2(168, 204), new Image { Sprite = atlas[$"frame_{Rarities[i % 4]}"] });
                 card.LocalScale = new Vector3(Scale, Scale, 1);
                 Place(card.CreateChild("Picture"), new Vector2(13, 12), default, new Image { Sprite = atlas[$"card_{Kinds[i % Kinds.Length]}"] });
                 Place(card.CreateChild("Plate"), new Vector2(13, -129), default, new Image { Sprite = atlas[$"level_{Rarities[i % 4]}"] });
-                Place(card.CreateChild("Text"), new Vector2(13, -129), new Vector2(142, 30), new Text { Content = $"Lvl {i}", Size = 21, Outline = 2, Drop = 1 });
+                var text = new Text { Content = $"Lvl {i}", Size = 21, Outline = 2, Drop = 1 };
+                Place(card.CreateChild("Text"), new Vector2(13, -129), new Vector2(142, 30), text);
             }
         });
         for (var i = 0; i < 60; i++)

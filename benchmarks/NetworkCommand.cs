@@ -21,7 +21,8 @@ internal static class NetworkCommand
 
     public static void Run(string[] arguments)
     {
-        var (seed, loss) = ArgumentReader.Read(arguments, static reader => (reader.ReadCount(1), reader.Remaining > 0 ? reader.ReadAmount(0) / 100 : (double?)null));
+        var (seed, loss) = ArgumentReader.Read(arguments, static reader =>
+            (reader.ReadCount(1), reader.Remaining > 0 ? reader.ReadAmount(0) / 100 : (double?)null));
         var game = NetworkBattle.Load();
         if (loss != null)
         {
@@ -38,7 +39,8 @@ internal static class NetworkCommand
         LossyProxy proxy = null!;
         var strong = BotProfile.DifficultyLevel.InsanelyHard;
         using var battle = new NetworkBattle(
-            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport(), port => (proxy = new LossyProxy(port, loss)).Port);
+            game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2),
+            static () => new UdpTransport(), port => (proxy = new LossyProxy(port, loss)).Port);
         var programs = new List<(EngineHost Host, double Frame, double Time)> { (battle.Host, 1 / 30.0, 0) };
         programs.AddRange(battle.Players.Select(static player => (player.Host, 1 / 60.0, 0.0)));
         var watch = Stopwatch.StartNew();

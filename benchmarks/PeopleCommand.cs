@@ -24,7 +24,10 @@ internal static class PeopleCommand
 
         ScriptsCommand.WriteTable(levels, table.Select(static row => (row.Name, row.Bots.Select(static bot => bot.Wins).ToArray())));
         for (var i = 0; i < levels.Length; i++)
-            Console.WriteLine(FormattableString.Invariant($"{levels[i],-16} first building after {table.Max(row => row.Bots[i].FirstBuilding):0.0} s, first troop after {table.Max(row => row.Bots[i].FirstTroop):0.0} s"));
+            {
+                var (building, troop) = (table.Max(row => row.Bots[i].FirstBuilding), table.Max(row => row.Bots[i].FirstTroop));
+                Console.WriteLine(FormattableString.Invariant($"{levels[i],-16} first building after {building:0.0} s, first troop after {troop:0.0} s"));
+            }
         var matched = table.Count(static row => row.Bots.Any(static bot => bot.Wins is >= MinWinsOfEqual and <= MaxWinsOfEqual));
         var steepest = table.Max(static row => row.Bots.Zip(row.Bots.Skip(1), static (bot, next) => next.Wins - bot.Wins).Max());
         var latest = table.SelectMany(static row => row.Bots).Append(beginner).Max(static bot => bot.FirstBuilding);
@@ -34,7 +37,10 @@ internal static class PeopleCommand
         BotResult Fight(Script person, BotProfile.DifficultyLevel level)
         {
             var results = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, map, person, level)).ToList();
-            return new BotResult(results.Average(static end => end.Wins), results.Max(static end => end.FirstBuilding), results.Max(static end => end.FirstTroop));
+            return new BotResult(
+                results.Average(static end => end.Wins),
+                results.Max(static end => end.FirstBuilding),
+                results.Max(static end => end.FirstTroop));
         }
     }
 

@@ -36,7 +36,7 @@ string[] parts = ["account-server", "attackers", "backend", "career-server", "se
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))
 {
-    Console.Error.WriteLine($"Say what to measure: {string.Join(", ", commands.Keys.Except(parts))}.");
+    Console.Error.WriteLine($"Choose a benchmark: {string.Join(", ", commands.Keys.Except(parts))}.");
     return 1;
 }
 try

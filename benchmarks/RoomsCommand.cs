@@ -19,8 +19,7 @@ internal static class RoomsCommand
 {
     private const int Seconds = 45;
 
-    // In seconds. The first battles start at different ages up to this one, so that they cost as much on average as whole
-    // battles.
+    // In seconds. The first battles start at different ages up to this one, and so cost as much on average as whole battles.
     private const int MaxAge = 150;
 
     public static void Run(string[] arguments)
@@ -49,8 +48,7 @@ internal static class RoomsCommand
         Console.WriteLine(FormattableString.Invariant(
             $"rooms {count} cores {cores:0.0} MB_per_room {perRoom:0.0} longest_gap_ms {audiences.Max(static audience => audience.LongestGap.TotalMilliseconds):0}"));
 
-        // Excludes the main thread, which only runs the spectators. In the real game, their work is done on the players'
-        // computers.
+        // Excludes the main thread, which runs the spectators. In the real game, players' computers do their work.
         static TimeSpan ServerTime()
         {
             using var process = Process.GetCurrentProcess();

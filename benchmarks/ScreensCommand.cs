@@ -60,9 +60,13 @@ internal static class ScreensCommand
             game.Wireframe.PresentPageHolder();
             game.Run(10);
             var tweens = (ICollection)typeof(Engine.Tweens.TweenRunner).GetField("_tweens", Fields)!.GetValue(game.Host.Tweens)!;
-            return game.Host.Scenes.SelectMany(static scene => scene.Roots).Sum(CountObjects) + tweens.Count
-                + ((object[])[caches.PlayerCache, caches.CollectionCache, caches.ChestCache, caches.StoreCache, caches.PiggyBankCache, caches.TutorialCache, caches.LeagueCache, caches.RankingCache,
-                    game.Host.Display, game.Host.Application, game.Host.Interface]).Sum(CountListeners);
+            object[] sources =
+            [
+                caches.PlayerCache, caches.CollectionCache, caches.ChestCache, caches.StoreCache, caches.PiggyBankCache,
+                caches.TutorialCache, caches.LeagueCache, caches.RankingCache,
+                game.Host.Display, game.Host.Application, game.Host.Interface,
+            ];
+            return game.Host.Scenes.SelectMany(static scene => scene.Roots).Sum(CountObjects) + tweens.Count + sources.Sum(CountListeners);
         }
     }
 
@@ -72,7 +76,12 @@ internal static class ScreensCommand
     {
         var count = 0;
         for (var type = source.GetType(); type != null; type = type.BaseType)
-            count += type.GetFields(Fields | BindingFlags.DeclaredOnly).Select(field => field.GetValue(source)).OfType<Delegate>().Sum(static listeners => listeners.GetInvocationList().Length);
+            {
+                count += type.GetFields(Fields | BindingFlags.DeclaredOnly)
+                    .Select(field => field.GetValue(source))
+                    .OfType<Delegate>()
+                    .Sum(static listeners => listeners.GetInvocationList().Length);
+            }
         return count;
     }
 }

@@ -6,8 +6,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Makes players with simple plans fight bots of all difficulties. Reports how many battles the bots win, and how quickly one was
-/// beaten.
+/// Makes players with simple plans fight bots of all difficulties. Reports the bots' win rates and their fastest defeat.
 /// </summary>
 internal static class ScriptsCommand
 {
@@ -19,7 +18,8 @@ internal static class ScriptsCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        var (battles, map, levels) = ArgumentReader.Read(arguments, reader => (reader.ReadCount(100), reader.ReadMap(game), reader.ReadLevel() is { } level ? [level] : AllLevels));
+        var (battles, map, levels) = ArgumentReader.Read(arguments, reader =>
+            (reader.ReadCount(100), reader.ReadMap(game), reader.ReadLevel() is { } level ? [level] : AllLevels));
         var fastest = float.MaxValue;
         var table = Script.FastPlans.Select(script => (script.Name, Wins: levels.Select(level => Fight(script, level, map)).ToArray())).ToList();
         WriteTable(levels, table);
@@ -29,7 +29,9 @@ internal static class ScriptsCommand
             WriteTable(levels, ShortLayouts.Select(layout => game.MapDataset.First(map => map.Layout.Name == layout).Key)
                 .Select(map => (map, levels.Select(level => Fight(Script.SiegeFromHome, level, map)).ToArray())));
         }
-        WriteTable([BotProfile.DifficultyLevel.Easy], new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, map)])));
+        WriteTable(
+            [BotProfile.DifficultyLevel.Easy],
+            new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, map)])));
         // The servers reject victories that are much faster.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
         // Each difficulty is judged by the plan that is most successful against it.

@@ -36,7 +36,8 @@ internal static partial class StartMeasurement
                 var rest = game.StandardOutput.ReadToEndAsync();
                 await Task.Delay(SettlingTime);
                 game.Refresh();
-                return FormattableString.Invariant($"start_ms {double.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) * 1000:0} memory_mb {game.WorkingSet64 / 1048576}");
+                var milliseconds = double.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) * 1000;
+                return FormattableString.Invariant($"start_ms {milliseconds:0} memory_mb {game.WorkingSet64 / 1048576}");
             }
             return $"The game did not start: {(await errors).Trim()}";
         }

@@ -46,7 +46,8 @@ internal static class StoryCommand
                 {
                     var player = state.FindPlayer(team)!;
                     var places = string.Join(" ", state.FindByTeam<TerrainEntity>(team).Select(t => $"{t.NodeId}:{t.Troops.Count}"));
-                    var troops = string.Join(" ", state.FindByTeam<TroopEntity>(team).CountBy(t => t.Key.Replace("TroopData", "")).Select(c => $"{c.Value} {c.Key}"));
+                    var types = state.FindByTeam<TroopEntity>(team).CountBy(t => t.Key.Replace("TroopData", ""));
+                    var troops = string.Join(" ", types.Select(c => $"{c.Value} {c.Key}"));
                     return $"{team} gold {player.Gold} castle {state.FindCastle(team)?.Health} holds {places} with {troops}";
                 })));
             }

@@ -11,14 +11,16 @@ internal static class WatchCommand
     public static void Run(string[] arguments)
     {
         var game = GameData.Load();
-        var (count, level, map) = ArgumentReader.Read(arguments, reader => (reader.ReadCount(200), reader.ReadLevel() ?? BotProfile.DifficultyLevel.Hard, reader.ReadMap(game)));
+        var (count, level, map) = ArgumentReader.Read(arguments, reader =>
+            (reader.ReadCount(200), reader.ReadLevel() ?? BotProfile.DifficultyLevel.Hard, reader.ReadMap(game)));
         var watched = Enumerable.Range(1, count).AsParallel().AsOrdered().Select(seed => Watch(game, seed, map, level)).ToList();
 
         Console.WriteLine(FormattableString.Invariant(
             $"castle {Share(w => !w.TimedOut)} draws {Share(w => w.Winner == Team.None)} home wins {Share(w => w.Winner == Team.Home)} mean_s {Mean(w => w.Seconds):0}"));
         Console.WriteLine(FormattableString.Invariant(
             $"conquests {Mean(w => w.Observer.Conquests):0.0} on {Mean(w => w.Observer.ContestedTerrains):0.0} terrains, deaths {Mean(w => w.Observer.Deaths):0} on {Mean(w => w.Observer.Battlegrounds):0.0} terrains, tier {Mean(w => w.Observer.Tier):0.0}, troops {Mean(w => w.Observer.Troops):0.0} of which idle {100 * Mean(w => w.Observer.Idle):0}%, fighting {100 * Mean(w => w.Observer.Fighting):0}% of the time"));
-        Console.WriteLine(FormattableString.Invariant($"kept {Mean(w => w.Observer.ObeyedOrders) / Mean(w => w.Observer.ObeyedOrders + w.Observer.IgnoredOrders):0.00}"));
+        var obeyed = Mean(w => w.Observer.ObeyedOrders) / Mean(w => w.Observer.ObeyedOrders + w.Observer.IgnoredOrders);
+        Console.WriteLine(FormattableString.Invariant($"kept {obeyed:0.00}"));
         Report("lull", w => w.LongestLull);
         Report("standstill", w => w.LongestStandstill);
         Report("disorder", w => w.LongestDisorder);

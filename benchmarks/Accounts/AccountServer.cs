@@ -38,7 +38,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     {
         // Otherwise, the server's log would appear among the measurements.
         Console.SetOut(TextWriter.Null);
-        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false, ReservedDiskBytes = long.Parse(arguments[0], CultureInfo.InvariantCulture) };
+        var reservedBytes = long.Parse(arguments[0], CultureInfo.InvariantCulture);
+        var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false, ReservedDiskBytes = reservedBytes };
         await using var server = await BackendServer.Start(settings, GameData.Load());
         await Task.Run(Console.In.ReadToEnd);
     }
@@ -47,7 +48,9 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     /// <param name="freeBytes">The number of bytes that clients can use on the disk, or null for all free space.</param>
     public async Task Start(long? freeBytes = null)
     {
-        var start = freeBytes == null ? ChildProcess.CreateStartInfo("backend", "--alone") : ChildProcess.CreateStartInfo("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - freeBytes}");
+        var start = freeBytes == null
+            ? ChildProcess.CreateStartInfo("backend", "--alone")
+            : ChildProcess.CreateStartInfo("account-server", $"{new DriveInfo(Folder).AvailableFreeSpace - freeBytes}");
         start.RedirectStandardInput = true;
         start.Environment["TALORAN_SERVER_FOLDER"] = Folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
@@ -91,7 +94,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
         await Task.WhenAny(_process.WaitForExitAsync(), Task.Delay(time));
         if (!_process.HasExited)
             return;
-        Console.Error.WriteLine($"The server ended by itself with code {_process.ExitCode}. Its log is in {Folder}.");
+        Console.Error.WriteLine($"The server stopped unexpectedly with code {_process.ExitCode}. Its log is in {Folder}.");
         Environment.Exit(1);
     }
 

@@ -1,8 +1,7 @@
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The description of an attack on the servers.</summary>
-/// <param name="Connections">How many times the attackers together do the work in parallel. Each attacker does it at least
-/// once.</param>
+/// <param name="Connections">How many times all attackers together do the work in parallel. Each does it at least once.</param>
 internal sealed record Attack(int Connections, Func<Attacker, CancellationToken, Task> Work)
 {
     public static readonly TimeSpan BattleDuration = TimeSpan.FromSeconds(40);

@@ -97,7 +97,10 @@ internal sealed partial class Attacker
 
     /// <param name="joinFirst">Whether each account first fights a battle.</param>
     private static Attack CreateNoShowAttack(bool joinFirst) =>
-        Attack.InBattles((attacker, end) => attacker.MissBattles(Absentees, joinFirst, end)) with { MeasureLosses = static (server, _) => HonestPlayers.CountNoShows(server) };
+        Attack.InBattles((attacker, end) => attacker.MissBattles(Absentees, joinFirst, end)) with
+        {
+            MeasureLosses = static (server, _) => HonestPlayers.CountNoShows(server),
+        };
 
     // Searches for opponents with one account after another, and never joins the battles.
     private async Task MissBattles(int accounts, bool joinFirst, CancellationToken end)

@@ -51,7 +51,8 @@ public sealed class DeviceConnection : IAsyncDisposable
         {
             await client.ConnectAsync(IPAddress.Loopback, port);
             var stream = new SslStream(client.GetStream());
-            await stream.AuthenticateAsClientAsync(new SslClientAuthenticationOptions { TargetHost = "localhost", CertificateChainPolicy = CreateTrustPolicy(certificateFile) });
+            await stream.AuthenticateAsClientAsync(
+                new SslClientAuthenticationOptions { TargetHost = "localhost", CertificateChainPolicy = CreateTrustPolicy(certificateFile) });
             return stream;
         }
         catch
@@ -112,7 +113,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         var id = Interlocked.Increment(ref _lastId);
         var response = _pending[id] = new TaskCompletionSource<Frame>(TaskCreationOptions.RunContinuationsAsynchronously);
         if (_receiving.IsCompleted)
-            throw new IOException("line lost");
+            throw new IOException("connection lost");
         await _stream.WriteAsync(Encode(new Frame
         {
             Kind = Kind.Message,
@@ -191,7 +192,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         }
         _pushes.Writer.TryComplete();
         foreach (var response in _pending.Values)
-            response.TrySetException(new IOException("line lost"));
+            response.TrySetException(new IOException("connection lost"));
     }
 
     private static bool TryRead(ReadOnlySpan<byte> bytes, out Frame? frame, out int size)

@@ -87,7 +87,8 @@ internal static class HonestPlayers
     {
         var (fought, spoilt) = (0, 0);
         var watch = Stopwatch.StartNew();
-        var bots = await Task.WhenAll(Enumerable.Range(0, FighterCount).Select(number => Task.Run(() => FightOn(number % 2 == 0 ? Attacker.GetAddress(0) : null))));
+        var bots = await Task.WhenAll(Enumerable.Range(0, FighterCount).Select(number =>
+            Task.Run(() => FightOn(number % 2 == 0 ? Attacker.GetAddress(0) : null))));
         return $"fought {fought} spoilt {spoilt} bots_at_most {bots.Max()}";
 
         async Task<int> FightOn(IPAddress? address)
@@ -102,7 +103,8 @@ internal static class HonestPlayers
                     bots++;
                     await Task.Delay(FairDuration);
                     await using var later = await SignIn(server, token, address);
-                    await later.Request("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Lost });
+                    var defeat = new EndOfflineMatchRequest { MatchId = Guid.NewGuid().ToString(), Result = Result.Lost };
+                    await later.Request("matchHandler.endOfflineMatch", defeat);
                     continue;
                 }
                 using var battle = new OnlineBattle(Game.Value, [push]);

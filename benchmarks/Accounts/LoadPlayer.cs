@@ -65,7 +65,8 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
                 Rejected++;
                 Console.Error.WriteLine(error.Message);
             }
-            catch (Exception error) when (error is IOException or SocketException or AuthenticationException or System.Threading.Channels.ChannelClosedException)
+            catch (Exception error) when (error is IOException or SocketException or AuthenticationException
+                or System.Threading.Channels.ChannelClosedException)
             {
                 await Task.Delay(RequestInterval, CancellationToken.None);
             }
@@ -135,7 +136,10 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
             var request = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
             var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
             if (chest is { Category: ChestCategories.Match, UnlocksAt: 0 } && !rules.MustWait(chest.Id, now))
-                chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", new UnlockChestRequest { Category = chest.Category, Id = chest.Id })).UnlocksAt;
+                {
+                    var unlock = new UnlockChestRequest { Category = chest.Category, Id = chest.Id };
+                    chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", unlock)).UnlocksAt;
+                }
             // The server's clock may be slightly ahead.
             if (!rules.CanOpen(chest, now + 5))
                 continue;
@@ -154,7 +158,8 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         foreach (var card in _state.Collection)
         {
             var upgrades = config.CardCollectionConfig.GetUpgradeDataByCardKey(card.Id)!;
-            if (card.Level >= upgrades.Length || upgrades[card.Level - 1] is not { } upgrade || card.Copies < upgrade.Copies || _expected.Soft < upgrade.SoftCost)
+            if (card.Level >= upgrades.Length || upgrades[card.Level - 1] is not { } upgrade
+                || card.Copies < upgrade.Copies || _expected.Soft < upgrade.SoftCost)
                 continue;
             await Change<Any>("cardHandler.upgradeCard", new UpgradeCardRequest { CardId = card.Id }, (before, _) => before with
             {
@@ -168,7 +173,9 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;
-        _pending = found => apply(before, null) is { } known ? found == known : found.Soft > before.Soft && found.Copies > before.Copies && found.Games == before.Games;
+        _pending = found => apply(before, null) is { } known
+            ? found == known
+            : found.Soft > before.Soft && found.Copies > before.Copies && found.Games == before.Games;
         _expected = apply(before, await Request<T>(route, request))!.Value;
         _pending = null;
     }

@@ -47,7 +47,10 @@ internal sealed class LossyProxy : IDisposable
             {
                 var datagram = await source.ReceiveAsync(_end.Token);
                 if (NextDelay() is { } delay)
-                    _ = Task.Delay(delay, _end.Token).ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
+                    {
+                        _ = Task.Delay(delay, _end.Token)
+                            .ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
+                    }
             }
         }
         catch (Exception error) when (error is OperationCanceledException or ObjectDisposedException or SocketException)

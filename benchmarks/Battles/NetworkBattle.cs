@@ -65,7 +65,10 @@ internal sealed class NetworkBattle : IDisposable
     public static GameData Load()
     {
         var folders = new[] { "data", "templates" }.Select(static kind => System.IO.Path.Combine(ContentFolder.Path, kind, "battle"));
-        var texts = folders.SelectMany(static folder => System.IO.Directory.GetFiles(folder, "*", System.IO.SearchOption.AllDirectories)).Select(System.IO.File.ReadAllText).ToList();
+        var texts = folders
+            .SelectMany(static folder => System.IO.Directory.GetFiles(folder, "*", System.IO.SearchOption.AllDirectories))
+            .Select(System.IO.File.ReadAllText)
+            .ToList();
         var shown = new StringBuilder("<Templates><Template name='PresentationWorld'><PlainWorld /><PresentationClock /><VisibilityController /></Template>");
         var kinds = typeof(Entity).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(Entity)) && !type.IsAbstract).ToArray();
         foreach (var prefab in GameData.Of(ContentLibrary.Parse([.. texts], typeof(Entity).Assembly)).EntityDataset.Select(static data => data.Prefab!))
@@ -85,7 +88,7 @@ internal sealed class NetworkBattle : IDisposable
         for (var ticks = 0; Players.Any(static player => player.Client.NetworkClock == null); ticks++)
         {
             if (ticks > 100)
-                throw new TimeoutException("The players did not get into the battle.");
+                throw new TimeoutException("The players didn't join the battle.");
             Tick();
         }
         _hosted.Start();
@@ -163,8 +166,9 @@ internal sealed class RemotePlayer : IDisposable
         using var hostScope = Host.Enter();
         var (writer, reader) = (new NetworkWriter(), new NetworkReader());
         var factory = new EntityFactory(_game.EntityDataset, Gameplay.Presentation.Clock);
-        var differences = server.Select(static entity => entity.Id).Except(Gameplay.State.Select(static entity => entity.Id)).Select(static id => $"{id} is missing")
-            .Concat(Gameplay.State.Select(static entity => entity.Id).Except(server.Select(static entity => entity.Id)).Select(static id => $"{id} is too many")).ToList();
+        var (expectedIds, shownIds) = (server.Select(static entity => entity.Id), Gameplay.State.Select(static entity => entity.Id));
+        var differences = expectedIds.Except(shownIds).Select(static id => $"{id} is missing")
+            .Concat(shownIds.Except(expectedIds).Select(static id => $"{id} should not exist")).ToList();
         foreach (var entity in server.OfType<Entity>())
         {
             if (Gameplay.State.Get<Entity>(entity.Id) is not { } shown || factory.CreatePresentation<Entity>(entity.EntityData) is not { } expected)
@@ -174,7 +178,7 @@ internal sealed class RemotePlayer : IDisposable
             reader.Load(writer.Written);
             expected.Properties.Deserialize(reader, Team, 0);
             if (!Values(expected).SequenceEqual(Values(shown)))
-                differences.Add($"{entity.Id} ({entity.Key}) has other values");
+                differences.Add($"{entity.Id} ({entity.Key}) has different values");
         }
         return differences;
 

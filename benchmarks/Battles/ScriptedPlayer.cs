@@ -40,10 +40,16 @@ internal sealed record Script(string Name, int MinArmySize)
     public bool StepByStep { get; init; }
 
     /// <summary>
-    /// Soldiers protect siege engines that never march. The engines try to hit the enemy's castle from the player's first
-    /// terrains.
+    /// Soldiers protect siege engines, which never march but try to hit the enemy's castle from the player's first terrains.
     /// </summary>
-    public static Script SiegeFromHome { get; } = new("engines_at_home", int.MaxValue) { Mines = 2, Towers = 1, Guard = ["swordsman", "swordsman", "swordsman"], Army = ["trebuchet"], Deck = 1 };
+    public static Script SiegeFromHome { get; } = new("engines_at_home", int.MaxValue)
+    {
+        Mines = 2,
+        Towers = 1,
+        Guard = ["swordsman", "swordsman", "swordsman"],
+        Army = ["trebuchet"],
+        Deck = 1,
+    };
 
     /// <summary>Various plans, played faster than a person can. The hardest bots should withstand all of them.</summary>
     public static IReadOnlyList<Script> FastPlans { get; } =
@@ -112,7 +118,8 @@ internal sealed class ScriptedPlayer(Script script) : BotBehaviour
     {
         var deck = Player.Profile.Deck;
         if (State.CountByTeam<CollectorEntity>(PlayerTeam) < script.Mines
-            && deck.CollectorCards.Select(static card => card.CardData.CollectorData).Any(mine => Enumerable.Reverse(terrains).Any(terrain => TryBuildAt(mine, terrain))))
+            && deck.CollectorCards.Select(static card => card.CardData.CollectorData)
+                .Any(mine => Enumerable.Reverse(terrains).Any(terrain => TryBuildAt(mine, terrain))))
         {
             return true;
         }

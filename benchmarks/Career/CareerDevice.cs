@@ -103,7 +103,7 @@ internal sealed class CareerDevice : IDisposable
         for (var watch = Stopwatch.StartNew(); !condition();)
         {
             if (watch.Elapsed > MaxWait)
-                throw new TimeoutException("The servers do not answer.");
+                throw new TimeoutException("The servers don't respond.");
             // Yields the processor, because responses take a moment of real time.
             Thread.Sleep(0);
             Advance(TimeSpan.FromSeconds(Frame));
@@ -141,7 +141,7 @@ internal sealed class CareerDevice : IDisposable
         Reconnect();
         var after = AccountSummary.Describe(Session.Caches);
         foreach (var (local, remote) in before.Zip(after).Where(static pair => pair.First != pair.Second))
-            Errors.Add($"the device says {local}, the servers say {remote}");
+            Errors.Add($"the client has {local}, the servers have {remote}");
     }
 
     public void Dispose()

@@ -12,8 +12,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 namespace Taloran.Benchmarks.Career;
 
 /// <summary>
-/// A simulated player who fights a few battles several times a day, never spends money, and uses everything that the game offers
-/// for free.
+/// A simulated player who fights a few battles several times a day, never spends money, and uses all free rewards.
 /// </summary>
 internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
@@ -73,7 +72,10 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
         OpenChests();
         UnlockNext(leaving);
         Shop();
-        while (Collection.Collection.Where(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= Player.Soft).OrderByDescending(card => Collection.IsCardInDeck(card.CardId)).FirstOrDefault() is { } card)
+        while (Collection.Collection
+            .Where(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= Player.Soft)
+            .OrderByDescending(card => Collection.IsCardInDeck(card.CardId))
+            .FirstOrDefault() is { } card)
         {
             if (device.Request(done => _clients.CardCollectionClient.UpgradeCard(card.CardId, 0, done)))
                 Upgraded++;
@@ -104,7 +106,8 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     private void UnlockNext(bool leaving)
     {
         var locked = _caches.ChestCache.MatchChests.Where(static slot => GetChestState(slot) == ChestState.Locked).OrderBy(static slot => slot.SecondsToUnlock);
-        if (!_caches.ChestCache.HasChestUnlocking(0) && (leaving ? locked.LastOrDefault() : locked.FirstOrDefault(static slot => slot.SecondsToUnlock < LongUnlockTime)) is { } next)
+        if (!_caches.ChestCache.HasChestUnlocking(0)
+            && (leaving ? locked.LastOrDefault() : locked.FirstOrDefault(static slot => slot.SecondsToUnlock < LongUnlockTime)) is { } next)
             device.Request(done => _clients.ChestClient.UnlockChest(next.SlotId, CategoryToString(next.Category), next.ChestId!, done));
     }
 
@@ -117,7 +120,9 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     /// <summary>Spends surplus coins on copies of cards, and surplus gems on the piggy bank and chests.</summary>
     private void Shop()
     {
-        if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy && piggy.PiggyLevelConfig.CostInHard <= Player.Hard && device.Request(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
+        if (_caches.PiggyBankCache is { IsFull: true, HasExpired: false } piggy
+            && piggy.PiggyLevelConfig.CostInHard <= Player.Hard
+            && device.Request(done => _clients.ChestClient.OpenPiggyBank(_ => done())))
             Opened++;
         var chest = device.Session.Configs.StoreConfig.GetOrder("chest_gold")!;
         if (Player.Hard >= ReservedHard + chest.GetPrice(Player.Arena).HardPrice)
@@ -140,7 +145,9 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     /// <summary>Replaces the weakest cards of the deck while the player has a stronger one.</summary>
     private void ImproveDeck()
     {
-        while (Collection.CollectionExceptDeck.MaxBy(GetStrength) is { } best && Collection.Deck.MinBy(static slot => GetStrength(slot.Card)) is { } worst && GetStrength(best) > GetStrength(worst.Card))
+        while (Collection.CollectionExceptDeck.MaxBy(GetStrength) is { } best
+            && Collection.Deck.MinBy(static slot => GetStrength(slot.Card)) is { } worst
+            && GetStrength(best) > GetStrength(worst.Card))
         {
             var slot = worst.SlotId;
             device.Request(done => _clients.CardCollectionClient.UpdateDeck(slot, best.CardId, done));

@@ -109,6 +109,6 @@ internal sealed class CareerServer : IDisposable
         start.Environment["TALORAN_SERVER_FOLDER"] = _folder;
         start.Environment["TALORAN_SERVER_PORT"] = $"{Port}";
         var process = Process.Start(start)!;
-        return SendTime(process, now) ? process : throw new InvalidOperationException("The servers do not start.");
+        return SendTime(process, now) ? process : throw new InvalidOperationException("The servers didn't start.");
     }
 }

@@ -77,7 +77,8 @@ public static class AllScreens
             return new(typeof(T).Name, () => (popup = create()).PresentOver(router.CurrentViewController!), () => popup!.Close());
         }
 
-        Screen Page(string name, Action<PageHolderViewController> present) => new(name, () => present(router.PageController!), () => router.PageController!.PresentHome());
+        Screen Page(string name, Action<PageHolderViewController> present) =>
+            new(name, () => present(router.PageController!), () => router.PageController!.PresentHome());
 
         void Home() => router.PresentPageHolder();
     }

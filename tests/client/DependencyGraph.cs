@@ -27,7 +27,8 @@ internal sealed class DependencyGraph
     {
         _assembly = assembly;
         using var image = new PEReader(File.OpenRead(assembly.Location));
-        using var provider = image.ReadEmbeddedPortablePdbDebugDirectoryData(image.ReadDebugDirectory().Single(static entry => entry.Type == DebugDirectoryEntryType.EmbeddedPortablePdb));
+        var debugEntry = image.ReadDebugDirectory().Single(static entry => entry.Type == DebugDirectoryEntryType.EmbeddedPortablePdb);
+        using var provider = image.ReadEmbeddedPortablePdbDebugDirectoryData(debugEntry);
         var symbols = provider.GetMetadataReader();
         foreach (var type in assembly.GetTypes().Where(static type => !type.IsNested))
         {
@@ -116,7 +117,10 @@ internal sealed class DependencyGraph
             switch (operation.OperandType)
             {
                 case OperandType.InlineType or OperandType.InlineMethod or OperandType.InlineField or OperandType.InlineTok:
-                    var used = method.Module.ResolveMember(BitConverter.ToInt32(code, i), method.DeclaringType?.GetGenericArguments(), method.IsGenericMethod ? method.GetGenericArguments() : null);
+                    var used = method.Module.ResolveMember(
+                        BitConverter.ToInt32(code, i),
+                        method.DeclaringType?.GetGenericArguments(),
+                        method.IsGenericMethod ? method.GetGenericArguments() : null);
                     yield return used as Type ?? used!.DeclaringType;
                     if (used is MethodInfo { IsGenericMethod: true } generic)
                     {

@@ -17,7 +17,8 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
     private static readonly string[] WrittenByReaders = ["client/Game/Lantern.cs", "client/Views/Common/RatingView.cs", "content/templates/presentation/lantern.xml", "rating.xml", "templates/screens/rules.xml", "Torchbearer.cs"];
-    private static readonly string Pages = string.Concat(new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
+    private static readonly string Pages = string.Concat(
+        new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
 
     [Fact]
     public void Documented_code_exists_in_the_sources()
@@ -29,7 +30,8 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         var examples = Examples("csharp").ToList();
 
         Assert.NotEmpty(examples);
-        Assert.All(examples, example => Assert.True(sources.Exists(source => source.Contains(Normalize(example))), $"No source holds this example:\n{example}"));
+        Assert.All(examples, example => Assert.True(
+            sources.Exists(source => source.Contains(Normalize(example))), $"No source file contains this example:\n{example}"));
     }
 
     [Fact]
@@ -43,10 +45,13 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         foreach (var page in files.Where(static file => file.EndsWith(".md")))
         {
             var text = File.ReadAllText(Path.Combine(Root, page));
-            Assert.All(Named(Link()), link => Assert.True(Path.Exists(Path.Combine(Root, Path.GetDirectoryName(page)!, link)), $"{page} links to {link}."));
-            Assert.All(Named(Place()).Except(WrittenByReaders), place => Assert.True(files.Exists(file => $"/{file}".Contains($"/{place}")), $"{page} names {place}."));
-            Assert.All(Named(Command()), command => Assert.True(sources.Contains($"\"{command}\""), $"{page} gives the command {command}."));
-            Assert.All(Named(Setting()), setting => Assert.True(sources.Contains(setting), $"{page} sets or filters by {setting}."));
+            Assert.All(Named(Link()), link => Assert.True(
+                Path.Exists(Path.Combine(Root, Path.GetDirectoryName(page)!, link)), $"{page} links to {link}, which doesn't exist."));
+            Assert.All(Named(Place()).Except(WrittenByReaders), place => Assert.True(
+                files.Exists(file => $"/{file}".Contains($"/{place}")), $"{page} mentions {place}, which doesn't exist."));
+            Assert.All(Named(Command()), command => Assert.True(
+                sources.Contains($"\"{command}\""), $"{page} mentions the command {command}, which doesn't exist."));
+            Assert.All(Named(Setting()), setting => Assert.True(sources.Contains(setting), $"{page} mentions {setting}, which doesn't exist."));
 
             IEnumerable<string> Named(Regex kind) => kind.Matches(text).Select(static match => match.Groups["name"].Value);
         }
@@ -134,7 +139,12 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
                 foreach (var (text, i) in Examples(kind).Where(static text => !IsShipped(text)).Select(static (text, i) => (text, i)))
                     File.WriteAllText(Path.Combine(folder, $"example{i}.{kind}"), text);
             }
-            return ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens", folder], typeof(AppDelegate).Assembly, typeof(GameData).Assembly, typeof(DocumentationTests).Assembly);
+            return ContentLibrary.Load(
+                ContentFolder.Path,
+                ["battle", "client", "presentation", "screens", folder],
+                typeof(AppDelegate).Assembly,
+                typeof(GameData).Assembly,
+                typeof(DocumentationTests).Assembly);
         }
         finally
         {
@@ -143,12 +153,15 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     private static bool IsShipped(string example) =>
-        TestGame.Library.Templates.ContainsKey(TemplateName().Match(example).Groups[1].Value) || TestGame.Library.All<DataAsset>().Any(data => example.Contains($"\"{data.Name}\": {{"));
+        TestGame.Library.Templates.ContainsKey(TemplateName().Match(example).Groups[1].Value)
+        || TestGame.Library.All<DataAsset>().Any(data => example.Contains($"\"{data.Name}\": {{"));
 
     private static IEnumerable<string> Examples(string language) =>
         Fence().Matches(Pages).Where(match => match.Groups["language"].Value == language).Select(static match => match.Groups["text"].Value);
 
-    private static string Normalize(string code) => string.Join('\n', code.Split('\n').Select(static line => line.Trim()).Where(static line => line.Length > 0 && !line.StartsWith("namespace ")));
+    private static string Normalize(string code) => string.Join('\n', code.Split('\n')
+        .Select(static line => line.Trim())
+        .Where(static line => line.Length > 0 && !line.StartsWith("namespace ")));
 
     [GeneratedRegex(@"^ *```(?<language>\w+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Fence();

@@ -23,7 +23,8 @@ public sealed class DoubleClickTests
     [Fact]
     public async Task Repeated_clicks_open_and_buy_no_more_than_one_click()
     {
-        var outcomes = await Task.WhenAll(new[] { (1, 0), (2, 0.15), (2, 0.35), (5, 0.2) }.Select(static habit => Task.Run(() => ClickEverything(habit.Item1, habit.Item2))));
+        (int Clicks, double Pause)[] habits = [(1, 0), (2, 0.15), (2, 0.35), (5, 0.2)];
+        var outcomes = await Task.WhenAll(habits.Select(static habit => Task.Run(() => ClickEverything(habit.Clicks, habit.Pause))));
 
         outcomes[^1].RemoveAll(static outcome => RepeatableTargets.Any(outcome.StartsWith));
         var surprises = outcomes.SelectMany(of => of.Except(outcomes[0])).ToList();
@@ -47,7 +48,9 @@ public sealed class DoubleClickTests
                 screen.Open();
                 Advance(game, TimeToOpen);
                 // These arrows continue with every click.
-                if (FindTargets(game).Where(static target => target.Name is not ("PreviousArena" or "NextArena")).ElementAtOrDefault(number) is not { Name: { } name } target)
+                if (FindTargets(game)
+                    .Where(static target => target.Name is not ("PreviousArena" or "NextArena"))
+                    .ElementAtOrDefault(number) is not { Name: { } name } target)
                     break;
                 var (coins, gems) = (player.Soft, player.Hard);
                 Click(game, target.Place);
@@ -58,20 +61,24 @@ public sealed class DoubleClickTests
                 }
                 Advance(game, TimeToAnswer - (clicks - 1) * pause);
                 var open = game.FindAll<View>().Select(static view => view.GetType().Name).Concat(FindTargets(game).Select(static target => target.Name));
-                outcomes.Add($"{screen.Name}, {name}: {coins - player.Soft} coins and {gems - player.Hard} gems for {(Settings.MusicEnabled ? "music " : "")}{string.Join(' ', open)}");
+                var cost = $"{coins - player.Soft} coins and {gems - player.Hard} gems";
+                outcomes.Add($"{screen.Name}, {name}: {cost} for {(Settings.MusicEnabled ? "music " : "")}{string.Join(' ', open)}");
             }
         }
         return outcomes;
     }
 
     /// <summary>
-    /// Returns everything that can be clicked, each with an uncovered position. Of several targets with the same name, returns
-    /// only one.
+    /// Returns everything that can be clicked, each with an uncovered position. Only one of several targets with the same name is
+    /// returned.
     /// </summary>
     private static IEnumerable<(string Name, Vector2 Place)> FindTargets(TestGame game) =>
         (from target in game.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).Distinct()
          let area = target.Rectangle!.Bounds
-         let position = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }.Where(position => IsInWindow(position) && FindTarget(game, position) == target).Cast<Vector2?>().FirstOrDefault()
+         let position = new[] { area.Centre, area.Min + Vector2.One, area.Max - Vector2.One }
+             .Where(position => IsInWindow(position) && FindTarget(game, position) == target)
+             .Cast<Vector2?>()
+             .FirstOrDefault()
          where position != null && CanvasGroup.AllowsInput(target)
          select (target.Name, position.Value)).DistinctBy(static target => target.Name);
 

@@ -50,7 +50,10 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Equal((0, 0), (field.State.Count(), drawList.QuadCount));
         Assert.Empty(field.Errors);
 
-        static string Describe(State state) => string.Join(", ", state.Where(static entity => entity is not DynamicGroupEntity).Select(static entity => $"{entity.Id} {entity.Key}").Order());
+        static string Describe(State state) => string.Join(", ", state
+            .Where(static entity => entity is not DynamicGroupEntity)
+            .Select(static entity => $"{entity.Id} {entity.Key}")
+            .Order());
     }
 
     [Theory]
@@ -113,7 +116,8 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(1);
         field.TakePictures(studio, "field_start");
 
-        field.Spawn(Team.Home, "Swordsman", "n7", 4).Spawn(Team.Home, "Archer", "n7", 4).Spawn(Team.Home, "Catapult", "n3", 2).Spawn(Team.Visitor, "Spearman", "n4", 6).Spawn(Team.Visitor, "Champion", "n4", 1);
+        field.Spawn(Team.Home, "Swordsman", "n7", 4).Spawn(Team.Home, "Archer", "n7", 4).Spawn(Team.Home, "Catapult", "n3", 2);
+        field.Spawn(Team.Visitor, "Spearman", "n4", 6).Spawn(Team.Visitor, "Champion", "n4", 1);
         field.RunUntil(() => field.State.CountByTeam<TerrainEntity>(Team.Home) == 4, 5);
         field.Run(0.2);
         field.TakePictures(studio, "field_conquest");
@@ -173,7 +177,8 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         // The visible part of a figure is about 0.7 wide and 0.9 high.
         var seen = field.State.Get<TroopEntity>().Select(static troop => FieldProjection.Project(troop.Object.Position)).ToList();
-        var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other => Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
+        var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other =>
+            Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
         Assert.InRange(hidden.Max(), 0, most);
         Assert.Empty(field.Errors);
     }
@@ -221,8 +226,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
             .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).PixelsPerUnit, Sprite(land).Size.X))
             .ToArray();
 
-        // Both parts show faintly through the fog. A pixel without either of them, or with both, would look like a line in the
-        // clouds.
+        // Both parts show faintly through the fog. A pixel with neither or both of them would look like a line in the clouds.
         Assert.All(lands.Zip(lands.Skip(1)), static pair => Assert.Equal(pair.First.Left + pair.First.X, pair.Second.Left, 0.001f));
 
         static Sprite Sprite(SceneObject land) => land.Get<SpriteRenderer>()!.Sprite!;

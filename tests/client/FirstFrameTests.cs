@@ -40,7 +40,9 @@ public sealed class FirstFrameTests : IDisposable
             foreach (var root in scene.Roots.Where(static root => root.Active))
                 Collect(root, 1, now);
         }
-        _changes.AddRange(_newGraphics.Where(graphic => now.GetValueOrDefault(graphic) != _seen[graphic]).Select(graphic => $"'{_seen[graphic]}' at {graphic.Object?.Name}"));
+        _changes.AddRange(_newGraphics
+            .Where(graphic => now.GetValueOrDefault(graphic) != _seen[graphic])
+            .Select(graphic => $"'{_seen[graphic]}' at {graphic.Object?.Name}"));
         _newGraphics = [.. now.Keys.Where(graphic => !_seen.ContainsKey(graphic))];
         _seen = now;
     }

@@ -33,7 +33,11 @@ public sealed class FolderTests
         for (var count = int.MaxValue; dependencies.Count < count;)
         {
             count = dependencies.Count;
-            dependencies = [.. dependencies.Where(one => dependencies.Any(other => other.User == one.Used) && dependencies.Any(other => other.Used == one.User))];
+            dependencies =
+            [
+                .. dependencies.Where(one =>
+                    dependencies.Any(other => other.User == one.Used) && dependencies.Any(other => other.Used == one.User)),
+            ];
         }
         Assert.Empty(dependencies);
 

@@ -24,7 +24,9 @@ public sealed class HintFollower(TestWindow game)
         var end = game.Host.Time + within;
         for (game.Run(LookInterval); !condition(); game.Run(LookInterval))
         {
-            Assert.True(game.Host.Time < end, $"It did not happen within {within} seconds. Seen: {string.Join(", ", game.FindAll<View>().Select(static view => view.GetType().Name).Concat(game.FindAll<Text>().Select(static text => text.Content)))}");
+            var views = game.FindAll<View>().Select(static view => view.GetType().Name);
+            var texts = game.FindAll<Text>().Select(static text => text.Content);
+            Assert.True(game.Host.Time < end, $"Timed out after {within} seconds. Seen: {string.Join(", ", views.Concat(texts))}");
             Follow();
         }
     }

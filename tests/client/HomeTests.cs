@@ -477,7 +477,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Theory]
-    [InlineData(false, "Your opponent did not come.")]
+    [InlineData(false, "Your opponent didn't show up.")]
     [InlineData(true, "Failed to connect to opponent.")]
     public void New_search_starts_when_the_opponent_does_not_join(bool isAway, string notice)
     {

@@ -100,9 +100,8 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll(20);
         Scroll(-20);
-        // The runtime sometimes allocates memory, too, especially on a busy computer. What the game allocates, it allocates every
-        // time.
-        Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling makes garbage.");
+        // The runtime sometimes allocates memory, too, especially on a busy computer. The game would allocate it every time.
+        Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling allocates memory.");
 
         long Scroll(int speed)
         {
@@ -167,7 +166,8 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         foreach (var (key, level, copies) in new[] { ("swordsman", 2, 3), ("outrider", 2, 12), ("sapper", 1, 1), ("champion", 1, 0) })
         {
             var data = (BuildingCardData)cards.Find(key)!;
-            var card = new Card(key, data.CardRarity, level, copies, copies == 1, upgradeData: [new UpgradeData(2, 5, 4), new UpgradeData(10, 20, 5), new UpgradeData(20, 50, 6)]);
+            UpgradeData[] upgrades = [new(2, 5, 4), new(10, 20, 5), new(20, 50, 6)];
+            var card = new Card(key, data.CardRarity, level, copies, copies == 1, upgradeData: upgrades);
             var cell = Add(page, "Card", x, -24).Get<DeckCardCellView>()!;
             cell.SetupWithData(card, data, isLocked: copies == 0);
             cell.SetupArena(4);

@@ -259,7 +259,7 @@ public sealed class RouterTests : IDisposable
         Load(SceneContext.State.PageHolder, slow);
         _game.Run(2);
         Assert.Equal(("50%", ""), (bar(), _recorder.TakeEvents()));
-        slow.SetException(new IOException("The line is dead."));
+        slow.SetException(new IOException("The connection is lost."));
         _game.Run(0.1);
         Assert.Equal((1, "", SceneContext.State.Gameplay), (failed, _recorder.TakeEvents(), _game.Wireframe.Context.Top));
 

@@ -41,7 +41,9 @@ public sealed partial class TapTests : IDisposable
     {
         get
         {
-            var range = (Environment.GetEnvironmentVariable("TALORAN_SEEDS") ?? "5").Split('-').Select(static text => int.Parse(text, CultureInfo.InvariantCulture)).ToArray();
+            var range = (Environment.GetEnvironmentVariable("TALORAN_SEEDS") ?? "5").Split('-')
+                .Select(static text => int.Parse(text, CultureInfo.InvariantCulture))
+                .ToArray();
             return [.. Enumerable.Range(range[0], range[^1] - range[0] + 1)];
         }
     }
@@ -95,7 +97,10 @@ public sealed partial class TapTests : IDisposable
         foreach (var page in new[] { typeof(StoreView), typeof(DeckBuildingView), typeof(MainMenuView) })
         {
             Open(page);
-            seen.AddRange(_window.FindAll<Text>().Where(text => text.Object.Name != "Message" && IsInWindow(text.Rectangle.Bounds.Centre)).Select(static text => $"{text.Object.Name}: {text.Content}").Where(static text => !Time().IsMatch(text)));
+            seen.AddRange(_window.FindAll<Text>()
+                .Where(text => text.Object.Name != "Message" && IsInWindow(text.Rectangle.Bounds.Centre))
+                .Select(static text => $"{text.Object.Name}: {text.Content}")
+                .Where(static text => !Time().IsMatch(text)));
         }
         return string.Join('\n', seen);
     }
@@ -112,10 +117,11 @@ public sealed partial class TapTests : IDisposable
             if (_window.FindAll<View>() is var views && views.Exists(view => view.GetType() == page) && !views.Exists(static view => view is AnimatedView))
                 return;
         }
-        Assert.Fail($"Nothing leads to {page.Name}. {Describe()}");
+        Assert.Fail($"Could not open {page.Name}. {Describe()}");
     }
 
-    private bool IsInWindow(Vector2 position) => position is { X: >= 0, Y: >= 0 } && position.X < _window.Host.Display.Size.X && position.Y < _window.Host.Display.Size.Y;
+    private bool IsInWindow(Vector2 position) =>
+        position is { X: >= 0, Y: >= 0 } && position.X < _window.Host.Display.Size.X && position.Y < _window.Host.Display.Size.Y;
 
     [GeneratedRegex("[0-9] ?(sec|[smhd])")]
     private static partial Regex Time();
@@ -176,7 +182,7 @@ public sealed partial class TapTests : IDisposable
         var end = _window.Now.AddSeconds(TimeToGoHome);
         while (Find("Battle") is not { } battle || !IsFree(battle))
         {
-            Assert.True(_window.Now < end, $"There is no way out. {Describe()}");
+            Assert.True(_window.Now < end, $"Could not return to the home page. {Describe()}");
             foreach (var exit in Exits)
             {
                 if (Find(exit) is { } position)
@@ -186,17 +192,22 @@ public sealed partial class TapTests : IDisposable
         }
     }
 
-    private string Describe() => string.Join('\n',
-    [
-        $"Seen: {string.Join(", ", _window.FindAll<View>().Select(static view => view.GetType().Name).Concat(_window.FindAll<Text>().Select(static text => text.Content)))}",
-        "Last taps:", .. _taps,
-        "Errors:", .. _rejections, .. _window.Errors.Select(static error => $"{error}").Distinct(),
-    ]);
+    private string Describe()
+    {
+        var views = _window.FindAll<View>().Select(static view => view.GetType().Name);
+        var texts = _window.FindAll<Text>().Select(static text => text.Content);
+        return string.Join('\n',
+        [
+            $"Seen: {string.Join(", ", views.Concat(texts))}",
+            "Last taps:", .. _taps,
+            "Errors:", .. _rejections, .. _window.Errors.Select(static error => $"{error}").Distinct(),
+        ]);
+    }
 
     private void PassUntil(Func<bool> condition, double within)
     {
         for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame(Pause))
-            Assert.True(_window.Now < end, $"It did not happen. {Describe()}");
+            Assert.True(_window.Now < end, $"Timed out. {Describe()}");
     }
 
     private void Pass(double seconds)

@@ -26,10 +26,12 @@ public sealed class TestField : TestWindow, IAudioOutput
         Host.Sounds.Output = this;
         SceneAudio.Instance.Initialize(Host.Instantiate(TestGame.Library.Template("Audio")).Get<AudioComponent>()!);
         var kind = game.MatchDataset.PracticeMatch;
-        var cards = new CardFactory(game.CardDataset).CreateDeck(1, game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1)));
+        var keys = game.CardDataset.Where(static card => card.Selectable).Select(static card => new CardKey(card.Key, 1));
+        var cards = new CardFactory(game.CardDataset).CreateDeck(1, keys);
         var profile = new BotProfile("Computer", "", 0, cards, BotProfile.DifficultyLevel.VeryHard);
         var data = bots ? kind.Bot : kind.Player;
-        var match = new Match(kind, game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));
+        var match = new Match(
+            kind, game.MapDataset.Find(map), DateTime.UnixEpoch, new Player(Team.Home, data, profile), new Player(Team.Visitor, data, profile));
         _room = new Room(game);
         Gameplay = new GameplayFactory(game, PresentationEntityBinder.Create).CreateLocalGameplay(_room, match, null, Team.Home);
         Gameplay.Presentation.FogOfWar = fog;
@@ -69,7 +71,8 @@ public sealed class TestField : TestWindow, IAudioOutput
         var troops = Simulation.FindByTeam<TroopEntity>(team).ToList();
         var validation = default(MovementValidation);
         var path = _finder.Find(team, troops.Centroid(), node, troops);
-        CreateScheduler(team).Schedule(new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]), ref validation);
+        var order = new MoveActionData([.. troops.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]);
+        CreateScheduler(team).Schedule(order, ref validation);
         Assert.Null(validation.Result);
     }
 
@@ -87,7 +90,9 @@ public sealed class TestField : TestWindow, IAudioOutput
 
     void IAudioOutput.PlayOnce(string file, float volume) => PlayedSounds.Add(System.IO.Path.GetFileNameWithoutExtension(file).TrimEnd([.. "-123456789"]));
 
-    IVoice IAudioOutput.Play(string file, float volume, bool loops, float from) => throw new NotSupportedException("There is no music over a field without screens.");
+    IVoice IAudioOutput.Play(string file, float volume, bool loops, float from) =>
+        throw new NotSupportedException("A battle without screens has no music.");
 
-    private LocalActionScheduler CreateScheduler(Team team) => new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
+    private LocalActionScheduler CreateScheduler(Team team) =>
+        new(_room.Simulation.Clock, team, team, _room.Simulation.ActionQueue, _room.ActionFactory, _validator);
 }

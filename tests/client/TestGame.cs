@@ -12,7 +12,8 @@ namespace Taloran.Client.Tests;
 /// <summary>The game's screens without a window. The loading screen is shown first.</summary>
 public sealed class TestGame : TestWindow
 {
-    private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
+    private static readonly Lazy<ContentLibrary> Shipped = new(static () => ContentLibrary.Load(
+        ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly));
 
     public TestGame()
     {
@@ -42,7 +43,14 @@ public sealed class TestGame : TestWindow
         while (account.Caches.TutorialCache.CurrentStep != step)
             account.Caches.TutorialCache.Skip();
         Wireframe.ViewControllerFactory = new ViewControllerFactory(
-            Library, BasicVcFactory, account.Configs, account.Caches, account.Clients, new ViewFactory(Library), BattleFactories.Create(Library), account.Restarts.Add);
+            Library,
+            BasicVcFactory,
+            account.Configs,
+            account.Caches,
+            account.Clients,
+            new ViewFactory(Library),
+            BattleFactories.Create(Library),
+            account.Restarts.Add);
         Wireframe.PresentPageHolder();
         Run(0.5);
         return account;

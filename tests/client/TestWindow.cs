@@ -68,7 +68,7 @@ public abstract class TestWindow : IDisposable
     {
         for (var left = within; !condition(); left -= CheckInterval)
         {
-            Assert.True(left > 0, $"It did not happen within {within} seconds.");
+            Assert.True(left > 0, $"Timed out after {within} seconds.");
             Run(CheckInterval);
         }
     }
@@ -144,7 +144,7 @@ public abstract class TestWindow : IDisposable
     private Vector2 FindPosition(string textOrName)
     {
         Host.Interface.Arrange();
-        var found = Find(textOrName) ?? throw new ArgumentException($"'{textOrName}' is not there.", nameof(textOrName));
+        var found = Find(textOrName) ?? throw new ArgumentException($"'{textOrName}' is not visible.", nameof(textOrName));
         var position = found.Rectangle!.Bounds.Centre;
         var touched = Host.Interface.HitTest(position)?.Object;
         for (var above = found; above != touched; above = above.Parent)
@@ -194,6 +194,7 @@ public abstract class TestWindow : IDisposable
     {
         public bool IsReachable => window.IsOnline;
 
-        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) => Task.FromResult(window.Web?.Invoke(request) ?? new WebResponse(0, [], "There is no network."));
+        public Task<WebResponse> Send(WebRequest request, CancellationToken token = default) =>
+            Task.FromResult(window.Web?.Invoke(request) ?? new WebResponse(0, [], "There is no network."));
     }
 }

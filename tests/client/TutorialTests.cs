@@ -45,7 +45,12 @@ public sealed class TutorialTests : IDisposable
     public void Tapping_on_the_marshals_text_continues_at_once()
     {
         StartLesson(TutorialStep.FirstMatch);
-        foreach (var text in new[] { "Welcome to Bramble Taloran!\nAre you ready to become a master strategist?", "Our goal is to destroy the enemy castle!", "Your territories are marked with a blue flag." })
+        foreach (var text in new[]
+        {
+            "Welcome to Bramble Taloran!\nAre you ready to become a master strategist?",
+            "Our goal is to destroy the enemy castle!",
+            "Your territories are marked with a blue flag.",
+        })
         {
             _game.RunUntil(() => _game.Find(text) != null, within: 1.5);
             _game.Tap(text);
@@ -98,7 +103,8 @@ public sealed class TutorialTests : IDisposable
     {
         StartLesson(TutorialStep.FirstMatch);
         new HintFollower(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);
-        var terrain = _game.FindAll<TerrainEntity>().First(static terrain => terrain is { Object.Scene.Name: "Presentation", ControllingTeam: Team.Home } && !terrain.HasBuildings());
+        var terrain = _game.FindAll<TerrainEntity>().First(static terrain =>
+            terrain is { Object.Scene.Name: "Presentation", ControllingTeam: Team.Home } && !terrain.HasBuildings());
         _game.Tap(_game.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position));
         _game.Run(1.5);
         Assert.Contains("train some warriors", Assert.Single(_game.FindAll<TutorialTip>()).Text);

@@ -26,7 +26,8 @@ public sealed class WidgetTests : IDisposable
         _game.Run(0.1);
 
         var middle = page.Rectangle!.Bounds.Centre;
-        Assert.Equal(expected, string.Join(' ', page.Children.Select(cell => (cell.Rectangle!.Bounds.Centre - middle) / _game.Host.Display.Scale).Select(static at => $"{at.X:0},{at.Y:0}")));
+        var offsets = page.Children.Select(cell => (cell.Rectangle!.Bounds.Centre - middle) / _game.Host.Display.Scale);
+        Assert.Equal(expected, string.Join(' ', offsets.Select(static offset => $"{offset.X:0},{offset.Y:0}")));
     }
 
     [Fact]

@@ -81,7 +81,8 @@ public sealed class AnimationHelper : Component
     public void RunHitTextAnimation() => RunHitFlashColorTextAnimation(new Color(1, 0, 0));
 
     /// <summary>Turns the object towards a target. Its sprite must point up.</summary>
-    public void UpdateRotationForTarget(IPositionable target) => Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(target.Position - Object.Position));
+    public void UpdateRotationForTarget(IPositionable target) =>
+        Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(target.Position - Object.Position));
 
     /// <summary>Swells and then shrinks away.</summary>
     public void RunDismissAnimation()

@@ -96,7 +96,8 @@ public sealed class FakeProjectileController : Component
         // The direction in which the projectile moves along the arc.
         var direction = _to - _from;
         var rise = direction.Y + 4 * _height * (1 - 2 * progress);
-        _body.LocalRotation = FieldProjection.CreateRotation(_spin > 0 ? _spin * _elapsed * MathF.Tau : FieldProjection.GetAngle(new Vector3(direction.X, rise, direction.Z)));
+        var angle = _spin > 0 ? _spin * _elapsed * MathF.Tau : FieldProjection.GetAngle(new Vector3(direction.X, rise, direction.Z));
+        _body.LocalRotation = FieldProjection.CreateRotation(angle);
         _shadow.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(direction with { Y = 0 }));
     }
 }

@@ -25,7 +25,11 @@ public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, floa
             return opacity < MinOpacity ? default : this with { Opacity = opacity };
         if (Opacity < 0.05f)
             return target with { Opacity = opacity };
-        return new Cloud(Vector2.Lerp(Shift, target.Shift, fraction), float.Lerp(Size, target.Size, fraction), float.Lerp(Depth, target.Depth, fraction), opacity);
+        return new Cloud(
+            Vector2.Lerp(Shift, target.Shift, fraction),
+            float.Lerp(Size, target.Size, fraction),
+            float.Lerp(Depth, target.Depth, fraction),
+            opacity);
     }
 }
 
@@ -52,8 +56,7 @@ public sealed class FogBank
     private const float InnerMargin = 0.9f;
     private const float OuterMargin = 3.5f;
 
-    // The distances from the visible area at which the bright edge of the fog starts to fade, and at which it has faded
-    // completely.
+    // The distances from the visible area at which the bright edge of the fog starts to fade, and at which it has disappeared.
     private const float EdgeStart = 1;
     private const float EdgeEnd = 2.5f;
 
@@ -226,7 +229,8 @@ public sealed class FogBank
                 for (var x = Math.Max(column - 1, 0); x <= Math.Min(column + 1, Columns - 1); x++)
                 {
                     var neighbour = y * Columns + x;
-                    if (visited[neighbour] || _targets[neighbour].Opacity <= 0 || Vector2.Distance(GetTargetPosition(neighbour), GetTargetPosition(patch[next])) > MaxNeighbourDistance)
+                    if (visited[neighbour] || _targets[neighbour].Opacity <= 0
+                        || Vector2.Distance(GetTargetPosition(neighbour), GetTargetPosition(patch[next])) > MaxNeighbourDistance)
                         continue;
                     visited[neighbour] = true;
                     patch[count++] = neighbour;

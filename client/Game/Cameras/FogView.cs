@@ -157,7 +157,8 @@ public sealed class FogView : Component, IStageItem
     private float GetRemainder(float row) => Math.Clamp(1 + (Math.Min(row, FogBank.Rows - 1) - Lift * (FogBank.Rows + LiftingRows)) / LiftingRows, 0, 1);
 
     /// <summary>Returns how much a cloud looks like the edge of the fog, from 0 to 1.</summary>
-    private float GetEdgeOpacity(int column, int row) => GetCloud(column, row) is { Opacity: > 0, Depth: var depth } ? 1 - depth * GetRemainder(Math.Max(row - 1, 0)) : 0;
+    private float GetEdgeOpacity(int column, int row) =>
+        GetCloud(column, row) is { Opacity: > 0, Depth: var depth } ? 1 - depth * GetRemainder(Math.Max(row - 1, 0)) : 0;
 
     private void DrawCloud(DrawList drawList, Camera camera, float scale, Sprite sprite, int column, int row, float size, float opacity)
     {
@@ -187,8 +188,10 @@ public sealed class FogView : Component, IStageItem
         {
             for (var column = first; column < last; column++)
             {
-                var (near, far) = (FogBank.Corner + new Vector2(column, row) * FogBank.Spacing, FogBank.Corner + new Vector2(column + 1, row + 1) * FogBank.Spacing);
-                var cell = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale)).Intersect(visible);
+                var near = FogBank.Corner + new Vector2(column, row) * FogBank.Spacing;
+                var far = FogBank.Corner + new Vector2(column + 1, row + 1) * FogBank.Spacing;
+                var cell = new Box(camera.Project(new Vector3(near.X, 0, near.Y), scale), camera.Project(new Vector3(far.X, 0, far.Y), scale))
+                    .Intersect(visible);
                 if (cell.Empty)
                     continue;
                 colors[0] = GetGroundColor(column, row + 1);

@@ -50,8 +50,8 @@ public sealed class SightField
     }
 
     /// <summary>
-    /// Returns how far something is from the visible area, with a negative distance inside it, and the direction that leads
-    /// further out.
+    /// Returns the distance of something from the visible area, which is negative inside it, and the direction that leads further
+    /// out.
     /// </summary>
     /// <param name="radius">Half the width and depth of the object at this position.</param>
     public (float Distance, Vector2 Away) Find(Vector2 position, Vector2 radius = default)

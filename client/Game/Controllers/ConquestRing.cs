@@ -53,7 +53,8 @@ public sealed class ConquestRing : Component
         var balance = new ConquestBalance();
         foreach (var conqueror in _terrain.State.Get<IConqueror>())
         {
-            if (conqueror is IPositionable positioned && Vector3.DistanceSquared(positioned.Position, _terrain.Position) < _terrain.ConquestRadius * _terrain.ConquestRadius)
+            if (conqueror is IPositionable positioned
+                && Vector3.DistanceSquared(positioned.Position, _terrain.Position) < _terrain.ConquestRadius * _terrain.ConquestRadius)
                 balance.Add(conqueror);
         }
         return balance.Team == _terrain.ControllingTeam ? Team.None : balance.Team;

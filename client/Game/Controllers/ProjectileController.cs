@@ -9,8 +9,7 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a bolt, which flies low and pierces everything in its path.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
-    // In world units. The bolt is hidden this close to its start and its end, because the entity exists before the shot and after
-    // the flight.
+    // In world units. Hides the bolt this close to its start and end, because the entity exists before and after the flight.
     private const float RestDistance = 0.01f;
 
     [Authored] private SceneObject _body = null!;

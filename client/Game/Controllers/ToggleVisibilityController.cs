@@ -6,8 +6,7 @@ using Taloran.Shared.Game.Presentation.Visibility;
 namespace Taloran.Client.Game.Controllers;
 
 /// <summary>
-/// Hides an entity that the player does not see, but only once clouds cover it. On clear ground at the edge of the fog it stays
-/// visible.
+/// Hides an entity that the player does not see, but only where clouds cover it. At the edge of the fog, it can stay visible.
 /// </summary>
 public sealed class ToggleVisibilityController : Component, IVisibilityDelegate
 {

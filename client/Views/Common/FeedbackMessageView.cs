@@ -38,7 +38,8 @@ public sealed class FeedbackMessageView : Element
 
     public void ShowMessage(string text, float time, Action? endCallback = null) => ShowMessage(new Message(Type.Common, text, time, EndCallback: endCallback));
 
-    public void ShowErrorMessage(string text, float time, Action? endCallback = null) => ShowMessage(new Message(Type.Error, text, time, EndCallback: endCallback));
+    public void ShowErrorMessage(string text, float time, Action? endCallback = null) =>
+        ShowMessage(new Message(Type.Error, text, time, EndCallback: endCallback));
 
     /// <summary>Shows a message, usually after those that are already waiting.</summary>
     public void ShowMessage(Message message)

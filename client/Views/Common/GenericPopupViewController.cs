@@ -4,8 +4,7 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Common;
 
 /// <summary>
-/// A popup with a message and a choice of buttons. The buttons only do what the caller specifies, and do not close the popup by
-/// themselves.
+/// A popup with a message and a choice of buttons. The caller decides what the buttons do, including closing the popup.
 /// </summary>
 public sealed class GenericPopupViewController(Template template) : CloseableViewController<GenericPopupView>(template)
 {

@@ -22,7 +22,9 @@ public static class Scrolling
         var start = content.Offset.Y;
         var end = Math.Clamp(start + distance, 0, maxOffset);
         host.Tweens.Stop(content);
-        host.Tweens.Change(content, static c => c.Offset, static (c, offset) => c.Offset = offset, (from, share) => new Vector2(from.X, float.Lerp(start, end, share)), Duration)
+        host.Tweens.Change(
+            content, static c => c.Offset, static (c, offset) => c.Offset = offset,
+            (from, share) => new Vector2(from.X, float.Lerp(start, end, share)), Duration)
             .With(Ease.CubicOut);
     }
 }

@@ -58,7 +58,9 @@ public abstract class ViewController
         }
         if (PresentedViewController != null)
         {
-            Logger.LogError(LogTag, $"Already presenting a view controller {PresentedViewController.GetType().Name}, cannot present {viewController.GetType().Name}");
+            Logger.LogError(
+                LogTag,
+                $"Already presenting a view controller {PresentedViewController.GetType().Name}, cannot present {viewController.GetType().Name}");
             return;
         }
         PresentedViewController = viewController;
@@ -81,8 +83,7 @@ public abstract class ViewController
         }
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
-        // Moves the screen above before the dismissed one is hidden. Its routines would end if it became inactive, even for a
-        // moment.
+        // Moves the screen above before hiding this one. Its routines would end if it became inactive, even for a moment.
         above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {

@@ -195,8 +195,15 @@ public abstract partial class BaseGameplayViewController(
     private void SubscribeToPlayer(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
         player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(
-            FeedbackMessageView.Type.Common, upgraded, 1.5f, ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
-        player.OnSendMessage.Action += message => WhileRunning(() => showMessage(message, MainCamera.Find().ToScreen(castle.Position + (castle.Team == Team.Home ? HomeBalloonOffset : VisitorBalloonOffset))));
+            FeedbackMessageView.Type.Common,
+            upgraded,
+            1.5f,
+            ShowCallback: () => castle.GetComponent<CastleController>()?.RunTierUpgradeAnimation(player.Tier))));
+        player.OnSendMessage.Action += message => WhileRunning(() =>
+        {
+            var balloonOffset = castle.Team == Team.Home ? HomeBalloonOffset : VisitorBalloonOffset;
+            showMessage(message, MainCamera.Find().ToScreen(castle.Position + balloonOffset));
+        });
 
         // After a battle has been decided, events still arrive for a moment. Their messages would cover the result.
         void WhileRunning(Action action)

@@ -266,8 +266,7 @@ public sealed class GameplayView : View
     }
 
     /// <summary>
-    /// Fades in the interface. If there is a message, it is shown together with both players, and the introduction only ends
-    /// after that.
+    /// Fades in the interface. A message is shown together with both players, and the introduction only ends after it.
     /// </summary>
     public void ShowIntroduction(string? message)
     {

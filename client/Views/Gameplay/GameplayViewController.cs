@@ -74,7 +74,7 @@ public sealed class GameplayViewController(
             return;
         }
         clients.BattleResultProcessor.LeaveBattle();
-        Wireframe.PresentMatchmaking("Your opponent did not come.");
+        Wireframe.PresentMatchmaking("Your opponent didn't show up.");
     }
 
     protected override void OnDisconnected()
@@ -107,7 +107,9 @@ public sealed class GameplayViewController(
             clients.StoreClient.GetOffers();
         var battleResults = clients.BattleResultProcessor;
         var slotsFull = battleResults.ChestsFull && !string.IsNullOrEmpty(reward.ChestType);
-        ResultsViewController!.SetupReward(reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, battleResults.FindChest(reward)?.ChestData, reward.Card, reward.Limited);
+        var chest = battleResults.FindChest(reward)?.ChestData;
+        ResultsViewController!.SetupReward(
+            reward.Score, reward.SoftCurrency, reward.HardCurrency, slotsFull, chest, reward.Card, reward.Limited);
     }
 
     /// <summary>Returns to the home page.</summary>
@@ -129,5 +131,9 @@ public sealed class GameplayViewController(
         UnseenBattles.Instance.Remove(Gameplay.Id);
     }
 
-    private void AnalyticsExitMatch(string reason) => Analytics.ExitMatch(Gameplay.Id, Gameplay.Match.Map.Key, Gameplay.HomePlayer == null ? null : Gameplay.Match.GetPlayer(Team.Home).Profile.Deck, reason);
+    private void AnalyticsExitMatch(string reason)
+    {
+        var deck = Gameplay.HomePlayer == null ? null : Gameplay.Match.GetPlayer(Team.Home).Profile.Deck;
+        Analytics.ExitMatch(Gameplay.Id, Gameplay.Match.Map.Key, deck, reason);
+    }
 }

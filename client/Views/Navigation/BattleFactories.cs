@@ -7,7 +7,13 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Client.Views.Core;
 
-public sealed record BattleFactories(GameData Data, CardFactory Cards, ProfileFactory Profiles, MatchFactory Matches, GameplayFactory Gameplays, NetworkFactory Networks)
+public sealed record BattleFactories(
+    GameData Data,
+    CardFactory Cards,
+    ProfileFactory Profiles,
+    MatchFactory Matches,
+    GameplayFactory Gameplays,
+    NetworkFactory Networks)
 {
     public static BattleFactories Create(ContentLibrary library) => Create(GameData.Of(library));
 

@@ -197,7 +197,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
-    /// <summary>Ends the root behind a loading screen. Nothing that it has planned may happen after the load.</summary>
+    /// <summary>Removes the root behind a loading screen, so that none of its pending actions happen after the load.</summary>
     public void DismissRoot()
     {
         CancelLoadingGameplay();

@@ -39,7 +39,8 @@ public sealed partial class ViewControllerFactory
         new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateVisits(wireframe), context);
 
     /// <summary>Creates a popup with only the player's league, as it was last calculated.</summary>
-    public WinningLadderViewController CreateWinningLadderViewController() => new(library.Template("WinningLadderView"), caches.LeagueCache, CreateRankingRows());
+    public WinningLadderViewController CreateWinningLadderViewController() =>
+        new(library.Template("WinningLadderView"), caches.LeagueCache, CreateRankingRows());
 
     private RankingRows CreateRankingRows() => new(viewFactory, caches.PlayerCache.PublicId);
 

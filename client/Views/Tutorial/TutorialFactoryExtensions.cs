@@ -7,7 +7,13 @@ namespace Taloran.Client.Views.Tutorial;
 /// <summary>Creates the elements of tutorial hints.</summary>
 public static class TutorialFactoryExtensions
 {
-    public static RelayOverlayPanel CreateRelayOverlay(this ViewFactory factory, SceneObject parent, Func<Vector2> relayPosition, Vector2 relaySize, Action relayCallback, RelayOverlayPanel.Shape shape)
+    public static RelayOverlayPanel CreateRelayOverlay(
+        this ViewFactory factory,
+        SceneObject parent,
+        Func<Vector2> relayPosition,
+        Vector2 relaySize,
+        Action relayCallback,
+        RelayOverlayPanel.Shape shape)
     {
         var overlay = factory.Create<RelayOverlayPanel>("RelayOverlayPanel");
         overlay.Setup(parent, relayPosition, relaySize, relayCallback, shape);

@@ -110,12 +110,14 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     /// <summary>Shows an explanation. The story continues when the player has read it.</summary>
     /// <param name="isMilestone">Whether analytics counts this step as a milestone.</param>
-    protected void ShowAction(string text, T next, bool isMilestone = true) => ViewController.ShowAction(DefaultHeight, text, ActionTime, GoToLater(next, isMilestone));
+    protected void ShowAction(string text, T next, bool isMilestone = true) =>
+        ViewController.ShowAction(DefaultHeight, text, ActionTime, GoToLater(next, isMilestone));
 
     /// <summary>Shows an instruction.</summary>
     /// <param name="building">The building that the text is about, or null.</param>
     protected void ShowGuideline(string text, BuildingData? building = null, float height = DefaultHeight) =>
-        ViewController.ShowGuideline(height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
+        ViewController.ShowGuideline(
+            height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>
     /// Shows an instruction, unless it is already visible. Successive steps give the same one, because a quick player can reach
@@ -211,7 +213,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
 
     /// <summary>
-    /// Speeds up gold production while the player cannot afford the next building, and slows it down while they have plenty of
+    /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of
     /// troops.
     /// </summary>
     /// <param name="haste">The speed of gold production for a player who cannot afford it, relative to normal.</param>

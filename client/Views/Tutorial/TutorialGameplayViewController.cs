@@ -74,7 +74,8 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
 
     /// <summary>Shows an explanation that the player confirms.</summary>
     /// <param name="height">The position on the screen, from 0 at the bottom to 1.</param>
-    public void ShowAction(float height, string text, float timeToContinue, Action continued) => ShowTip("TutorialTip", height, text, timeToContinue, continued);
+    public void ShowAction(float height, string text, float timeToContinue, Action continued) =>
+        ShowTip("TutorialTip", height, text, timeToContinue, continued);
 
     /// <summary>Shows an instruction until it is hidden or replaced.</summary>
     /// <param name="card">The card that the text is about, or null.</param>

@@ -25,7 +25,8 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
     public void Show(SceneObject area, Rectangle target, Action tapped, float delay = 0, Vector2? size = null)
     {
         DestroyOverlay();
-        _overlay = viewFactory.CreateRelayOverlay(area, () => target.Bounds.Centre, size ?? target.Bounds.Size / area.Scale.Y, tapped, RelayOverlayPanel.Shape.Rectangle);
+        var holeSize = size ?? target.Bounds.Size / area.Scale.Y;
+        _overlay = viewFactory.CreateRelayOverlay(area, () => target.Bounds.Centre, holeSize, tapped, RelayOverlayPanel.Shape.Rectangle);
         _hand = viewFactory.CreateTutorialHand(_overlay.HoleObject);
         _overlay.Object.ActiveSelf = _hand.Object.ActiveSelf = false;
         _routine = owner.StartRoutine(ShowInSteps(delay));

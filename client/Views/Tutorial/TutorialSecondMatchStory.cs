@@ -48,7 +48,8 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         Add(Step.Introduction, new()
         {
             LocksField = true,
-            Begin = () => ShowCharacter("Now show me what you learned.\nGather some gold, then send some troops to attack.", Step.SelectTerrainToBuildFirstCollector),
+            Begin = () => ShowCharacter(
+                "Now show me what you learned.\nGather some gold, then send some troops to attack.", Step.SelectTerrainToBuildFirstCollector),
             End = () =>
             {
                 ShowDisplays();
@@ -122,7 +123,8 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         // Attacking, and attacking again until the castle falls.
         Add(Step.ConquerEnemyTerritory, new()
         {
-            Loop = () => ShowMovementHandInstruction(static from => from.NodeId == OwnLeft ? EnemyLeft : EnemyRight, after: 15, "Let's conquer the enemy territory!"),
+            Loop = () => ShowMovementHandInstruction(
+                static from => from.NodeId == OwnLeft ? EnemyLeft : EnemyRight, after: 15, "Let's conquer the enemy territory!"),
             Check = () => HoldsEnemyTerritory ? Step.AttackCastle : NeedsTroops(_barrack) ? Step.SelectTerrainToBuildBarrack : null,
             Sent = static target => target.NodeId is EnemyBase or EnemyLeft or EnemyRight ? Step.WaitingEnemyTerritoryConquest : null,
             End = HideHints,

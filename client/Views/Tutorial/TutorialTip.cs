@@ -62,7 +62,11 @@ public sealed class TutorialTip : Element
         _card!.SetupWithData(new Card(data.Key, data.CardRarity, 1, 0, false), data, isLocked: false);
         _card.HideAmount(withLevel: true);
         // Non-breaking spaces keep the name on one line.
-        _label.Markup = Regex.Replace(Text, $@"{Regex.Escape(data.CardName)}\S*", static name => $"<color=#B4531C>{name.Value.Replace(' ', '\u00A0')}</color>", RegexOptions.IgnoreCase);
+        _label.Markup = Regex.Replace(
+            Text,
+            $@"{Regex.Escape(data.CardName)}\S*",
+            static name => $"<color=#B4531C>{name.Value.Replace(' ', '\u00A0')}</color>",
+            RegexOptions.IgnoreCase);
     }
 
     public void Show() => Object.ActiveSelf = true;

@@ -10,7 +10,9 @@ public sealed class PlatformCompliance : Component
 
     public IReadOnlyList<string> PlatformsToDisable { get; set; } = [];
 
-    public bool Uncompliant => PlatformsToEnable.Count > 0 && !PlatformsToEnable.Any(OperatingSystem.IsOSPlatform) || PlatformsToDisable.Any(OperatingSystem.IsOSPlatform);
+    public bool Uncompliant =>
+        PlatformsToEnable.Count > 0 && !PlatformsToEnable.Any(OperatingSystem.IsOSPlatform)
+        || PlatformsToDisable.Any(OperatingSystem.IsOSPlatform);
 
     protected override void OnCreated()
     {
