@@ -23,13 +23,13 @@ internal static class AccountCommand
         config.Update(name => EconomyDocuments.Read(name, game));
         using var server = new AccountServer();
         await server.Start();
-        using var end = new CancellationTokenSource();
+        using var cancellation = new CancellationTokenSource();
         var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(server, config, i)).ToArray();
         // Players arrive one after another. The measurement starts when all of them are there and the server has warmed up.
         var playing = players.Select(async (player, i) =>
         {
             await Task.Delay(ArrivalTime * i / count);
-            await Task.Run(() => player.Run(end.Token));
+            await Task.Run(() => player.Run(cancellation.Token));
         }).ToArray();
         await server.Run(ArrivalTime + TimeSpan.FromSeconds(3));
         foreach (var player in players)
@@ -45,7 +45,7 @@ internal static class AccountCommand
             await server.Run(TimeSpan.FromSeconds(Seconds));
         var seconds = watch.Elapsed.TotalSeconds;
         var times = players.SelectMany(static player => player.Times.ToArray()).Order().ToArray();
-        end.Cancel();
+        cancellation.Cancel();
         await Task.WhenAll(playing);
         Console.WriteLine(FormattableString.Invariant(
             $"server cpu_s {server.ProcessorSeconds:0.0} MB {server.Megabytes:0} median_ms {times[times.Length / 2]:0.0}"));

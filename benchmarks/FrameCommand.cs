@@ -67,10 +67,10 @@ internal static class FrameCommand
     private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {
         var folder = Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "artifacts", "pictures");
-        var (picture, plainPicture) = (renderer.Capture(host), renderer.Capture(host.Display.Size, plain.Draw));
-        picture.Save(Path.Combine(folder, $"benchmark_{name}.png"));
-        plainPicture.Save(Path.Combine(folder, $"benchmark_{name}_plain.png"));
-        if (picture.DifferenceTo(plainPicture) is > 0.004f and var difference)
+        var (image, baselineImage) = (renderer.Capture(host), renderer.Capture(host.Display.Size, plain.Draw));
+        image.Save(Path.Combine(folder, $"benchmark_{name}.png"));
+        baselineImage.Save(Path.Combine(folder, $"benchmark_{name}_plain.png"));
+        if (image.DifferenceTo(baselineImage) is > 0.004f and var difference)
             throw new InvalidOperationException(FormattableString.Invariant($"The two images of '{name}' in {folder} differ by {difference:0.0000}."));
     }
 }

@@ -60,7 +60,7 @@ internal static class MarchesCommand
         var finder = new PathFinder(battle.State, game.MapDataset.Find(map)!.Graph);
         var start = finder.FindWalls(team).First().NodeId!;
         var road = finder.Graph.GetClosestPathToEnemyCastle(team, finder.Graph.Get(start))!.Nodes;
-        var goal = finder.Get(road[road.Length / 2]);
+        var target = finder.Get(road[road.Length / 2]);
         foreach (var card in army)
             Train(card);
         var troops = battle.State.Get<TroopEntity>().ToList();
@@ -68,7 +68,7 @@ internal static class MarchesCommand
         for (var (time, next) = (0f, interval); time < MaxSeconds; time += Clock.TickSize)
         {
             battle.Host.Advance(Clock.TickSize);
-            if (troops.TrueForAll(troop => Vector3.Distance(troop.Position, goal.Position) < MaxGoalDistance))
+            if (troops.TrueForAll(troop => Vector3.Distance(troop.Position, target.Position) < MaxGoalDistance))
                 return time;
             if (time < next)
                 continue;
@@ -86,7 +86,7 @@ internal static class MarchesCommand
 
         void Send(List<TroopEntity> sent)
         {
-            var path = finder.Find(team, sent.Centroid(), goal.NodeId!, sent);
+            var path = finder.Find(team, sent.Centroid(), target.NodeId!, sent);
             var order = new MoveActionData([.. sent.Select(static troop => troop.Id)], [.. path.Select(static waypoint => waypoint.Identifier)]);
             battle.Room.ActionFactory.CreateMoveAction(0, 0, team, order).Execute();
         }

@@ -49,17 +49,17 @@ internal static class NetworkCommand
             battle.Room.Start(battle.Match);
         // The players' images only start to move when the first ticks have arrived.
         Run(() => battle.Players.TrueForAll(static player => player.ShownTick > TicksPerSecond));
-        var seen = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
+        var shown = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
         var gaps = new List<double>();
         Run(() =>
         {
-            for (var i = 0; i < seen.Count; i++)
+            for (var i = 0; i < shown.Count; i++)
             {
                 var tick = battle.Players[i].ShownTick;
-                if (tick == seen[i].Tick)
+                if (tick == shown[i].Tick)
                     continue;
-                gaps.Add((watch.Elapsed - seen[i].Since).TotalMilliseconds);
-                seen[i] = (tick, watch.Elapsed);
+                gaps.Add((watch.Elapsed - shown[i].Since).TotalMilliseconds);
+                shown[i] = (tick, watch.Elapsed);
             }
             return battle.Finished;
         });

@@ -38,9 +38,9 @@ internal static class PeopleCommand
         {
             var results = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, map, person, level)).ToList();
             return new BotResult(
-                results.Average(static end => end.Wins),
-                results.Max(static end => end.FirstBuilding),
-                results.Max(static end => end.FirstTroop));
+                results.Average(static result => result.Wins),
+                results.Max(static result => result.FirstBuilding),
+                results.Max(static result => result.FirstTroop));
         }
     }
 

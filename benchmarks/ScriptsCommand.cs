@@ -41,8 +41,8 @@ internal static class ScriptsCommand
         double Fight(Script script, BotProfile.DifficultyLevel level, string? map)
         {
             var results = Enumerable.Range(1, battles).AsParallel().Select(seed => Play(game, seed, map, script, level)).ToList();
-            fastest = results.Where(static end => end.BotWins == false).Select(static end => end.Seconds).Append(fastest).Min();
-            return 100.0 * results.Count(static end => end.BotWins == true) / battles;
+            fastest = results.Where(static result => result.BotWins == false).Select(static result => result.Seconds).Append(fastest).Min();
+            return 100.0 * results.Count(static result => result.BotWins == true) / battles;
         }
     }
 

@@ -45,10 +45,10 @@ internal static class StoryCommand
                 Tell(string.Join("  |  ", new[] { Team.Home, Team.Visitor }.Select(team =>
                 {
                     var player = state.FindPlayer(team)!;
-                    var places = string.Join(" ", state.FindByTeam<TerrainEntity>(team).Select(t => $"{t.NodeId}:{t.Troops.Count}"));
+                    var terrains = string.Join(" ", state.FindByTeam<TerrainEntity>(team).Select(t => $"{t.NodeId}:{t.Troops.Count}"));
                     var types = state.FindByTeam<TroopEntity>(team).CountBy(t => t.Key.Replace("TroopData", ""));
                     var troops = string.Join(" ", types.Select(c => $"{c.Value} {c.Key}"));
-                    return $"{team} gold {player.Gold} castle {state.FindCastle(team)?.Health} holds {places} with {troops}";
+                    return $"{team} gold {player.Gold} castle {state.FindCastle(team)?.Health} holds {terrains} with {troops}";
                 })));
             }
         }

@@ -47,10 +47,10 @@ internal sealed class CareerDevice : IDisposable
         chestWatcher.Setup(Session.Caches.PlayerCache, Session.Caches.ChestCache);
         var piggyWatcher = new PiggyBankWatcher();
         piggyWatcher.Setup(Session.Caches.PiggyBankCache);
-        Host.Build("Watchers", place =>
+        Host.Build("Watchers", parent =>
         {
-            place.Add(chestWatcher);
-            place.Add(piggyWatcher);
+            parent.Add(chestWatcher);
+            parent.Add(piggyWatcher);
         });
         Session.Connection.Connect();
         Wait(IsReady);

@@ -100,17 +100,17 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         // In a corner, where the second click hits the area that closes the popup.
         button.Rectangle!.Anchor = Anchor.TopLeft;
         game.Run(0.1);
-        var place = button.Rectangle!.Bounds.Centre;
+        var position = button.Rectangle!.Bounds.Centre;
 
         for (var time = 0; time < 2; time++)
         {
-            game.Tap(place);
+            game.Tap(position);
             game.Run(0.2);
-            game.Tap(place);
+            game.Tap(position);
             game.Run(1);
             Assert.NotNull(game.Find("GOT IT"));
 
-            game.Tap(place);
+            game.Tap(position);
             game.Run(1);
             Assert.Null(game.Find("GOT IT"));
         }

@@ -27,8 +27,8 @@ public sealed class DoubleClickTests
         var outcomes = await Task.WhenAll(habits.Select(static habit => Task.Run(() => ClickEverything(habit.Clicks, habit.Pause))));
 
         outcomes[^1].RemoveAll(static outcome => RepeatableTargets.Any(outcome.StartsWith));
-        var surprises = outcomes.SelectMany(of => of.Except(outcomes[0])).ToList();
-        Assert.True(outcomes[0].Count > 100 && surprises.Count == 0, string.Join('\n', surprises));
+        var differences = outcomes.SelectMany(of => of.Except(outcomes[0])).ToList();
+        Assert.True(outcomes[0].Count > 100 && differences.Count == 0, string.Join('\n', differences));
     }
 
     /// <summary>Clicks on everything on all screens, and returns what is open afterwards and what it has cost.</summary>

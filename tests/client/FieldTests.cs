@@ -25,17 +25,17 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         using var field = new TestField(map, bots: true);
         var result = default(GameplayResult?);
         field.Gameplay.OnFinished += ended => result = ended;
-        var most = 0;
+        var maxTroops = 0;
         for (var time = 0; result == null; time++)
         {
             field.Host.Advance(0.1);
             Assert.Empty(field.Errors);
             Assert.All(field.State, static entity => Assert.Equal("Presentation", entity.Object.Scene.Name));
-            most = Math.Max(most, field.State.Get<TroopEntity>().Count);
+            maxTroops = Math.Max(maxTroops, field.State.Get<TroopEntity>().Count);
             Assert.True(time < 3000);
         }
 
-        Assert.True(most > 10);
+        Assert.True(maxTroops > 10);
         Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.PlayedSounds);
         // The battle has ended, so the display has caught up.
         Assert.Equal(Describe(field.Simulation), Describe(field.State));
@@ -165,7 +165,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
     [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]
     [InlineData("Swordsman", "Archer", 20, 0.45f)]
-    public void Figures_in_a_melee_do_not_hide_each_other(string own, string other, int each, float most)
+    public void Figures_in_a_melee_do_not_hide_each_other(string own, string other, int each, float maxHidden)
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, own, "n5", each).Spawn(Team.Visitor, other, "n7", each);
@@ -176,10 +176,10 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.TakePictures(studio, $"field_melee_{2 * each}");
 
         // The visible part of a figure is about 0.7 wide and 0.9 high.
-        var seen = field.State.Get<TroopEntity>().Select(static troop => FieldProjection.Project(troop.Object.Position)).ToList();
-        var hidden = seen.SelectMany((one, i) => seen.Skip(i + 1).Select(other =>
+        var positions = field.State.Get<TroopEntity>().Select(static troop => FieldProjection.Project(troop.Object.Position)).ToList();
+        var hidden = positions.SelectMany((one, i) => positions.Skip(i + 1).Select(other =>
             Math.Max(1 - Math.Abs(one.X - other.X) / 0.7f, 0) * Math.Max(1 - Math.Abs(one.Y - other.Y) / 0.9f, 0)));
-        Assert.InRange(hidden.Max(), 0, most);
+        Assert.InRange(hidden.Max(), 0, maxHidden);
         Assert.Empty(field.Errors);
     }
 
@@ -189,7 +189,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         using var field = new TestField(fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.NodeId == "n7");
         // The middle of the coloured ring, on a side without a road.
-        var place = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
+        var position = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
         Assert.True(Red() > 0.7f);
 
         field.Spawn(Team.Home, "Swordsman", "n7", 6);
@@ -198,7 +198,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Equal(Team.Home, terrain.ControllingTeam);
         Assert.True(Red() < 0.4f);
 
-        float Red() => studio.TakeScreenshot(field.Host)[(int)place.X, (int)place.Y].R;
+        float Red() => studio.TakeScreenshot(field.Host)[(int)position.X, (int)position.Y].R;
     }
 
     [Fact]
@@ -322,17 +322,17 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(0.5);
         field.March(Team.Visitor, "n4");
         var target = field.State.Get<TroopEntity>().Single(static troop => troop.Team == Team.Visitor);
-        var (hits, seen) = (0, 0.0);
+        var (hits, lastSeen) = (0, 0.0);
         target.OnHit.Action += () =>
         {
             hits++;
-            Assert.InRange(field.Host.Time - seen, 0, 0.05);
+            Assert.InRange(field.Host.Time - lastSeen, 0, 0.05);
         };
         while (hits < 3 && field.Host.Time < 30)
         {
             field.Run(1 / 60.0);
             if (field.FindAll<FakeProjectileController>().Count > 0)
-                seen = field.Host.Time;
+                lastSeen = field.Host.Time;
         }
 
         Assert.Equal(3, hits);

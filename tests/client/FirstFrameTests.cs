@@ -47,15 +47,15 @@ public sealed class FirstFrameTests : IDisposable
         _seen = now;
     }
 
-    private static void Collect(SceneObject place, float alpha, Dictionary<Graphic, string> seen)
+    private static void Collect(SceneObject root, float alpha, Dictionary<Graphic, string> seen)
     {
-        if (!place.ActiveSelf)
+        if (!root.ActiveSelf)
             return;
-        if (place.Get<CanvasGroup>() is { Enabled: true } group)
+        if (root.Get<CanvasGroup>() is { Enabled: true } group)
             alpha *= group.Alpha;
         if (alpha < MinAlpha)
             return;
-        if (place.Get<Graphic>() is { Enabled: true } graphic && graphic.Color.A * alpha > MinAlpha)
+        if (root.Get<Graphic>() is { Enabled: true } graphic && graphic.Color.A * alpha > MinAlpha)
         {
             // Some bars count up from 0.
             if (graphic is Text { Content: [_, ..] and not [.., '%'] } text)
@@ -63,7 +63,7 @@ public sealed class FirstFrameTests : IDisposable
             else if (graphic is Image { FillAmount: > 0 } image)
                 seen[graphic] = image.Sprite?.Name ?? "nothing";
         }
-        foreach (var child in place.Children)
+        foreach (var child in root.Children)
             Collect(child, alpha, seen);
     }
 }

@@ -66,10 +66,10 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         var fog = FogView.Find(field.Host)!;
         var camera = field.Host.FindByTag("MainCamera")!.Get<Camera>()!;
         var castles = field.State.Get<CastleEntity>().Select(static castle => castle.Position).ToList();
-        var places = Enumerable.Range(0, 10 * 34).Select(static i => new Vector3(i % 10 - 4.5f, 0, i / 10 + 0.5f))
-            .Where(place => castles.All(castle => Vector3.Distance(castle, place) > 4))
-            .Select(place => (Cover: fog.CoverAt(place), Pixel: camera.ToScreen(place)))
-            .Where(static place => place.Cover is 0 or 1)
+        var points = Enumerable.Range(0, 10 * 34).Select(static i => new Vector3(i % 10 - 4.5f, 0, i / 10 + 0.5f))
+            .Where(point => castles.All(castle => Vector3.Distance(castle, point) > 4))
+            .Select(point => (Cover: fog.CoverAt(point), Pixel: camera.ToScreen(point)))
+            .Where(static point => point.Cover is 0 or 1)
             .ToList();
 
         var covered = studio.TakeScreenshot(field.Host);
@@ -77,9 +77,9 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         field.Host.Advance(0);
         var clear = studio.TakeScreenshot(field.Host, "Clouds_are_gone");
 
-        Assert.InRange(places.Count(static place => place.Cover == 1), 100, 250);
+        Assert.InRange(points.Count(static point => point.Cover == 1), 100, 250);
         // Tolerates some differences, because clouds sway a little and cast shadows.
-        Assert.InRange(places.Count(place => place.Cover == 1 != IsChanged(place.Pixel)), 0, places.Count / 40);
+        Assert.InRange(points.Count(point => point.Cover == 1 != IsChanged(point.Pixel)), 0, points.Count / 40);
 
         bool IsChanged(Vector2 pixel)
         {
@@ -125,7 +125,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         while (field.Gameplay.Status == GameplayStatus.Running)
         {
             field.Host.Advance(0.1);
-            foreach (var enemy in field.State.Get<IHasVisibility>().Where(static thing => thing.Team == Team.Visitor && thing is not TerrainEntity))
+            foreach (var enemy in field.State.Get<IHasVisibility>().Where(static entity => entity.Team == Team.Visitor && entity is not TerrainEntity))
             {
                 // Attackers are always visible, and dying troops fall where they are.
                 var position = (IPositionable)enemy;

@@ -85,16 +85,16 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
 
         game.Tap("Player 4");
         Assert.Equal(3, clicked);
-        var place = list.Rectangle!.Bounds.Centre;
-        game.Drag(place, place + new Vector2(0, 200), 0.4);
+        var position = list.Rectangle!.Bounds.Centre;
+        game.Drag(position, position + new Vector2(0, 200), 0.4);
         game.Run(3);
         game.Tap("Player 12");
         Assert.Equal(11, clicked);
-        AssertScrollsWithoutGarbage(game, list);
+        AssertScrollingAllocatesNothing(game, list);
     }
 
     /// <summary>Checks that a drag and the scrolling after it allocate no memory, including all drawing.</summary>
-    private static void AssertScrollsWithoutGarbage(TestGame game, SceneObject list)
+    private static void AssertScrollingAllocatesNothing(TestGame game, SceneObject list)
     {
         var drawList = new DrawList();
         var rows = list.Find("Rows")!.Rectangle!;
@@ -107,14 +107,14 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         {
             var from = rows.Offset.Y;
             var before = GC.GetAllocatedBytesForCurrentThread();
-            var place = list.Rectangle!.Bounds.Centre;
-            game.Send(PointerAction.Press, place);
+            var position = list.Rectangle!.Bounds.Centre;
+            game.Send(PointerAction.Press, position);
             for (var frame = 0; frame < 60; frame++)
             {
                 if (frame < 10)
-                    game.Send(PointerAction.Move, place += new Vector2(0, speed));
+                    game.Send(PointerAction.Move, position += new Vector2(0, speed));
                 else if (frame == 10)
-                    game.Send(PointerAction.Release, place);
+                    game.Send(PointerAction.Release, position);
                 game.Host.Advance(1 / 60.0);
                 game.Host.Draw(drawList);
             }
@@ -133,8 +133,8 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         CellView CreateRow(CellContext context)
         {
             var row = Add(grid.Content, "Row", 0, 0);
-            var (place, flag) = (context.Index + 1, new[] { "fr", "de", "br", "jp" }[context.Index % 4]);
-            Show(Add(row, "NameText", 18, -8), 48, $"{place}", Anchor.Center);
+            var (rank, flag) = (context.Index + 1, new[] { "fr", "de", "br", "jp" }[context.Index % 4]);
+            Show(Add(row, "NameText", 18, -8), 48, $"{rank}", Anchor.Center);
             var image = row.CreateChild("Flag");
             image.Add(new Image { Sprite = TestGame.Library.Get<Sprite>("flag_" + flag), ReceivesHits = false, KeepsProportions = true });
             var area = image.Rectangle!;
@@ -142,7 +142,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
             area.Offset = new Vector2(76, 0);
             area.Size = new Vector2(50, 36);
             Show(Add(row, "NameText", 140, -8), 250, context.ItemId, Anchor.Left);
-            Show(Add(row, "NameText", 430, -8), 120, $"{3500 - 7 * place}", Anchor.Right);
+            Show(Add(row, "NameText", 430, -8), 120, $"{3500 - 7 * rank}", Anchor.Right);
             var cell = row.Add<CellView>();
             cell.SetupInput(context.Index, clicked);
             return cell;

@@ -127,10 +127,10 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         void Click(SceneObject target)
         {
-            var place = target.Rectangle!.Bounds.Centre;
+            var position = target.Rectangle!.Bounds.Centre;
             for (var click = 0; click < 4; click++)
             {
-                game.Tap(place);
+                game.Tap(position);
                 game.Run(0.15);
             }
             game.Run(0.5);

@@ -39,10 +39,10 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         shell.TopBar.SetSoft(1000);
         shell.TopBar.SetHard(100);
 
-        var (counted, whole) = (0, 0);
+        var (counted, completed) = (0, 0);
         var animator = _game.FindAll<CurrencyAnimator>().Single();
         animator.SetCallback((amount, _) => counted += amount);
-        animator.SetCompletionCallback(() => whole++);
+        animator.SetCompletionCallback(() => completed++);
 
         shell.DoSoftCurrencyAnimation(1500, shell.TopBar.SoftCurrencyPosition);
         Assert.Equal(20, _game.FindAll<AnimatedCurrency>().Count);
@@ -51,13 +51,13 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(1.3);
 
         Assert.Empty(_game.FindAll<AnimatedCurrency>());
-        Assert.Equal((1500, 1), (counted, whole));
+        Assert.Equal((1500, 1), (counted, completed));
 
         animator.SetMaxAmount(5);
         shell.DoHardCurrencyAnimation(30, shell.TopBar.HardCurrencyPosition);
         Assert.Equal(5, _game.FindAll<AnimatedCurrency>().Count);
         animator.Cleanup();
-        Assert.Equal((1530, 2), (counted, whole));
+        Assert.Equal((1530, 2), (counted, completed));
     }
 
     [Fact]
@@ -134,5 +134,5 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         return shell;
     }
 
-    private string Read(string place) => _game.Find(place)!.GetBelow<Text>()!.Content;
+    private string Read(string name) => _game.Find(name)!.GetBelow<Text>()!.Content;
 }

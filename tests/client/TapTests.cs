@@ -53,7 +53,7 @@ public sealed partial class TapTests : IDisposable
     public void Random_rapid_taps_cause_no_errors(int seed)
     {
         Start(seed);
-        PassUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);
+        AdvanceUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);
         GoHome();
         _servers.Connection.FaultChance = 0.05;
         var end = _window.Now.AddMinutes(Minutes);
@@ -63,8 +63,8 @@ public sealed partial class TapTests : IDisposable
         GoHome();
         var before = ReadAccount();
         _servers.Connection.Disconnect();
-        Pass(3);
-        PassUntil(() => Find("BATTLE") != null, 60);
+        Advance(3);
+        AdvanceUntil(() => Find("BATTLE") != null, 60);
 
         Assert.Equal(before, ReadAccount());
         Assert.True(_window.Errors.Count + _rejections.Count == 0, Describe());
@@ -85,24 +85,24 @@ public sealed partial class TapTests : IDisposable
         _window.Host.Log.Received += entry => _rejections.AddRange(entry.Text.Contains("KAR-", StringComparison.Ordinal) ? [entry.Text] : []);
         ModuleStartUp.Register(_window.Host);
         new TutorialCache().Finish();
-        var faults = new Random(seed);
-        var app = new AppDelegate(TestGame.Library, () => _servers.Connect(faults));
+        var faultRandom = new Random(seed);
+        var app = new AppDelegate(TestGame.Library, () => _servers.Connect(faultRandom));
         _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
     }
 
     /// <summary>Returns everything that the pages show of the account, except what changes automatically over time.</summary>
     private string ReadAccount()
     {
-        var seen = new List<string>();
+        var texts = new List<string>();
         foreach (var page in new[] { typeof(StoreView), typeof(DeckBuildingView), typeof(MainMenuView) })
         {
             Open(page);
-            seen.AddRange(_window.FindAll<Text>()
+            texts.AddRange(_window.FindAll<Text>()
                 .Where(text => text.Object.Name != "Message" && IsInWindow(text.Rectangle.Bounds.Centre))
                 .Select(static text => $"{text.Object.Name}: {text.Content}")
                 .Where(static text => !Time().IsMatch(text)));
         }
-        return string.Join('\n', seen);
+        return string.Join('\n', texts);
     }
 
     /// <summary>Opens a page, whatever appears on the way.</summary>
@@ -113,7 +113,7 @@ public sealed partial class TapTests : IDisposable
             GoHome();
             if (page != typeof(MainMenuView))
                 Tap(Find(page == typeof(StoreView) ? "STORE" : "ARMY")!);
-            Pass(5);
+            Advance(5);
             if (_window.FindAll<View>() is var views && views.Exists(view => view.GetType() == page) && !views.Exists(static view => view is AnimatedView))
                 return;
         }
@@ -138,7 +138,7 @@ public sealed partial class TapTests : IDisposable
             _ => FindTarget(),
         });
         if (_random.NextDouble() < 0.2)
-            PassFrame(Pause);
+            AdvanceFrame(Pause);
     }
 
     /// <summary>
@@ -146,9 +146,9 @@ public sealed partial class TapTests : IDisposable
     /// </summary>
     private Vector2 FindTarget()
     {
-        var places = _window.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).ToArray();
-        _random.Shuffle(places);
-        return places.FirstOrDefault(IsFree)?.Rectangle!.Bounds.Centre ?? default;
+        var targets = _window.FindAll<IClickHandler>().Select(static handler => ((Component)handler).Object).ToArray();
+        _random.Shuffle(targets);
+        return targets.FirstOrDefault(IsFree)?.Rectangle!.Bounds.Centre ?? default;
     }
 
     /// <summary>Whether a tap on the centre of an object hits it.</summary>
@@ -171,9 +171,9 @@ public sealed partial class TapTests : IDisposable
         if (_taps.Count > MaxLoggedTaps)
             _taps.Dequeue();
         _window.Send(PointerAction.Press, position);
-        PassFrame();
+        AdvanceFrame();
         _window.Send(PointerAction.Release, position);
-        PassFrame();
+        AdvanceFrame();
     }
 
     /// <summary>Closes everything until the home page can be used.</summary>
@@ -188,7 +188,7 @@ public sealed partial class TapTests : IDisposable
                 if (Find(exit) is { } position)
                     Tap(position);
             }
-            Pass(0.5);
+            Advance(0.5);
         }
     }
 
@@ -204,19 +204,19 @@ public sealed partial class TapTests : IDisposable
         ]);
     }
 
-    private void PassUntil(Func<bool> condition, double within)
+    private void AdvanceUntil(Func<bool> condition, double within)
     {
-        for (var end = _window.Now.AddSeconds(within); !condition(); PassFrame(Pause))
+        for (var end = _window.Now.AddSeconds(within); !condition(); AdvanceFrame(Pause))
             Assert.True(_window.Now < end, $"Timed out. {Describe()}");
     }
 
-    private void Pass(double seconds)
+    private void Advance(double seconds)
     {
         for (var end = _window.Now.AddSeconds(seconds); _window.Now < end;)
-            PassFrame(0.1);
+            AdvanceFrame(0.1);
     }
 
-    private void PassFrame(double seconds = Frame) => _servers.Advance(_window, seconds);
+    private void AdvanceFrame(double seconds = Frame) => _servers.Advance(_window, seconds);
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 }

@@ -59,9 +59,9 @@ public sealed class TestGame : TestWindow
     /// <summary>
     /// Upgrades the card at a position on the screen, and returns to that screen. A tap there must open the card.
     /// </summary>
-    public void UpgradeAt(Vector2 place)
+    public void UpgradeAt(Vector2 position)
     {
-        Tap(place);
+        Tap(position);
         Run(0.5);
         Tap("UPGRADE");
         Run(4);

@@ -25,7 +25,7 @@ public sealed class WindowSizeTests
         using var game = new TestGame();
         game.Host.Display.Resize(openedIn);
         var account = game.EnterHome(TestAccount.CreateRich);
-        var (bank, places) = (account.Caches.PiggyBankCache, new List<string>());
+        var (bank, positions) = (account.Caches.PiggyBankCache, new List<string>());
         foreach (var screen in AllScreens.Of(game, account))
         {
             game.Host.Display.Resize(openedIn);
@@ -36,12 +36,12 @@ public sealed class WindowSizeTests
             bank.Reset();
             bank.AddPoints("magical");
             game.Run(5);
-            places.AddRange(game.FindAll<Graphic>().Select(graphic => $"{screen.Name}: {GetPath(graphic.Object)} at {graphic.Rectangle.Bounds.Centre:0}"));
+            positions.AddRange(game.FindAll<Graphic>().Select(graphic => $"{screen.Name}: {GetPath(graphic.Object)} at {graphic.Rectangle.Bounds.Centre:0}"));
             screen.Close();
             game.Run(1);
         }
-        return places;
+        return positions;
     }
 
-    private static string GetPath(SceneObject? place) => place == null ? "" : $"{GetPath(place.Parent)}/{place.Name}";
+    private static string GetPath(SceneObject? node) => node == null ? "" : $"{GetPath(node.Parent)}/{node.Name}";
 }

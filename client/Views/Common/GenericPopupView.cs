@@ -74,9 +74,9 @@ public sealed class GenericPopupView : AnimatedView
         (_textButtonRight.Content, _rightAction) = (rightText, rightAction);
     }
 
-    public void SetupPayButtons(string refusal, Action? refuse, string consent, Action? pay)
+    public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay)
     {
-        SetupTwoButtons(refusal, refuse, consent, pay);
+        SetupTwoButtons(declineText, decline, payText, pay);
         _imageButtonRight.Sprite = _payButton;
     }
 

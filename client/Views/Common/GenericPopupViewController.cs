@@ -18,7 +18,7 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
     /// Shows a blue button to decline, and a green one to pay. The green one is where other popups have the button to reject, so
     /// that a double tap never pays.
     /// </summary>
-    public void SetupPayButtons(string refusal, Action? refuse, string consent, Action? pay) => View.SetupPayButtons(refusal, refuse, consent, pay);
+    public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);
 
     public void SetupSingleButton(string text, Action? action) => View.SetupSingleButton(text, action);
 

@@ -184,7 +184,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
         });
     }
 
-    protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, haste: 8);
+    protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, speed: 8);
 
     private void AskForCollector() => ShowGuidelineOnce("Select a territory and build a Mining Camp!", _collector);
 

@@ -106,7 +106,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Shows a message from the marshal. The story continues when the player has read it.</summary>
     protected void ShowCharacter(string text, T next) => ShowCharacter(text, GoToLater(next));
 
-    protected void ShowCharacter(string text, Action continued) => ViewController.ShowCharacter(text, CharacterTime, continued);
+    protected void ShowCharacter(string text, Action onContinue) => ViewController.ShowCharacter(text, CharacterTime, onContinue);
 
     /// <summary>Shows an explanation. The story continues when the player has read it.</summary>
     /// <param name="isMilestone">Whether analytics counts this step as a milestone.</param>
@@ -216,10 +216,10 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of
     /// troops.
     /// </summary>
-    /// <param name="haste">The speed of gold production for a player who cannot afford it, relative to normal.</param>
-    protected void PaceGoldProduction(int cost, float haste) => MultiplyGoldProduction(
+    /// <param name="speed">The speed of gold production for a player who cannot afford it, relative to normal.</param>
+    protected void PaceGoldProduction(int cost, float speed) => MultiplyGoldProduction(
         Home.TroopCount >= PlentyOfTroops ? 0.4f
-        : Home.Gold < cost ? haste
+        : Home.Gold < cost ? speed
         : Home.Gold < 2 * cost - 1 ? 1
         : 0.8f);
 

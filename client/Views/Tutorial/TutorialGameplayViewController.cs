@@ -70,12 +70,12 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
 
     /// <summary>Shows a message together with the marshal.</summary>
     /// <param name="timeToContinue">Seconds until the button to continue appears.</param>
-    public void ShowCharacter(string text, float timeToContinue, Action continued) => ShowTip("TutorialCharacter", null, text, timeToContinue, continued);
+    public void ShowCharacter(string text, float timeToContinue, Action onContinue) => ShowTip("TutorialCharacter", null, text, timeToContinue, onContinue);
 
     /// <summary>Shows an explanation that the player confirms.</summary>
     /// <param name="height">The position on the screen, from 0 at the bottom to 1.</param>
-    public void ShowAction(float height, string text, float timeToContinue, Action continued) =>
-        ShowTip("TutorialTip", height, text, timeToContinue, continued);
+    public void ShowAction(float height, string text, float timeToContinue, Action onContinue) =>
+        ShowTip("TutorialTip", height, text, timeToContinue, onContinue);
 
     /// <summary>Shows an instruction until it is hidden or replaced.</summary>
     /// <param name="card">The card that the text is about, or null.</param>
@@ -160,12 +160,12 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
     protected override void LeaveWithMessage(string? message) =>
         Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentTutorialMainMenu());
 
-    private void ShowTip(string template, float? height, string text, float? timeToContinue, Action? continued)
+    private void ShowTip(string template, float? height, string text, float? timeToContinue, Action? onContinue)
     {
         _tip?.Object.Destroy();
         _tip = _viewFactory.CreateTutorialTip(template, View.TipsArea.Object, height);
         _tip.Text = text;
-        _tip.Continue += continued;
+        _tip.Continue += onContinue;
         if (timeToContinue is { } seconds)
             _tip.Show(seconds);
         else

@@ -146,7 +146,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
         });
     }
 
-    protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, haste: 8);
+    protected override void Loop() => PaceGoldProduction(_barrack.Cost.Amount, speed: 8);
 
     private Step? AfterFirstCollector(BuildingData building, TerrainEntity terrain)
     {

@@ -171,9 +171,9 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         if (!_showsTierUpgrade)
             ViewController.View.TierUpgradeActive = false;
         if (!Home.HasTier(Tier.Tier2))
-            PaceGoldProduction(_tier1Barrack.Cost.Amount, haste: 10);
+            PaceGoldProduction(_tier1Barrack.Cost.Amount, speed: 10);
         else
-            PaceGoldProduction(_tier2Barrack.Cost.Amount, haste: 16);
+            PaceGoldProduction(_tier2Barrack.Cost.Amount, speed: 16);
     }
 
     private Step? AfterCollector(BuildingData building, TerrainEntity terrain) =>
