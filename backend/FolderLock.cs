@@ -102,7 +102,7 @@ internal sealed class FolderLock : IDisposable
     }
 }
 
-/// <summary>The terms on which a server uses its folder if a game has started it for itself: until another server needs the folder.</summary>
+/// <summary>The terms for a server that a game has started for itself. It may use its folder until another server needs it.</summary>
 /// <param name="Build">Identifies the program and its content.</param>
 /// <param name="ReplacesOtherBuilds">Whether leased servers with a different build must make way for this one.</param>
 internal sealed record FolderLease(string Build, bool ReplacesOtherBuilds);

@@ -37,7 +37,7 @@ public sealed class Defines
 
     public string ServerId { get; }
 
-    /// <summary>The host of all other services that have no address of their own here.</summary>
+    /// <summary>The host of other services without a separate address.</summary>
     public string DefaultHost { get; }
 
     public bool UseCorvane { get; }

@@ -118,7 +118,7 @@ public sealed class Economy
 
     public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
 
-    /// <summary>Whether the store still has a daily card or deal at the price for which it was offered.</summary>
+    /// <summary>Whether the store still sells a daily card or deal at the same price.</summary>
     public bool IsStillSold(Offer offer)
     {
         var original = offer.Clone();

@@ -9,7 +9,7 @@ public sealed class LoginVerifier
     // An ephemeral key: clients request a token right before they use it, so tokens do not have to outlive the process.
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
-    /// <summary>Creates the token with which a test user can log in.</summary>
+    /// <summary>Creates a login token for a test user.</summary>
     public string CreateToken(string provider, string user) =>
         Convert.ToHexStringLower(HMACSHA256.HashData(_key, Encoding.UTF8.GetBytes($"{provider.Length}:{provider}{user}")));
 

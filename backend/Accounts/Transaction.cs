@@ -65,8 +65,8 @@ public sealed class Transaction
     }
 
     /// <summary>
-    /// Runs an action once the request can no longer be rejected. Use this for all changes outside the records: disk space is only
-    /// charged after the request has done its work.
+    /// Runs an action once the request can no longer be rejected, but before its records are saved. Use this for all changes outside
+    /// the records: disk space is only charged after the request has done its work.
     /// </summary>
     public void OnAccepted(Action action) => _accepted += action;
 

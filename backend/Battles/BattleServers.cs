@@ -20,7 +20,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
 
     private static readonly Route CreateMatch = new("gameRemote", "createMatch");
 
-    // Applies to all attempts to set up one battle together, because two players are waiting.
+    // For all attempts to set up a battle together, because two players are waiting.
     private static readonly TimeSpan SetupTimeout = TimeSpan.FromSeconds(5);
 
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(1);
@@ -43,7 +43,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
     /// <summary>Runs battle servers in this process.</summary>
     /// <param name="game">The content for battles.</param>
     /// <param name="maxServers">The maximum number of servers.</param>
-    /// <param name="address">The IP address on which the servers listen.</param>
+    /// <param name="address">The IP address for the servers to listen on.</param>
     public BattleServers(GameData game, int maxServers, IPAddress address)
         : this(new LocalCluster(), game, maxServers, address)
     {

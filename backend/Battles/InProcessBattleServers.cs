@@ -33,7 +33,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
     private bool _isStarting;
 
     /// <param name="maxServers">The maximum number of servers.</param>
-    /// <param name="address">The IP address on which the servers listen.</param>
+    /// <param name="address">The IP address for the servers to listen on.</param>
     public InProcessBattleServers(GameData game, LocalCluster cluster, BattleServerPool pool, int maxServers, IPAddress address)
     {
         (_game, _cluster, _pool, _maxServers, _address) = (game, cluster, pool, maxServers, address);

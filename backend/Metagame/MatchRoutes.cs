@@ -32,7 +32,7 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
     /// Books a battle between players when its server reports the result, and returns the notifications for their clients.
     /// Idempotent: a repeated report changes nothing.
     /// </summary>
-    public IReadOnlyList<(string Player, MatchBookedPush News)> EndMatch(Transaction transaction, EndMatchRequest report)
+    public IReadOnlyList<(string Player, MatchBookedPush Notification)> EndMatch(Transaction transaction, EndMatchRequest report)
     {
         if (report.Players is not [{ Profile: not null, Reward: not null }, { Profile: not null, Reward: not null }])
             throw ApiException.Invalid("a battle has two players");

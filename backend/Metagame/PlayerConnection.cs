@@ -30,7 +30,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         AllowSynchronousContinuations = true,
     });
     private readonly SemaphoreSlim _requestSlots = new(MaxConcurrentRequests);
-    private readonly List<(ulong Id, Task<Frame> Answer)> _responses = [];
+    private readonly List<(ulong Id, Task<Frame> Response)> _responses = [];
 
     public string? Account
     {
@@ -128,12 +128,12 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
     private void Respond(Msg request)
     {
         var firstTry = request.Repeats > 0 ? _responses.FindIndex(known => known.Id == request.Repeats) : -1;
-        var response = firstTry < 0 ? HandleRequest(request) : _responses[firstTry].Answer;
+        var response = firstTry < 0 ? HandleRequest(request) : _responses[firstTry].Response;
         if (firstTry >= 0)
             _responses.RemoveAt(firstTry);
         // Does not keep long responses. They only return data, so it does no harm to run such a request twice. They must not
         // displace responses to requests that have changed something.
-        _responses.RemoveAll(static known => known.Answer.IsCompleted && known.Answer.Result.Msg.Data.Length > MaxCachedResponseBytes);
+        _responses.RemoveAll(static known => known.Response.IsCompleted && known.Response.Result.Msg.Data.Length > MaxCachedResponseBytes);
         if (_responses.Count == MaxConcurrentRequests)
             _responses.RemoveAt(0);
         _responses.Add((request.Id, response));

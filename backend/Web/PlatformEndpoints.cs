@@ -87,17 +87,17 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private static IEnumerable<object> Describe(IEnumerable<Login> logins) =>
         logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
 
-    private PlatformAccountRecord Authorize(Transaction transaction, AccountReference body, HttpRequest request) => request.Headers[IdHeader] == body.AccountId
-        ? OpenAccount(transaction, body, request.Headers[TokenHeader].ToString())
+    private PlatformAccountRecord Authorize(Transaction transaction, AccountReference reference, HttpRequest request) => request.Headers[IdHeader] == reference.AccountId
+        ? OpenAccount(transaction, reference, request.Headers[TokenHeader].ToString())
         : throw ApiException.Unauthorized("wrong token");
 
     /// <summary>Returns the account that a token opens. Its owner has the token now, so a repeated sign-up no longer returns it.</summary>
-    private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference body, string token)
+    private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference reference, string token)
     {
-        var account = Find(transaction, body.TenantId, body.AccountId);
+        var account = Find(transaction, reference.TenantId, reference.AccountId);
         if (!account.Tokens.Contains(RecordKeys.Hash(token)))
             throw ApiException.Unauthorized("wrong token");
-        _unusedTokens.TryRemove((body.TenantId, body.AccountId), out _);
+        _unusedTokens.TryRemove((reference.TenantId, reference.AccountId), out _);
         return account;
     }
 

@@ -39,7 +39,7 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
 
     private async Task<IResult> DeliverPurchase(Purchase purchase, HttpContext context)
     {
-        // Nobody pays real money for these purchases, so only players on this computer can make them.
+        // These purchases cost no real money, so only players on this computer can make them.
         if (context.Connection.RemoteIpAddress is not { } address || !IPAddress.IsLoopback(address))
             return Results.Text("only for players on this machine", statusCode: StatusCodes.Status409Conflict);
         try

@@ -15,7 +15,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     /// Distributes copies as evenly as the player can use them. Complete cards come last. If a card becomes complete, the others
     /// get the rest, which can lead to more different cards than requested.
     /// </summary>
-    /// <param name="candidates">The available cards, in the order in which they are used.</param>
+    /// <param name="candidates">The available cards. The first ones are used first.</param>
     /// <param name="minDifferent">The requested number of different cards, if there are enough.</param>
     public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> candidates, int copies, int minDifferent)
     {

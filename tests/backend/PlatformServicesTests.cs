@@ -134,8 +134,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/documents/save", new { document = new int[30_000] })).StatusCode);
         Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsJsonAsync("/public-documents/deck", new { document = new int[3000] })).StatusCode);
 
-        var separateServer = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
-        Assert.Equal("""["axe"]""", separateServer!["document"]!["data"]!.ToJsonString());
+        var saved = await web.GetFromJsonAsync<JsonObject>("/documents/deck");
+        Assert.Equal("""["axe"]""", saved!["document"]!["data"]!.ToJsonString());
         var response = await web.PostAsJsonAsync("/get-public-documents/deck", new { public_account_ids = new[] { _id, "nobody" } });
         var shown = await response.Content.ReadFromJsonAsync<JsonObject>();
         Assert.Equal($$$"""[{"accountId":"{{{_id}}}","data":{"name":"Anna"}}]""", shown!["documents"]!.ToJsonString());

@@ -11,7 +11,7 @@ public interface IQuendaBinding : IDisposable
     /// <summary>The round-trip time in milliseconds.</summary>
     int Quality { get; }
 
-    /// <summary>The format in which the server wants messages.</summary>
+    /// <summary>The message format that the server requires.</summary>
     ProtobufSerializer.SerializationFormat ClientSerializer { get; }
 
     /// <param name="enableTls">Whether the server must prove its identity. If not, only servers on this computer can be reached.</param>

@@ -41,7 +41,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
     {
         (_usesTls, _reconnects, _timeout) = (enableTls, enableReconnect, TimeSpan.FromSeconds(connTimeout));
         _listener = new WeakReference<IQuendaListener>(listener);
-        _requests = new PendingRequests(_time, id => NotifyListener(heard => heard.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
+        _requests = new PendingRequests(_time, id => NotifyListener(target => target.OnRequestError(id, QuendaError.Of(QuendaResult.QcRcTimeout))));
     }
 
     public void SetCertificateName(string fileName) => SetCertificatePath(Path.Combine(ContentFolder.Path, fileName));

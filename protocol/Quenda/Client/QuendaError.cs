@@ -13,7 +13,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
 
     internal static QuendaError Of(QuendaResult result) => new(result.ToString(), "Internal Quenda error");
 
-    /// <summary>Reads the error with which a server has rejected a request.</summary>
+    /// <summary>Reads the error of a request that a server has rejected.</summary>
     internal static QuendaError Read(byte[] body, ProtobufSerializer.SerializationFormat format)
     {
         try

@@ -1,7 +1,7 @@
 namespace NQuenda;
 
 /// <summary>A member of the cluster.</summary>
-/// <param name="Id">The id with which others call it.</param>
+/// <param name="Id">The id that other servers use to call it.</param>
 /// <param name="Type">Its purpose, "game" or "metagame".</param>
 /// <param name="Metadata">A JSON object with information for other servers.</param>
 /// <param name="Hostname">The computer that it runs on.</param>
