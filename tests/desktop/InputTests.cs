@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [PictureFact]
-    public void The_button_comes_up_where_another_window_took_the_keyboard_meanwhile()
+    public void Mouse_button_is_released_after_another_window_took_the_focus()
     {
         if (!OperatingSystem.IsLinux())
             return;
@@ -36,7 +36,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData(EditKey.SelectAll, Keys.LeftControl)]
     [InlineData(null, Keys.LeftControl, Keys.RightAlt)]
     [InlineData(null)]
-    public void Control_and_A_select_all_but_AltGr_and_A_type_a_letter(EditKey? expected, params Keys[] held) =>
+    public void Control_and_A_select_all_but_AltGr_and_A_do_not(EditKey? expected, params Keys[] held) =>
         Assert.Equal(expected, GameWindow.FindEdit(Keys.A, [.. held]));
 
     /// <summary>Sends an SDL event for a mouse button or for a change of the window.</summary>

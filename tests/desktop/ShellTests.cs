@@ -6,7 +6,7 @@ namespace Engine.Tests;
 public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [PictureFact]
-    public void What_is_copied_can_be_pasted()
+    public void Copied_text_can_be_pasted()
     {
         // The clipboard needs the window system, which the renderer has started.
         var pasted = studio.Run(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
@@ -15,7 +15,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [PictureFact]
-    public void The_driver_tells_what_it_can_do_and_goes_on_drawing()
+    public void Driver_reports_its_capabilities_and_continues_to_draw()
     {
         var facts = studio.Run(static renderer => GraphicsProbe.Read(renderer.Device));
 

@@ -16,7 +16,7 @@ public sealed class SoundDeviceTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Only_the_samples_from_the_asked_second_on_are_heard_also_when_the_device_was_away_and_none_while_it_is_silent()
+    public void Sound_starts_at_the_given_second_and_survives_a_lost_device()
     {
         if (!OperatingSystem.IsLinux())
             return;

@@ -12,7 +12,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
 
     [PictureFact]
-    public void Things_of_a_battle_with_bars_texts_and_dust()
+    public void Battle_scene_with_bars_and_texts_is_drawn()
     {
         using var host = new EngineHost();
         host.Display.Resize(new Vector2(900, 800));
@@ -56,7 +56,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void A_damaged_picture_leaves_the_others_alone()
+    public void Damaged_image_does_not_affect_others()
     {
         var path = Path.GetTempFileName();
         var whole = File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path);
@@ -81,7 +81,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void What_is_drawn_or_downloaded_while_the_game_runs_can_be_shown_as_a_sprite()
+    public void Drawn_and_downloaded_images_can_be_shown_as_sprites()
     {
         using var host = new EngineHost();
         var page = new RenderTargetPage(100, 100);
@@ -107,7 +107,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void Other_programs_get_a_picture_pixel_by_pixel_from_the_bottom()
+    public void TGA_file_contains_the_pixels_from_the_bottom_row_up()
     {
         using var host = new EngineHost();
         host.Display.Resize(new Vector2(1, 2));

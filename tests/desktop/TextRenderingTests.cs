@@ -11,7 +11,7 @@ public sealed class TextRenderingTests(StudioFixture studio) : IClassFixture<Stu
     private static readonly Color Ground = Color.Parse("#9dbba0");
 
     [PictureFact]
-    public void Texts_in_all_their_sizes()
+    public void Text_is_drawn_on_its_background()
     {
         using var host = new EngineHost();
         host.Build("Page", page =>
@@ -44,7 +44,7 @@ public sealed class TextRenderingTests(StudioFixture studio) : IClassFixture<Stu
     }
 
     [PictureFact]
-    public void Names_in_the_letters_of_other_languages()
+    public void Names_in_other_scripts_are_laid_out_correctly()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         var errors = new List<string>();

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Tests;
 public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void A_battle_is_played_from_its_introduction_to_its_results_and_back()
+    public void Battle_leads_from_the_set_up_to_the_results_and_back()
     {
         using var game = new TestSandbox();
         game.Run(0.3);
@@ -42,7 +42,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Who_taps_on_the_introduction_leads_the_battle_at_once()
+    public void Tap_on_the_introduction_ends_it_immediately()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -60,7 +60,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void A_battle_goes_on_while_the_window_is_minimised_also_when_it_was_before_the_start()
+    public void Battle_continues_while_the_window_is_minimised()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -76,7 +76,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Nothing_that_a_player_does_gets_a_battle_stuck()
+    public void Random_input_never_gets_a_battle_stuck()
     {
         var random = new Random(1);
         for (var battle = 1; battle <= 10; battle++)

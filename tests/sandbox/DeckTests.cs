@@ -10,7 +10,7 @@ public sealed class DeckTests
     private const string Json = """{"Level":3,"Cards":[{"Key":"archer","Level":1,"Amount":4},{"Key":"champion","Level":2,"Amount":0}]}""";
 
     [Fact]
-    public void Decks_travel_as_text()
+    public void Deck_can_be_converted_to_text_and_back()
     {
         var deck = Preferences.Deck.Parse(Json);
 
@@ -22,7 +22,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void A_whole_deck_is_chosen_levelled_and_emptied_at_once()
+    public void Whole_deck_can_be_selected_levelled_and_reset()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -45,7 +45,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void Numbers_are_taken_as_they_are_typed()
+    public void Numbers_are_saved_as_they_are_typed()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -71,7 +71,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void Editing_a_deck_keeps_what_was_not_touched()
+    public void Adding_a_card_keeps_the_rest_of_the_deck()
     {
         using var game = new TestSandbox();
         game.Run(0.1);

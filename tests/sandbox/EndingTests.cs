@@ -8,7 +8,7 @@ namespace Taloran.Sample.Tests;
 public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void When_time_is_up_the_terrains_are_counted_in_large_letters()
+    public void Terrains_are_compared_on_the_screen_when_time_is_up()
     {
         using var game = TestSandbox.StartAlone(swordsmen: 4);
         game.SetDuration(64);
@@ -29,7 +29,7 @@ public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void A_castle_that_is_given_up_falls_like_any_other()
+    public void Castle_is_shown_in_ruins_after_a_surrender()
     {
         using var game = TestSandbox.StartAlone(swordsmen: 4);
         game.Tap("GiveUp");

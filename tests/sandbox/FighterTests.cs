@@ -13,7 +13,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(1)]
     [InlineData(5)]
-    public void Soldiers_bound_by_their_fight_stay_and_are_marked_for_it(int soldiers)
+    public void Fighting_troops_ignore_march_orders_and_are_marked(int soldiers)
     {
         using var game = TestSandbox.StartAlone(soldiers);
         Press("F");

@@ -34,7 +34,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public async Task Only_whole_pictures_are_kept_and_loaded()
+    public async Task Only_complete_images_are_cached_and_loaded()
     {
         var picture = CreatePicture();
         foreach (var response in new[] { "<html>Sign in</html>"u8.ToArray(), picture[..^20], Damage(picture) })
@@ -50,7 +50,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public async Task What_is_on_its_way_when_all_is_cleared_does_not_arrive()
+    public async Task Clearing_the_cache_cancels_downloads()
     {
         var download = _loader.Download("knight_up");
         _loader.Clear();
@@ -61,7 +61,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Troops_show_their_picture_without_leaving_garbage()
+    public void Still_image_replaces_the_animation_without_allocating_memory()
     {
         using var game = new TestSandbox();
         var folder = Directory.CreateDirectory(Path.Combine(game.Host.DataFolder, "FlipTextures"));

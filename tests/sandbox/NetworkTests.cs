@@ -14,7 +14,7 @@ public sealed class NetworkTests
     private readonly MemoryNetwork _network = new(latency: 0.02f);
 
     [Fact]
-    public void Two_players_find_together_fight_and_play_another_round()
+    public void Two_players_can_fight_and_then_play_again()
     {
         using var host = Open("Host");
         using var guest = Open("Client");
@@ -40,7 +40,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Who_plays_again_before_the_host_waits_for_the_next_battle()
+    public void Client_waits_for_the_host_to_start_the_next_battle()
     {
         using var host = Open("Host");
         using var guest = Open("Client");
@@ -63,7 +63,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void A_server_waits_for_two_who_stay_and_gives_each_a_side()
+    public void Server_waits_until_two_players_stay_connected()
     {
         using var server = Open("Server");
         using var first = Open("Client");
@@ -89,7 +89,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Registrations_that_make_no_sense_take_nobody_the_place()
+    public void Invalid_registrations_do_not_occupy_a_side()
     {
         (int Team, string Deck)[] nonsense =
         [
@@ -144,7 +144,7 @@ public sealed class NetworkTests
     [InlineData(77, "twin_fords", "{}")]
     [InlineData(1, "nowhere", "{}")]
     [InlineData(1, "twin_fords", """{"Cards":[{"Key":"miningcamp"}]}""")]
-    public void A_battle_that_this_game_does_not_know_is_left_with_a_word(int team, string map, string deck)
+    public void Client_shows_a_message_if_it_does_not_know_the_battle(int team, string map, string deck)
     {
         using var guest = Open("Client");
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
@@ -169,7 +169,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void A_guest_whose_host_has_gone_hears_it_soon()
+    public void Client_shows_an_error_after_the_host_has_disappeared()
     {
         var host = Open("Host");
         using var guest = Open("Client");

@@ -12,7 +12,7 @@ public sealed class RenderTests : IDisposable
     private readonly EngineHost _host = new(new HostSettings());
 
     [Fact]
-    public void Sprites_cover_those_behind_them_and_keep_apart_from_those_they_do_not_touch()
+    public void Sprites_are_sorted_by_height_among_those_they_touch()
     {
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
@@ -67,7 +67,7 @@ public sealed class RenderTests : IDisposable
     }
 
     [Fact]
-    public void Soldiers_who_walk_round_towers_are_covered_behind_and_cover_in_front()
+    public void Lower_sprites_always_cover_the_higher_ones_they_touch()
     {
         var scene = _host.Instantiate(TestSandbox.Library.Template("SorterScene"));
         var sprites = new List<IsometricSort>();
@@ -94,7 +94,7 @@ public sealed class RenderTests : IDisposable
     [InlineData("FixedHeight", 400, 800, 6)]
     [InlineData("ShowAll", 400, 800, 10)]
     [InlineData("ShowAll", 800, 400, 6)]
-    public void A_camera_shows_its_area_in_any_window(string policy, float width, float height, float size)
+    public void Camera_shows_its_area_in_any_window(string policy, float width, float height, float size)
     {
         _host.Display.Resize(new Vector2(width, height));
         var camera = _host.Instantiate(Parse($"<Template name='Camera'><Camera /><GameCamera boundsX='10' boundsY='12' policy='{policy}' /></Template>").Template("Camera"));

@@ -8,7 +8,7 @@ namespace Taloran.Sample.Tests;
 public sealed class ShortcutTests
 {
     [Fact]
-    public void Against_a_bot_too_the_screen_says_whose_side_is_played()
+    public void Sandbox_shows_the_players_side_in_a_battle_against_a_bot()
     {
         using var game = new TestSandbox();
         game.StartBattle();
@@ -21,7 +21,7 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void A_sandbox_that_begins_with_a_battle_begins_only_one()
+    public void AutoPlay_starts_only_one_battle()
     {
         using var game = new TestSandbox();
         Preferences.AutoPlay = true;
@@ -36,7 +36,7 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void Keys_switch_sides_lift_the_fog_and_begin_anew()
+    public void Keys_switch_sides_lift_the_fog_and_restart_the_battle()
     {
         using var game = TestSandbox.StartAlone(swordsmen: 1);
 

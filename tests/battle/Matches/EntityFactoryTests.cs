@@ -29,7 +29,7 @@ public sealed class EntityFactoryTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Entities_come_from_their_templates_and_nothing_else_is_left_behind()
+    public void Failed_entity_creation_leaves_no_object_behind()
     {
         using var _ = _host.Enter();
         var clock = _host.Create("Clock").Add<TestClock>();

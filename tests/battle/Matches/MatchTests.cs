@@ -16,7 +16,7 @@ public class MatchTests
     private readonly Profile _player = Profiles.CreatePlayer("Ada", "GB", 10, 3, [new("archer", 2), new("watchtower", 1)]);
 
     [Fact]
-    public void A_practice_opponent_has_the_players_deck_and_about_as_many_trophies()
+    public void Practice_bot_has_the_players_deck_and_a_similar_score()
     {
         var matches = Enumerable.Range(0, 300).Select(_ => _matches.CreatePractice(2, _player, BotProfile.DifficultyLevel.Hard)).ToArray();
         var bots = matches.Select(match => Assert.IsType<BotProfile>(match.GetPlayer(Team.Visitor).Profile)).ToArray();
@@ -28,7 +28,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Sides_can_be_swapped_and_swapped_back()
+    public void Reversing_the_teams_twice_restores_the_players()
     {
         var other = Profiles.CreatePlayer("Bo", "SE", 0, 1, []);
         var match = _matches.CreateMulti("twin_fords", _player, other);
@@ -42,7 +42,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Each_tutorial_battle_brings_its_own_map_and_decks_of_new_cards()
+    public void Tutorial_matches_have_their_own_maps_and_level_1_cards()
     {
         var matches = Enumerable.Range(0, 3).Select(_matches.CreateTutorial).ToArray();
 
@@ -52,7 +52,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void A_match_on_an_unknown_map_says_that_it_has_none()
+    public void Match_on_an_unknown_map_has_no_map()
     {
         var match = _matches.CreateMulti("nowhere", _player, _player);
 

@@ -11,7 +11,7 @@ public sealed class AddressTests
     private static readonly IPAddress[] Addresses = [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
 
     [Fact]
-    public void A_machine_with_two_addresses_answers_from_the_one_that_a_player_has_called()
+    public void Server_responds_from_the_address_that_the_client_has_called()
     {
         // The last one is Debian's address for the computer's own host name.
         string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
@@ -40,7 +40,7 @@ public sealed class AddressTests
     }
 
     [Fact]
-    public void A_port_that_another_program_has_at_one_address_is_taken()
+    public void Server_cannot_listen_if_the_port_is_taken_on_one_address()
     {
         using var other = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
         other.Bind(new IPEndPoint(Addresses[^1], 0));

@@ -10,7 +10,7 @@ namespace Taloran.Battle.Tests.Networking;
 public sealed class HostileBytesTests
 {
     [Fact]
-    public void Hostile_bytes_cost_nobody_else_anything()
+    public void Random_data_from_a_client_does_not_affect_the_battle()
     {
         var network = new MemoryNetwork();
         using var battle = new NetworkBattle(

@@ -59,7 +59,7 @@ public sealed class WireTests
 
     [Theory]
     [MemberData(nameof(Values))]
-    public void Values_travel_in_their_bytes(object serializer, object? value, byte[] bytes)
+    public void Values_have_the_expected_wire_format(object serializer, object? value, byte[] bytes)
     {
         ((IPropertySerializer)serializer).Serialize(_writer, value!);
         Assert.Equal(bytes, _writer.Written.ToArray());
@@ -71,7 +71,7 @@ public sealed class WireTests
 
     [Theory]
     [MemberData(nameof(Messages))]
-    public void Messages_travel_in_their_bytes(INetworkMessage message, byte[] bytes)
+    public void Messages_have_the_expected_wire_format(INetworkMessage message, byte[] bytes)
     {
         message.Serialize(_writer);
         Assert.Equal(bytes, _writer.Written.ToArray());
@@ -85,7 +85,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void The_end_of_a_battle_is_read_where_nothing_is_said_of_a_limit()
+    public void EndMessage_can_be_read_without_the_Limited_flag()
     {
         var end = new EndMessage();
         _reader.Load([25, 0, 251, 255, 255, 255, 255, 0, 0]);
@@ -95,7 +95,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Frames_survive_compression_which_leaves_little_when_little_is_new()
+    public void Compression_restores_frames_and_shrinks_repeated_ones()
     {
         var (server, player, random) = (new PredictiveCompression(), new PredictiveCompression(), new Random(1));
         for (var portion = 0; portion < 300; portion++)
@@ -124,7 +124,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Noise_in_place_of_compressed_data_does_no_harm()
+    public void Decompression_tolerates_random_data()
     {
         var (player, random, noise) = (new PredictiveCompression(), new Random(1), new byte[200]);
         for (var portion = 0; portion < 10_000; portion++)
@@ -135,7 +135,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Only_the_byte_one_means_yes()
+    public void Only_the_byte_1_is_read_as_true()
     {
         _reader.Load([2, 1]);
         Assert.False(_reader.ReadBoolean());
@@ -146,14 +146,14 @@ public sealed class WireTests
     [InlineData(new byte[] { 255, 255, 255, 255 })]
     [InlineData(new byte[] { 255, 255, 255, 127 })]
     [InlineData(new byte[] { 2, 0, 0, 0, 1 })]
-    public void Impossible_counts_are_refused(byte[] bytes)
+    public void Array_with_an_impossible_length_is_rejected(byte[] bytes)
     {
         _reader.Load(bytes);
         Assert.Throws<ArgumentOutOfRangeException>(() => new Vector3ArraySerializer().Deserialize(_reader));
     }
 
     [Fact]
-    public void Nobody_orders_troops_to_thousands_of_nodes()
+    public void Move_order_with_thousands_of_nodes_is_rejected()
     {
         new MoveActionMessage { Data = new MoveActionData([5], [.. Enumerable.Repeat("?", 5000)]) }.Serialize(_writer);
         _reader.Load(_writer.Written);

@@ -6,7 +6,7 @@ namespace Taloran.Battle.Tests.Presentation;
 public sealed class PresentationClockTests
 {
     [Fact]
-    public void What_is_shown_hurries_when_it_is_late_and_waits_for_what_has_not_arrived()
+    public void Presentation_speeds_up_when_late_and_waits_for_new_ticks()
     {
         using var host = new EngineHost();
         var clock = host.Create("Clock").Add<PresentationClock>();

@@ -40,7 +40,7 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(TamperedActions))]
-    public void What_makes_no_sense_changes_nothing_and_the_battle_goes_on(string verdict, Func<ActionTests, IAction> create)
+    public void Tampered_action_does_not_stop_the_battle(string verdict, Func<ActionTests, IAction> create)
     {
         Queue.Enqueue(create(this));
         Queue.Enqueue(Factory.CreateSendMessageAction(1, 0, Team.Home, new SendMessageActionData(IngameMessage.Hello)));
@@ -57,7 +57,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n2", "n1", "n2", "n3")]
     // A scout is already there and gets the same order as the others.
     [InlineData(true, "n3")]
-    public void Troops_stay_on_the_road_whatever_way_a_player_names(bool withScout, params string[] way)
+    public void Troops_stay_on_the_road_whatever_path_the_client_sends(bool withScout, params string[] way)
     {
         var honest = Measure([], "n2", "n1", "n3");
 
@@ -80,7 +80,7 @@ public sealed class ActionTests : IDisposable
     [InlineData("n1> n2> n3>n1 n7>n3", "n1 n3 n7", "n7 n3 n1")]
     [InlineData("n1>n3 n2> n3> n7>n3", "n1 n3 n7", "n7 n3")]
     [InlineData("n1> n2>n1 n3>n7 n7>n4 n4>n2", "n3 n7 n4", "n4 n2", "n1 n3", "n2 n1")]
-    public void A_rally_ends_where_its_road_does_and_never_leads_in_a_ring(string expected, params string[] rallies)
+    public void Rally_ends_where_the_road_does_and_never_forms_a_loop(string expected, params string[] rallies)
     {
         foreach (var rally in rallies)
             Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(rally.Split(' '))));
@@ -90,7 +90,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_builds_or_spawns_what_is_not_in_the_deck()
+    public void Cards_outside_the_deck_cannot_be_built_or_spawned()
     {
         using var battle = TestBattle.On("twin_fords", "archer");
         var (build, spawn) = (default(BuildValidation), default(SpawnValidation));
@@ -103,7 +103,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void The_last_gold_is_spent_once()
+    public void Gold_cannot_be_spent_twice_in_the_same_tick()
     {
         var orders = _battle.Orders(Team.Home);
         var player = _battle.Player(Team.Home);
@@ -127,7 +127,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Who_fails_over_a_verdict_holds_up_nobody_elses_orders()
+    public void Throwing_listener_does_not_stop_other_orders()
     {
         Queue.OnExecuted += _ => throw new InvalidOperationException("Nothing to show it on.");
 
@@ -140,7 +140,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Actions_that_arrive_too_late_are_refused()
+    public void Actions_that_arrive_too_late_are_rejected()
     {
         _battle.Tick(100);
 
@@ -159,7 +159,7 @@ public sealed class ActionTests : IDisposable
     [InlineData("archer", "n1", BuildValidation.Reason.MaxSlotsReached)]
     [InlineData("archer", "n2", BuildValidation.Reason.MaxUnitsReached)]
     [InlineData("miningcamp", "n2", null)]
-    public void A_player_learns_why_nothing_can_be_built(string card, string node, BuildValidation.Reason? reason)
+    public void Build_validation_gives_the_reason_for_a_rejection(string card, string node, BuildValidation.Reason? reason)
     {
         _battle.Build(Team.Home, "watchtower", "n1");
         for (var i = 0; i < 4; i++)

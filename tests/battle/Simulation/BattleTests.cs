@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class BattleTests
 {
     [Fact]
-    public void Two_armies_fight_until_a_castle_falls()
+    public void Battle_ends_when_a_castle_falls()
     {
         using var battle = TestBattle.On("twin_fords")
             .With(Team.Visitor, "swordsman", count: 4).MarchingTo("n7")
@@ -26,7 +26,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Troops_gather_where_they_were_sent_and_take_the_land_that_nobody_holds_alone()
+    public void Troops_conquer_a_terrain_unless_an_enemy_building_stands_on_it()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 4).MarchingTo("n3");
         battle.Tick(2);
@@ -48,7 +48,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void A_new_order_does_not_make_a_group_forget_where_it_is()
+    public void Repeated_order_keeps_the_last_waypoint_of_the_group()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 3, at: "n3").MarchingTo("n6");
         battle.RunUntil(b => b.Troops[0].Group!.Path.Latest.NodeId == "n4", within: 20);
@@ -61,7 +61,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Who_cannot_keep_up_with_a_rider_follows_on_the_road()
+    public void Slow_troops_take_the_road_when_they_fall_behind_a_rider()
     {
         var alone = Measure(rides: false);
 
@@ -79,7 +79,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void A_garrison_that_has_lost_its_land_can_be_sent_there_to_take_it_back()
+    public void Troops_can_be_ordered_to_recapture_the_terrain_they_are_on()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 6, at: "n7").Run(5);
         var land = battle.Terrain("n7");
@@ -91,7 +91,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void An_army_that_is_called_back_from_a_fight_turns_where_it_stands()
+    public void Army_called_back_from_a_fight_does_not_advance_first()
     {
         using var battle = TestBattle.On("twin_fords")
             .With(Team.Visitor, "trebuchet", count: 3).MarchingTo("n5")
@@ -107,7 +107,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Rallied_terrains_send_their_troops_on_until_told_otherwise()
+    public void Rallied_terrains_send_troops_on_until_the_rally_is_cancelled()
     {
         using var battle = TestBattle.On("twin_fords");
         var validation = default(RallyValidation);
@@ -124,7 +124,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Whoever_holds_more_land_when_time_is_up_wins()
+    public void Side_with_more_terrains_wins_when_time_is_up()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "swordsman").MarchingTo("n7");
 
@@ -139,7 +139,7 @@ public class BattleTests
     [InlineData("n7", true)]
     [InlineData("n6", false)]
     [InlineData("n5", false)]
-    public void Siege_engines_batter_a_castle_from_two_terrains_away_but_not_from_their_own_land(string from, bool reaches)
+    public void Siege_engines_only_reach_the_castle_from_nearby_terrains(string from, bool reaches)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "trebuchet", at: from).Run(10);
 
@@ -147,7 +147,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Siege_engines_fire_however_many_soldiers_escort_them()
+    public void Siege_engines_attack_even_in_a_large_group()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "swordsman", count: 4, at: "n4").With(Team.Visitor, "trebuchet", count: 4, at: "n4");
         battle.Troops.AddRange(battle.State.Get<TroopEntity>().Except(battle.Troops).ToList());
@@ -159,7 +159,7 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_garrison_goes_out_to_stop_engines_that_batter_its_castle_unless_it_is_called_away(bool called)
+    public void Garrison_attacks_siege_engines_unless_it_is_ordered_away(bool called)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
         var engines = battle.Troops;

@@ -10,7 +10,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class BotTests
 {
     [Fact]
-    public void Equal_bots_fight_battles_that_are_worth_watching()
+    public void Battles_between_equal_bots_are_worth_watching()
     {
         var watched = Enumerable.Range(1, 24).AsParallel().AsOrdered().Select(seed =>
         {
@@ -44,7 +44,7 @@ public class BotTests
     [InlineData(1f / 60, 1f / 60)]
     [InlineData(1f / 60, 0.37)]
     [InlineData(0.05f, 1)]
-    public void A_seed_gives_the_same_battle_whatever_the_steps_and_frames(float step, double frame)
+    public void Same_seed_gives_the_same_battle_at_any_frame_rate(float step, double frame)
     {
         Assert.Equal(RecordRemovals(Clock.TickSize, Clock.TickSize), RecordRemovals(step, frame));
 
@@ -60,7 +60,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_wait_for_their_moment_and_keep_siege_engines_away_from_home()
+    public void Bots_start_after_a_delay_and_train_siege_engines_away_from_home()
     {
         var sieges = 0;
         for (var seed = 1; seed <= 12; seed++)
@@ -87,7 +87,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_save_for_no_mine_that_has_no_place()
+    public void Bots_do_not_save_for_a_collector_that_no_terrain_allows()
     {
         for (var seed = 1; seed <= 6; seed++)
         {
@@ -101,7 +101,7 @@ public class BotTests
     [InlineData("escorted_engines", 13)]
     [InlineData("engines_at_home", 13)]
     [InlineData("stones", 11)]
-    public void Bots_hold_their_own_against_those_who_batter_castles_from_afar(string plan, int least)
+    public void Strongest_bots_usually_beat_players_who_rely_on_siege_engines(string plan, int least)
     {
         var script = Script.Find(plan);
         var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
@@ -117,7 +117,7 @@ public class BotTests
     [InlineData(BotProfile.DifficultyLevel.Easy, 0, 6)]
     [InlineData(BotProfile.DifficultyLevel.Medium, 7, 17)]
     [InlineData(BotProfile.DifficultyLevel.Hard, 18, 24)]
-    public void Newcomers_beat_easy_bots_then_meet_their_equal_and_then_their_master(BotProfile.DifficultyLevel level, int least, int most)
+    public void Novices_beat_easy_bots_and_lose_to_hard_ones(BotProfile.DifficultyLevel level, int least, int most)
     {
         var novice = Script.Find("novice");
         var battles = Enumerable.Range(1, 24).AsParallel().Select(seed =>
@@ -137,7 +137,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Most_ticks_of_a_battle_leave_no_garbage()
+    public void Most_ticks_of_a_battle_allocate_no_memory()
     {
         // The first battle allocates memory that all battles share.
         Start(1).Play().Dispose();
@@ -158,7 +158,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_mostly_answer_a_greeting_within_seconds()
+    public void Bots_often_reply_to_a_message_within_seconds()
     {
         var answers = 0;
         for (var seed = 1; seed <= 10; seed++)
@@ -177,7 +177,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_greet_once_and_then_wish_good_luck()
+    public void Bots_greet_only_once_and_then_wish_good_luck()
     {
         var lucky = 0;
         for (var seed = 1; seed <= 10; seed++)
@@ -197,7 +197,7 @@ public class BotTests
     [Theory]
     [InlineData("shieldbearer", "champion")]
     [InlineData("champion")]
-    public void A_bot_without_early_soldiers_hurries_to_the_tier_that_has_some(params string[] deck)
+    public void Bot_without_early_troops_upgrades_its_tier_quickly(params string[] deck)
     {
         using var battle = new ComputerBattle(
             TestBattle.Game, "twin_fords", 1, new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0) { Cards = deck });

@@ -16,7 +16,7 @@ public sealed class FightTests : IDisposable
     public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void Sappers_harm_only_enemies_when_they_die()
+    public void Dying_sapper_only_damages_enemies()
     {
         var sapper = _battle.With(Team.Home, "sapper", at: "n7").Troops[0];
         var friend = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
@@ -30,7 +30,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Bolts_pierce_a_row_of_enemies_and_vanish()
+    public void Ballista_bolt_hits_several_enemies_once_each()
     {
         _battle.Player(Team.Home).Tier = Tier.Tier2;
         var ballista = Assert.IsType<TowerEntity>(_battle.Build(Team.Home, "ballista", "n3"));
@@ -52,7 +52,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Enemies_come_out_of_the_fog_near_a_sides_own_and_when_they_attack()
+    public void Enemy_is_only_visible_near_the_sides_own_troops()
     {
         var enemy = _battle.With(Team.Visitor, "catapult", at: "n5").Troops[0];
         Assert.True(enemy.InvisibleFor(Team.Home));
@@ -67,7 +67,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void A_side_loses_sight_of_land_that_was_taken_from_it()
+    public void Terrain_is_hidden_from_the_side_that_has_lost_it()
     {
         var terrain = _battle.Terrain("n7");
         _battle.With(Team.Home, "outrider", count: 3, at: "n3").MarchingTo("n7").RunUntil(_ => terrain.Team == Team.Home, within: 15);
@@ -80,7 +80,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Blows_can_throw_their_target_back()
+    public void Attack_can_knock_back_its_target()
     {
         var fighter = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
         fighter.Object.Add<KnockBackOnAttack>();
@@ -96,7 +96,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Bolts_can_throw_back_whom_they_fly_through()
+    public void Projectile_can_knock_back_its_target()
     {
         var target = _battle.With(Team.Visitor, "shieldbearer", at: "n7").Troops[0];
         var (start, offset) = (target.Position, Vector3.UnitX / 2);
@@ -112,7 +112,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Walls_wear_down_with_their_castle_and_shoot_back()
+    public void Hits_on_a_wall_damage_its_castle_and_the_wall_shoots_back()
     {
         var attackers = _battle.With(Team.Home, "swordsman", count: 4, at: "n6").Troops;
         var castle = _battle.Castle(Team.Visitor);
@@ -128,7 +128,7 @@ public sealed class FightTests : IDisposable
     [Theory]
     [InlineData("trebuchet", "n7")]
     [InlineData("catapult", "n6")]
-    public void Walls_shoot_at_those_who_storm_them_whatever_hits_them_from_afar(string engine, string from)
+    public void Walls_shoot_at_nearby_troops_while_siege_engines_attack(string engine, string from)
     {
         var castle = _battle.Castle(Team.Visitor);
         _battle.With(Team.Home, engine, count: 3, at: from).MarchingTo("n6").RunUntil(_ => castle.Health < castle.MaxHealth, within: 15);

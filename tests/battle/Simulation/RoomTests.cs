@@ -14,7 +14,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class RoomTests
 {
     [Fact]
-    public void The_battlefield_is_built_in_an_order_that_others_can_count_on()
+    public void Battlefield_entities_are_created_in_a_fixed_order()
     {
         using var battle = TestBattle.On("twin_fords");
 
@@ -29,7 +29,7 @@ public class RoomTests
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Lessons_have_an_opponent_that_does_what_it_is_told(int lesson)
+    public void Tutorial_bot_follows_its_instructions(int lesson)
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -54,7 +54,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Orders_that_come_before_the_battle_are_refused()
+    public void Orders_are_rejected_before_the_battle_starts()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -71,7 +71,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void A_second_battle_begins_only_when_the_first_is_unloaded()
+    public void Second_room_can_only_be_created_after_the_first_is_shut_down()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -87,7 +87,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void A_battle_that_cannot_be_made_is_not_in_the_way_of_the_next_one()
+    public void Failed_battle_does_not_prevent_the_next_one()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -99,7 +99,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Rooms_leave_nothing_behind()
+    public void Rooms_leave_nothing_behind_after_they_are_shut_down()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
