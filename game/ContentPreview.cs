@@ -51,7 +51,7 @@ internal static class ContentPreview
         if (library.Find<AudioClip>(name) is { } clip)
             return ShowAlone(library, (_, ground) => ground.Get<Button>()!.Clicked += () => SceneAudio.Instance.PlaySfx(clip));
         var known = library.All<DataAsset>().Where(static data => data is CardData or MapData or ArenaInfoData or ChestData or Sprite or AudioClip).Select(static data => data.Name);
-        throw new ContentException($"There is no troop, map, arena, chest, screen, picture, sound or battle of the tutorial '{name}'{Spelling.Suggest(name, known.Concat(library.Templates.Keys))}");
+        throw new ContentException($"There is no troop, map, arena, chest, screen, image, sound or tutorial battle with the name '{name}'{Spelling.Suggest(name, known.Concat(library.Templates.Keys))}");
     }
 
     private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>

@@ -55,7 +55,7 @@ internal static class GameProgram
                 if (reason == shownReason)
                     return;
                 host.Log.NotifyPlayer(shownReason = reason);
-                DesktopShell.ShowError("Your game cannot be loaded", reason);
+                DesktopShell.ShowError("Could not load your game", reason);
             });
             StartGame(host, library, servers);
         }
@@ -109,7 +109,7 @@ internal static class GameProgram
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            return ShowStartError($"The folder that keeps your account cannot be made: {error.Message.TrimEnd('.')}. Play as a user with a home folder or, on Linux, name a folder of yours in XDG_DATA_HOME.");
+            return ShowStartError($"Could not create the folder for your game data: {error.Message.TrimEnd('.')}. Use an account with a home folder or, on Linux, set XDG_DATA_HOME to a folder you can write to.");
         }
         try
         {
@@ -154,14 +154,14 @@ internal static class GameProgram
         catch (UnauthorizedAccessException error)
         {
             // If the game started without its stored data, players would think that everything was lost.
-            return ShowStartError($"{error.Message} It keeps your account: does it belong to another user of this machine?");
+            return ShowStartError($"{error.Message} Your game data is stored there. Does it belong to another user of this computer?");
         }
     }
 
     private static int ShowStartError(string reason)
     {
         Console.Error.WriteLine(reason);
-        DesktopShell.ShowError("Taloran cannot start", reason);
+        DesktopShell.ShowError("Taloran can't start", reason);
         return 1;
     }
 

@@ -30,6 +30,6 @@ catch (ContentException error)
 
 int ShowUsage()
 {
-    Console.Error.WriteLine($"The game does not know '{string.Join(' ', args)}'. Start it alone, or with 'sandbox' and a name, 'server' or 'backend'.");
+    Console.Error.WriteLine($"Unknown arguments '{string.Join(' ', args)}'. Start the game without any, or with 'sandbox' and a name, 'server' or 'backend'.");
     return 1;
 }

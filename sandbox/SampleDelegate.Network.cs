@@ -44,7 +44,7 @@ public sealed partial class SampleDelegate
             room.Start(WithOptions(_battles.Matches.CreateMulti(map, CreatePlayerProfile("Home", home), CreatePlayerProfile("Visitor", visitor))));
         if (Preferences.Mode == Preferences.PlayMode.Server)
         {
-            _serverSession.OnReady += (_, _) => ShowNotice("The battle is on.");
+            _serverSession.OnReady += (_, _) => ShowNotice("The battle has started.");
             room.OnFinished += _ => AsyncUtils.DelayAsyncActionMillis(RestartServer, ResultsMilliseconds).Detach();
         }
         if (_serverSession.Start())
@@ -54,7 +54,7 @@ public sealed partial class SampleDelegate
         }
         _serverSession = null;
         room.Shutdown();
-        ShowNotice("This machine already has a battle for others to join.");
+        ShowNotice("This computer already hosts a battle.");
         return false;
     }
 

@@ -34,7 +34,7 @@ internal sealed unsafe class DecodedImage : IDisposable
         int width, height, channels;
         var pixels = StbImage.stbi__load_and_postprocess_8bit(new StbImage.stbi__context(file), &width, &height, &channels, (int)ColorComponents.RedGreenBlueAlpha);
         if (pixels == null)
-            throw new InvalidDataException($"This is no picture: {StbImage.stbi__g_failure_reason}.");
+            throw new InvalidDataException($"This is not a readable image: {StbImage.stbi__g_failure_reason}.");
         var image = new DecodedImage(pixels, width, height);
         if (!page.Premultiplied)
             Premultiply(MemoryMarshal.AsBytes(image.GetPixels(0)));

@@ -64,7 +64,7 @@ public sealed partial class DesktopShell : IShell
         if (page.IsAbsoluteUri && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp))
             Show(page.AbsoluteUri);
         else
-            Logger.LogWarn(nameof(DesktopShell), $"{page} is no web page.");
+            Logger.LogWarn(nameof(DesktopShell), $"{page} is not a web page.");
     }
 
     // Windows gets a path instead of a URL, because it takes each percent-encoded byte for a character. The path may only contain backslashes.

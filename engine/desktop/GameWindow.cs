@@ -35,7 +35,7 @@ public sealed class GameWindow : Game
     public GameWindow(EngineHost host, string title)
     {
         if (Sdl.VideoDriver is null or "offscreen" or "dummy")
-            throw new MissingDisplayException("Taloran needs a display and found none: no X11 or Wayland session could be reached. Start it from a desktop session, or set DISPLAY.");
+            throw new MissingDisplayException("Taloran needs a display, but can't reach any X11 or Wayland session. Start it from a desktop session, or set DISPLAY.");
         NativeHeap.ReturnLargeBlocks();
         _host = host;
         _placement = WindowPlacement.Read(host.Preferences, Sdl.GetScreens());
@@ -76,7 +76,7 @@ public sealed class GameWindow : Game
         }
         catch (NoSuitableGraphicsDeviceException error)
         {
-            throw new MissingDisplayException("Taloran draws with OpenGL and this machine has none. Install the driver of your graphics card; on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri will do.", error);
+            throw new MissingDisplayException("Taloran needs OpenGL, which isn't available on this computer. Install the driver for your graphics card, or on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri.", error);
         }
     }
 
@@ -151,7 +151,7 @@ public sealed class GameWindow : Game
         _audio = AudioOutput.Open();
         _host.Sounds.Output = _audio;
         if (_audio == null)
-            _host.Log.NotifyPlayer("There is no sound device; the game plays on in silence.");
+            _host.Log.NotifyPlayer("No sound device found. The game continues without sound.");
     }
 
     protected override void Draw(GameTime time)

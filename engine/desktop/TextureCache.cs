@@ -122,7 +122,7 @@ public sealed class TextureCache : IDisposable
         }
         catch (Exception error)
         {
-            Logger.LogError(nameof(TextureCache), $"{page.Path} cannot be shown.", error);
+            Logger.LogError(nameof(TextureCache), $"Could not load the image {page.Path}.", error);
             return Add(page, new Texture2D(Device, 1, 1));
         }
     }

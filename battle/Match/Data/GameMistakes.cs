@@ -23,7 +23,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     }
 
     private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
-        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each needs a template of its own."));
+        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' already belongs to '{shared.First()}'; each entity needs its own template."));
 
     private IEnumerable<ContentException> FindUselessCollectors()
     {
@@ -43,7 +43,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         {
         }
         foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
-            yield return data.CreateError($"{key}.type", $"nobody ever has {price.Type}: neither the rules of a match nor a mine give any.");
+            yield return data.CreateError($"{key}.type", $"nobody ever has {price.Type}: no match rules or collectors provide any.");
         foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
             yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
     }
@@ -60,7 +60,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         from tower in game.EntityDataset.OfType<TowerData>()
         from terrain in game.MapDataset.Select(static map => map.Terrain).Distinct()
         where tower.StaticOffset!.Value.Length() > terrain.ConquestRadius
-        select tower.CreateError("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its numbers are shares of the battlefield.");
+        select tower.CreateError("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its values are fractions of the battlefield's size.");
 
     private IEnumerable<ContentException> FindIncompleteExplosions()
     {
@@ -71,7 +71,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         {
             var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
             if (explodes != attributes.ExplosionRadius > 0 || explodes != attributes.ExplosionDamage > 0)
-                yield return troop.CreateError("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none does anything without the others.");
+                yield return troop.CreateError("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none of these works without the others.");
         }
     }
 

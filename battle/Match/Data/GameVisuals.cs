@@ -54,7 +54,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             while (library.Find<Sprite>($"{card.Key}_home_left_{drawnLevels + 1}") != null)
                 drawnLevels++;
             if (drawnLevels > 0 && drawnLevels < collector.MaxLevel)
-                _warnings.Add(collector.CreateError("maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last picture stands in for the others.").Message);
+                _warnings.Add(collector.CreateError("maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last image is used for the others.").Message);
         }
     }
 
@@ -74,7 +74,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         foreach (var skin in skins)
             (skin.Sprites, skin.VisualPrefab) = (library.GetByPrefix<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + TemplateSuffix));
         foreach (var skin in skins.Where(skin => skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
-            _warnings.Add(skin.CreateError("water", $"the skin is not drawn yet; the look of '{MapSkinData.Common}' stands in for it. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then: dotnet run -c Release --project tools/art -- skins {skin}").Message);
+            _warnings.Add(skin.CreateError("water", $"the skin is not drawn yet, so '{MapSkinData.Common}' is used instead. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then run: dotnet run -c Release --project tools/art -- skins {skin}").Message);
     }
 
     private void AssignMaps()
@@ -87,7 +87,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             // A map with the same layout has at least the right roads.
             var other = grounds.FirstOrDefault(other => other.Layout == map.Layout) ?? grounds[0];
             map.Ground = other.Ground;
-            _warnings.Add(map.CreateError("layout", $"its ground is not drawn yet; that of '{other}' stands in for it. To draw it: dotnet run -c Release --project tools/art -- maps {map}").Message);
+            _warnings.Add(map.CreateError("layout", $"its ground is not drawn yet, so that of '{other}' is used instead. To draw it, run: dotnet run -c Release --project tools/art -- maps {map}").Message);
         }
     }
 
@@ -100,7 +100,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             card.InactiveFrame = library.Find<Sprite>($"card_{card.Key}_locked");
             if (unknown == null || card.Exclude || card is not BuildingCardData || card is { Frame: not null, InactiveFrame: not null })
                 continue;
-            _warnings.Add($"art/cards.json: there is no picture 'card_{card.Key}' or none of it '_locked'; '{PlaceholderSprite}' stands in for it.");
+            _warnings.Add($"art/cards.json: the image 'card_{card.Key}' or its '_locked' version is missing, so '{PlaceholderSprite}' is used instead.");
             card.Frame ??= unknown;
             card.InactiveFrame ??= unknown;
         }

@@ -75,7 +75,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     private IPresentationWorld CreatePresentation(Match match, Team simulationTeam, out PathFinder finder, out EntityFactory entityFactory)
     {
         if (EngineHost.Current!.Find<IPresentationWorld>() != null)
-            throw new InvalidOperationException("The last battle is still shown; unload it before the next one begins.");
+            throw new InvalidOperationException("The previous battle is still shown; unload it before you start another one.");
         // Throws if the match has no map. This has to happen before the world is created, because an orphaned world would prevent all later battles.
         var roads = match.Map.Graph;
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;

@@ -28,10 +28,10 @@ public sealed class Room : IRoom
     public Room(GameData game)
     {
         _game = game;
-        _host = EngineHost.Current ?? throw new InvalidOperationException("A room needs a host that runs it.");
+        _host = EngineHost.Current ?? throw new InvalidOperationException("A room can only be created inside a host.");
         // A second battle in the same host would share the clock, and would be unloaded together with the first one.
         if (SimulationWorld.Find() != null)
-            throw new InvalidOperationException("The last battle is still loaded; shut its room down before the next one begins.");
+            throw new InvalidOperationException("The previous battle is still loaded; shut its room down before you start another one.");
         Simulation = _host.Instantiate(game.SimulationPrefab).Get<SimulationWorld>()!;
         EntityFactory = new EntityFactory(game.EntityDataset, Simulation.Clock);
         ActionFactory = new ActionFactory(game.EntityDataset, EntityFactory, Simulation.State);
@@ -181,7 +181,7 @@ public sealed class Room : IRoom
     }
 
     private T Create<T>(EntityData data) where T : Entity =>
-        EntityFactory.CreateSimulation<T>(data) ?? throw new InvalidOperationException($"The template of '{data}' makes no {typeof(T).Name}.");
+        EntityFactory.CreateSimulation<T>(data) ?? throw new InvalidOperationException($"The template of '{data}' contains no {typeof(T).Name}.");
 
     private static Vector3 PositionAt(Match match, string node, Vector2 offset) =>
         Utils.WorldFromNormalizedPositionFromCenter(match.Map.Graph.Get(node).NormalizedPosition + offset);

@@ -51,7 +51,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     {
         _clearView = _ => Clear(_viewer.Team);
         _viewer = Object.GetAbove<IHasFieldOfView>()
-            ?? throw new InvalidOperationException($"'{Object.Name}' belongs to nothing that could see.");
+            ?? throw new InvalidOperationException($"'{Object.Name}' needs a parent with a field of view.");
         _view = _viewer.CurrentView;
         _volume = Require<Volume>();
     }

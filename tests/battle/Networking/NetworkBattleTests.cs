@@ -91,7 +91,7 @@ public sealed class NetworkBattleTests
         Run(battle, 10 * seconds);
         relay.Restore(withNewAddresses: movesOn);
         // Waits in real time, because the transport retransmits what was lost.
-        Poll.Until(() => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The line does not come back.");
+        Poll.Until(() => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The connection is not restored.");
 
         // Orders are carried out, even if the presentation is still behind.
         battle.Room.Simulation.ActionQueue.OnExecuted += order => executedTeams.AddRange(order is CancelRallyAction ? [order.Team] : []);
@@ -101,10 +101,10 @@ public sealed class NetworkBattleTests
             var validation = default(CancelRallyValidation);
             player.Gameplay.Scheduler.Schedule(new CancelRallyActionData("n1"), ref validation);
         }
-        Poll.Until(() => executedTeams.Count == 2, () => Run(battle, 1), "The armies obey nobody.");
+        Poll.Until(() => executedTeams.Count == 2, () => Run(battle, 1), "The orders are not carried out.");
 
         // Meanwhile, the presentation runs three times as fast.
-        Poll.Until(() => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The picture does not catch up.");
+        Poll.Until(() => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The presentation does not catch up.");
 
         Play(battle);
 
@@ -253,7 +253,7 @@ public sealed class NetworkBattleTests
         Run(battle, 3);
 
         // The server has disconnected the client without reading any of the orders.
-        Assert.Contains("Shut out a player who sent 20000 bytes at once.", Assert.Single(lines.Where(static line => line.Contains("WARN")).Skip(12)));
+        Assert.Contains("Disconnected a player who sent 20000 bytes at once.", Assert.Single(lines.Where(static line => line.Contains("WARN")).Skip(12)));
         Assert.Equal(GameplayStatus.Running, battle.Players[1].Gameplay.Status);
     }
 

@@ -156,7 +156,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         if (data.Length > MaxChunkSize)
         {
             if (_connections.TryGetValue(connectionId, out var flooding))
-                Close(flooding, $"Shut out a player who sent {data.Length} bytes at once.");
+                Close(flooding, $"Disconnected a player who sent {data.Length} bytes at once.");
             return;
         }
         var frames = new Frames(data);
@@ -243,9 +243,9 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private void ReportViolation(NetConnection connection, string reason)
     {
         if (++connection.Violations == 1)
-            Log($"Refused {reason}", LogKind.Warning);
+            Log($"A player sent an invalid request: {reason}", LogKind.Warning);
         if (connection.Violations > MaxViolations)
-            Close(connection, "Shut out a player who sent nothing but nonsense.");
+            Close(connection, "Disconnected a player who sent too many invalid messages.");
     }
 
     private void HandleError(NetConnection connection)

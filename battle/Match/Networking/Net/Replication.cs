@@ -13,7 +13,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
 
     public void Spawn(SceneObject target)
     {
-        var state = target.Get<NetworkState>() ?? throw new ArgumentException($"'{target.Name}' has nothing that could be sent.", nameof(target));
+        var state = target.Get<NetworkState>() ?? throw new ArgumentException($"'{target.Name}' has no component that could be sent.", nameof(target));
         state.NetworkId = ++_lastNetworkId;
         state.Replication = this;
         _objects.Add(state);
