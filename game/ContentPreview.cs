@@ -50,8 +50,12 @@ internal static class ContentPreview
             return ShowAlone(library, (host, ground) => host.Build(name, picture => picture.Add(new Image { Sprite = sprite }), parent: ground));
         if (library.Find<AudioClip>(name) is { } clip)
             return ShowAlone(library, (_, ground) => ground.Get<Button>()!.Clicked += () => SceneAudio.Instance.PlaySfx(clip));
-        var known = library.All<DataAsset>().Where(static data => data is CardData or MapData or ArenaInfoData or ChestData or Sprite or AudioClip).Select(static data => data.Name);
-        throw new ContentException($"There is no troop, map, arena, chest, screen, image, sound or tutorial battle with the name '{name}'{Spelling.Suggest(name, known.Concat(library.Templates.Keys))}");
+        var known = library.All<DataAsset>()
+            .Where(static data => data is CardData or MapData or ArenaInfoData or ChestData or Sprite or AudioClip)
+            .Select(static data => data.Name);
+        throw new ContentException(
+            $"There is no troop, map, arena, chest, screen, image, sound or tutorial battle with the name '{name}'"
+            + Spelling.Suggest(name, known.Concat(library.Templates.Keys)));
     }
 
     private static int Run(ContentLibrary library, IWebClient web, Action<EngineHost> open) =>
@@ -85,7 +89,8 @@ internal static class ContentPreview
             try
             {
                 var (id, token) = server.CreateUnlockedPlayer(arena, chest).GetAwaiter().GetResult();
-                using var servers = new GameServers(new ServerSettings(new ServerAddress("localhost", server.Port, server.WebPort), folder, Path.Combine(folder, "ca_root.crt")));
+                var address = new ServerAddress("localhost", server.Port, server.WebPort);
+                using var servers = new GameServers(new ServerSettings(address, folder, Path.Combine(folder, "ca_root.crt")));
                 return Run(library, servers, host => GameProgram.StartGame(host, library, servers, prepare: () =>
                 {
                     Player.SwitchAccount(servers.Find().GetAwaiter().GetResult());

@@ -100,7 +100,8 @@ internal static class GameProgram
     /// <param name="content">The content for the window, which may still be loading while the window opens.</param>
     /// <param name="folder">The folder for stored data, or null to store nothing.</param>
     /// <param name="prepare">Runs when the window is ready, even if the content is still loading.</param>
-    public static int Run(Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open, Action<GameWindow>? prepare = null)
+    public static int Run(
+        Task<ContentLibrary> content, string? folder, IWebClient web, Log log, Action<EngineHost, ContentLibrary> open, Action<GameWindow>? prepare = null)
     {
         try
         {
@@ -109,7 +110,9 @@ internal static class GameProgram
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            return ShowStartError($"Could not create the folder for your game data: {error.Message.TrimEnd('.')}. Use an account with a home folder or, on Linux, set XDG_DATA_HOME to a folder you can write to.");
+            return ShowStartError(
+                $"Could not create the folder for your game data: {error.Message.TrimEnd('.')}. "
+                + "Use an account with a home folder or, on Linux, set XDG_DATA_HOME to a folder you can write to.");
         }
         try
         {
@@ -165,5 +168,6 @@ internal static class GameProgram
         return 1;
     }
 
-    private static int RunScene(Action<EngineHost, ContentLibrary> open) => Run(Task.Run(() => LoadContent()), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
+    private static int RunScene(Action<EngineHost, ContentLibrary> open) =>
+        Run(Task.Run(() => LoadContent()), DataFolder, new HttpWebClient(), new Log(Console.Out), open);
 }

@@ -32,7 +32,8 @@ internal sealed unsafe class DecodedImage : IDisposable
     {
         using var file = page.Open();
         int width, height, channels;
-        var pixels = StbImage.stbi__load_and_postprocess_8bit(new StbImage.stbi__context(file), &width, &height, &channels, (int)ColorComponents.RedGreenBlueAlpha);
+        var pixels = StbImage.stbi__load_and_postprocess_8bit(
+            new StbImage.stbi__context(file), &width, &height, &channels, (int)ColorComponents.RedGreenBlueAlpha);
         if (pixels == null)
             throw new InvalidDataException($"This is not a readable image: {StbImage.stbi__g_failure_reason}.");
         var image = new DecodedImage(pixels, width, height);
@@ -99,7 +100,10 @@ internal sealed unsafe class DecodedImage : IDisposable
             {
                 var from = (y * 2 * width + x * 2) * 4;
                 for (var channel = 0; channel < 4; channel++, from++)
-                    half[(y * newWidth + x) * 4 + channel] = (byte)((pixels[from] + pixels[from + right] + pixels[from + down] + pixels[from + right + down] + 2) / 4);
+                {
+                    var sum = pixels[from] + pixels[from + right] + pixels[from + down] + pixels[from + right + down];
+                    half[(y * newWidth + x) * 4 + channel] = (byte)((sum + 2) / 4);
+                }
             }
         }
     }

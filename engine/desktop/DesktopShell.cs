@@ -77,7 +77,8 @@ public sealed partial class DesktopShell : IShell
     {
         // With X11, a fork of this process shows the window, and would outlive it.
         var fork = File.Exists(children)
-            ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries).FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
+            ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
             : null;
         // On other systems, only the player can close the window.
         if (fork == null)

@@ -76,7 +76,10 @@ public sealed class GameWindow : Game
         }
         catch (NoSuitableGraphicsDeviceException error)
         {
-            throw new MissingDisplayException("Taloran needs OpenGL, which isn't available on this computer. Install the driver for your graphics card, or on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri.", error);
+            throw new MissingDisplayException(
+                "Taloran needs OpenGL, which isn't available on this computer. "
+                + "Install the driver for your graphics card, or on Debian and Ubuntu the packages libgl1 and libgl1-mesa-dri.",
+                error);
         }
     }
 

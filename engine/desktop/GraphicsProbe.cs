@@ -44,7 +44,9 @@ public static class GraphicsProbe
             TextureFormats = [.. formats.Where(format => IsSupported(device, format)).Select(static f => f.ToString())],
             RenderTextureFormats =
             [
-                .. formats.Where(format => device.Adapter.QueryRenderTargetFormat(device.GraphicsProfile, format, DepthFormat.None, 0, out _, out _, out _)).Select(static f => f.ToString()),
+                .. formats
+                    .Where(format => device.Adapter.QueryRenderTargetFormat(device.GraphicsProfile, format, DepthFormat.None, 0, out _, out _, out _))
+                    .Select(static f => f.ToString()),
             ],
         };
     }

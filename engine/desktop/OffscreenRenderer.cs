@@ -40,7 +40,8 @@ public sealed class OffscreenRenderer : IDisposable
     /// <summary>Takes a screenshot of everything that the given function draws.</summary>
     public Screenshot Capture(System.Numerics.Vector2 size, Action draw)
     {
-        using var target = new RenderTarget2D(Device, (int)size.X, (int)size.Y, false, SurfaceFormat.Color, DepthFormat.None, 0, RenderTargetUsage.PreserveContents);
+        using var target = new RenderTarget2D(
+            Device, (int)size.X, (int)size.Y, false, SurfaceFormat.Color, DepthFormat.None, 0, RenderTargetUsage.PreserveContents);
         Device.SetRenderTarget(target);
         Device.Clear(Microsoft.Xna.Framework.Color.Black);
         draw();

@@ -6,7 +6,11 @@ namespace Engine.Desktop;
 /// <summary>A PNG encoder that is fast but produces large files.</summary>
 internal static class Png
 {
-    private static readonly uint[] CrcTable = [.. Enumerable.Range(0, 256).Select(static n => Enumerable.Range(0, 8).Aggregate((uint)n, static (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1))];
+    private static readonly uint[] CrcTable =
+    [
+        .. Enumerable.Range(0, 256)
+            .Select(static n => Enumerable.Range(0, 8).Aggregate((uint)n, static (c, _) => (c & 1) != 0 ? 0xEDB88320 ^ c >> 1 : c >> 1)),
+    ];
 
     /// <param name="pixels">The red, green, blue and alpha values of each pixel, row by row from the top.</param>
     public static void Write(string path, int width, ReadOnlySpan<byte> pixels)

@@ -28,7 +28,13 @@ public sealed class TextureCache : IDisposable
     private long _bytes;
 
     /// <summary>The sampler, which also smooths images that are drawn smaller than they are.</summary>
-    public static SamplerState Sampler { get; } = new() { Filter = TextureFilter.Linear, AddressU = TextureAddressMode.Clamp, AddressV = TextureAddressMode.Clamp, MaxMipLevel = DecodedImage.SmallerMipLevels };
+    public static SamplerState Sampler { get; } = new()
+    {
+        Filter = TextureFilter.Linear,
+        AddressU = TextureAddressMode.Clamp,
+        AddressV = TextureAddressMode.Clamp,
+        MaxMipLevel = DecodedImage.SmallerMipLevels,
+    };
 
     /// <summary>The graphics card that stores the textures. Pages can be decoded before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
@@ -74,7 +80,7 @@ public sealed class TextureCache : IDisposable
     {
         foreach (var (page, entry) in _textures)
         {
-            if (page is MaskPage mask ? !mask.IsRetired : _bytes < MaxBytes || Environment.TickCount64 < entry.LastUse + (_expected.Contains(page) ? MillisecondsToKeepExpected : MillisecondsToKeep))
+            if (IsNeeded(page, entry))
                 continue;
             entry.Texture.Dispose();
             _bytes -= entry.Bytes;
@@ -95,6 +101,14 @@ public sealed class TextureCache : IDisposable
     {
         foreach (var entry in _textures.Values)
             entry.Texture.Dispose();
+    }
+
+    private bool IsNeeded(TexturePage page, Entry entry)
+    {
+        if (page is MaskPage mask)
+            return !mask.IsRetired;
+        var millisecondsToKeep = _expected.Contains(page) ? MillisecondsToKeepExpected : MillisecondsToKeep;
+        return _bytes < MaxBytes || Environment.TickCount64 < entry.LastUse + millisecondsToKeep;
     }
 
     private Entry Create(MaskPage page)

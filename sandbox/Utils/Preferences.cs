@@ -190,7 +190,9 @@ public static class Preferences
         {
             try
             {
-                return JsonConvert.DeserializeObject<Deck>(text ?? "", WithoutNulls) is { } deck && deck.ToString() == deck.Sanitise(cards).ToString() ? deck : null;
+                return JsonConvert.DeserializeObject<Deck>(text ?? "", WithoutNulls) is { } deck && deck.ToString() == deck.Sanitise(cards).ToString()
+                    ? deck
+                    : null;
             }
             catch (JsonException)
             {

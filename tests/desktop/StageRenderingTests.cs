@@ -45,7 +45,14 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
         }
         var dust = host.Create("Dust");
         dust.LocalPosition = new Vector3(2, 0, 17);
-        dust.Add(new ParticleSystem { Sprites = [.. Enumerable.Range(0, 5).Select(n => Art[$"puff_{n}"])], Burst = 12, Spread = new Vector3(2, 1, 1), Life = new Vector2(0.8f, 1.2f), Spin = 200 });
+        dust.Add(new ParticleSystem
+        {
+            Sprites = [.. Enumerable.Range(0, 5).Select(n => Art[$"puff_{n}"])],
+            Burst = 12,
+            Spread = new Vector3(2, 1, 1),
+            Life = new Vector2(0.8f, 1.2f),
+            Spin = 200,
+        });
         for (var i = 0; i < 20; i++)
             host.Advance(1 / 60.0);
 
@@ -124,7 +131,8 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
         Assert.Equal([0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 2, 0, 32, 0, 0, 128, 255, 255, 0, 128, 255, 255], file);
     }
 
-    private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) => (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
+    private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) =>
+        (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
     /// <summary>Adds a text and a dial that are part of the scene.</summary>
     private static void AddSheet(SceneObject target, Vector3 position, string text, float share)

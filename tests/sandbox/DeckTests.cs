@@ -31,7 +31,8 @@ public sealed class DeckTests
         game.Tap("HomeLevel");
         game.Host.Interface.Type("4");
         game.Run(0.1);
-        Assert.Equal((4, GameData.Of(TestSandbox.Library).CardDataset.Count(static card => card.Selectable)), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
+        var selectable = GameData.Of(TestSandbox.Library).CardDataset.Count(static card => card.Selectable);
+        Assert.Equal((4, selectable), (Preferences.HomeDeck.Level, Preferences.HomeDeck.Cards.Count));
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal(4, card.Level));
 
         game.Host.Interface.Type("9");
@@ -80,7 +81,9 @@ public sealed class DeckTests
         var idle = game.FindAll<CardSelector>().First(row => row.Card.Selectable && former.Cards.All(card => card.Key != row.Card.Key));
         game.Tap(idle.Object.Find("Picture")!.Rectangle!.Bounds.Centre);
 
-        Assert.Equal(former.Cards.Select(static card => card.Key).Append(idle.Card.Key).Order(), Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
+        Assert.Equal(
+            former.Cards.Select(static card => card.Key).Append(idle.Card.Key).Order(),
+            Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal((1, 0), (card.Level, card.Amount)));
         Assert.NotEqual(former, Preferences.VisitorDeck);
     }

@@ -96,9 +96,14 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         using var pixels = new MemoryStream();
         using (var packed = new ZLibStream(pixels, CompressionLevel.NoCompression, leaveOpen: true))
             packed.Write(new byte[16 * (1 + 16 * 4)]);
-        return [0x89, .. "PNG\r\n\x1a\n"u8, .. CreateChunk("IHDR", [0, 0, 0, 16, 0, 0, 0, 16, 8, 6, 0, 0, 0]), .. CreateChunk("IDAT", pixels.ToArray()), .. CreateChunk("IEND", [])];
+        return
+        [
+            0x89, .. "PNG\r\n\x1a\n"u8,
+            .. CreateChunk("IHDR", [0, 0, 0, 16, 0, 0, 0, 16, 8, 6, 0, 0, 0]), .. CreateChunk("IDAT", pixels.ToArray()), .. CreateChunk("IEND", []),
+        ];
 
-        static byte[] CreateChunk(string kind, byte[] data) => [0, 0, (byte)(data.Length >> 8), (byte)data.Length, .. Encoding.ASCII.GetBytes(kind), .. data, 0, 0, 0, 0];
+        static byte[] CreateChunk(string kind, byte[] data) =>
+            [0, 0, (byte)(data.Length >> 8), (byte)data.Length, .. Encoding.ASCII.GetBytes(kind), .. data, 0, 0, 0, 0];
     }
 
     private Task<(Engine.Graphics.Sprite? Sprite, string? Error)> Download(byte[] response)

@@ -22,7 +22,8 @@ internal static class BattleChecksum
 
     public static string Compute(string folder)
     {
-        var parts = ContentLibrary.ListFiles(folder, "battle").SelectMany(static file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) ? ReadTemplates(file) : ReadData(file));
+        var parts = ContentLibrary.ListFiles(folder, "battle")
+            .SelectMany(static file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) ? ReadTemplates(file) : ReadData(file));
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', parts.Order(StringComparer.Ordinal)))));
     }
 
@@ -60,13 +61,17 @@ internal static class BattleChecksum
     /// <summary>Returns canonical JSON, with keys sorted and in lower case, and numbers in their shortest form.</summary>
     private static string ToCanonicalJson(JToken token) => token switch
     {
-        JObject fields => $"{{{string.Join(',', fields.Properties().Select(static field => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{ToCanonicalJson(field.Value)}").Order(StringComparer.Ordinal))}}}",
+        JObject fields => $"{{{string.Join(',', fields.Properties().Select(WriteField).Order(StringComparer.Ordinal))}}}",
         JArray items => $"[{string.Join(',', items.Select(ToCanonicalJson))}]",
         JValue { Type: JTokenType.Integer or JTokenType.Float } number => NormaliseNumber(number.ToString(CultureInfo.InvariantCulture)),
         _ => token.ToString(Formatting.None),
     };
 
+    private static string WriteField(JProperty field) => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{ToCanonicalJson(field.Value)}";
+
     /// <summary>Returns a number without trailing zeros or an exponent, and any other text unchanged.</summary>
     private static string NormaliseNumber(string text) =>
-        decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number.ToString("0.#############################", CultureInfo.InvariantCulture) : text;
+        decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+            ? number.ToString("0.#############################", CultureInfo.InvariantCulture)
+            : text;
 }

@@ -12,7 +12,13 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<EntityData> DeckEntities => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     public IEnumerable<ContentException> Find() =>
-        FindCastles().Concat(FindSharedTemplates()).Concat(FindUselessCollectors()).Concat(FindUnbuildable()).Concat(FindTowersOutside()).Concat(FindIncompleteExplosions()).Concat(FindMissingPresentations());
+        FindCastles()
+            .Concat(FindSharedTemplates())
+            .Concat(FindUselessCollectors())
+            .Concat(FindUnbuildable())
+            .Concat(FindTowersOutside())
+            .Concat(FindIncompleteExplosions())
+            .Concat(FindMissingPresentations());
 
     private IEnumerable<ContentException> FindCastles()
     {
@@ -22,7 +28,9 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             : castles[true].Take(1).Select(static castle => castle.CreateError("exclude", "is true for all castles, but players need one."));
     }
 
-    private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities.GroupBy(static entity => entity.Prefab).Where(static same => same.Key != null && same.Count() > 1)
+    private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities
+        .GroupBy(static entity => entity.Prefab)
+        .Where(static same => same.Key != null && same.Count() > 1)
         .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' already belongs to '{shared.First()}'; each entity needs its own template."));
 
     private IEnumerable<ContentException> FindUselessCollectors()
@@ -42,7 +50,8 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         while (game.EntityDataset.OfType<CollectorData>().Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
         {
         }
-        foreach (var (data, key, price) in game.EntityDataset.SelectMany(ListPrices).Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
+        var prices = game.EntityDataset.SelectMany(ListPrices);
+        foreach (var (data, key, price) in prices.Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
             yield return data.CreateError($"{key}.type", $"nobody ever has {price.Type}: no match rules or collectors provide any.");
         foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
             yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} are more troops than a side may have ('spawnCap').");
@@ -60,7 +69,9 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         from tower in game.EntityDataset.OfType<TowerData>()
         from terrain in game.MapDataset.Select(static map => map.Terrain).Distinct()
         where tower.StaticOffset!.Value.Length() > terrain.ConquestRadius
-        select tower.CreateError("terrainOffset", $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its values are fractions of the battlefield's size.");
+        select tower.CreateError(
+            "terrainOffset",
+            $"leads out of '{terrain}', whose conquest radius is {terrain.ConquestRadius}; its values are fractions of the battlefield's size.");
 
     private IEnumerable<ContentException> FindIncompleteExplosions()
     {
@@ -71,7 +82,9 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         {
             var (explodes, attributes) = (troop.Prefab?.Has<FinalExplosionBehaviour>() == true, troop.BaseAttributes);
             if (explodes != attributes.ExplosionRadius > 0 || explodes != attributes.ExplosionDamage > 0)
-                yield return troop.CreateError("baseAttributes.explosionRadius", $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none of these works without the others.");
+                yield return troop.CreateError(
+                    "baseAttributes.explosionRadius",
+                    $"'explosionRadius' and 'explosionDamage' go with a FinalExplosionBehaviour in '{troop.Prefab}': none of these works without the others.");
         }
     }
 

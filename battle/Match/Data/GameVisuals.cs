@@ -54,7 +54,8 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             while (library.Find<Sprite>($"{card.Key}_home_left_{drawnLevels + 1}") != null)
                 drawnLevels++;
             if (drawnLevels > 0 && drawnLevels < collector.MaxLevel)
-                _warnings.Add(collector.CreateError("maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last image is used for the others.").Message);
+                _warnings.Add(collector.CreateError(
+                    "maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last image is used for the others.").Message);
         }
     }
 
@@ -64,7 +65,8 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         {
             var attack = troop.VisualPrefab!.Assets.OfType<Clip>().FirstOrDefault(static clip => clip.Name.Contains("_attack_"));
             if (attack != null && MathF.Abs(attack.Length - troop.BaseAttributes.AttackingDuration) > 0.001f)
-                _warnings.Add(troop.CreateError("baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in the pictures '{attack.Name}'.").Message);
+                _warnings.Add(troop.CreateError(
+                    "baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in the pictures '{attack.Name}'.").Message);
         }
     }
 
@@ -73,8 +75,12 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         var skins = library.All<MapSkinData>().ToList();
         foreach (var skin in skins)
             (skin.Sprites, skin.VisualPrefab) = (library.GetByPrefix<Sprite>(skin.Name), library.Templates.GetValueOrDefault(skin.Name + TemplateSuffix));
-        foreach (var skin in skins.Where(skin => skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0 && skins.Exists(static drawn => drawn.TerrainSprites.Count > 0)))
-            _warnings.Add(skin.CreateError("water", $"the skin is not drawn yet, so '{MapSkinData.Common}' is used instead. To draw it, describe it in tools/art/Battle/Field/Skin.cs, then run: dotnet run -c Release --project tools/art -- skins {skin}").Message);
+        var isAnyDrawn = skins.Exists(static skin => skin.TerrainSprites.Count > 0);
+        foreach (var skin in skins.Where(skin => isAnyDrawn && skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0))
+            _warnings.Add(skin.CreateError(
+                "water",
+                $"the skin is not drawn yet, so '{MapSkinData.Common}' is used instead. "
+                + $"To draw it, describe it in tools/art/Battle/Field/Skin.cs, then run: dotnet run -c Release --project tools/art -- skins {skin}").Message);
     }
 
     private void AssignMaps()
@@ -87,7 +93,10 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             // A map with the same layout has at least the right roads.
             var other = grounds.FirstOrDefault(other => other.Layout == map.Layout) ?? grounds[0];
             map.Ground = other.Ground;
-            _warnings.Add(map.CreateError("layout", $"its ground is not drawn yet, so that of '{other}' is used instead. To draw it, run: dotnet run -c Release --project tools/art -- maps {map}").Message);
+            _warnings.Add(map.CreateError(
+                "layout",
+                $"its ground is not drawn yet, so that of '{other}' is used instead. "
+                + $"To draw it, run: dotnet run -c Release --project tools/art -- maps {map}").Message);
         }
     }
 

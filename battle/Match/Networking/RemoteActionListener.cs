@@ -18,7 +18,8 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
         Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
         // It is never too late to give up, even if the connection was interrupted for longer than other orders may take.
-        Register<GiveUpActionMessage, GiveUpActionData>(NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
+        Register<GiveUpActionMessage, GiveUpActionData>(
+            NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
         Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);
         Register<LevelUpgradeActionMessage, LevelUpgradeActionData>(NetworkMessageType.ActionLevelUpgrade, factory.CreateLevelUpgradeAction);
         Register<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, factory.CreateSendMessageAction);

@@ -7,7 +7,8 @@ namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>Copies a battle in the same process into the presentation, tick by tick.</summary>
 /// <param name="simulationTeam">The player's side in the simulation.</param>
-public sealed class LocalReplicator(SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
+public sealed class LocalReplicator(
+    SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {
     private readonly DelayedRemoval _removals = new(clock);
     private readonly Dictionary<Entity, Entity> _replicas = [];

@@ -96,7 +96,8 @@ public sealed class FormationBehaviour : SimulationBehaviour
             MoveTo(path.Next);
     }
 
-    private static void SetWaypoints(TroopEntity troop, Waypoint passed, Waypoint next) => (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
+    private static void SetWaypoints(TroopEntity troop, Waypoint passed, Waypoint next) =>
+        (troop.PreviousWaypoint, troop.NextWaypoint) = (passed.Position, next.Position);
 
     /// <summary>Leads troops that have fallen behind from corner to corner until they have caught up.</summary>
     private void LeadStragglers()

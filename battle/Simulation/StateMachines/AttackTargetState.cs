@@ -30,7 +30,8 @@ public sealed class AttackTargetState : BaseState
     /// <param name="targetFinder">Returns the best target at the moment, or null.</param>
     /// <param name="projectileFactory">Creates the projectiles of a ranged attacker.</param>
     /// <param name="outOfRangeAcceptance">Targets are still attacked up to this multiple of the attacker's range.</param>
-    public AttackTargetState(IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = CombatUtils.RangeTolerance)
+    public AttackTargetState(
+        IAttacker attacker, Func<ITarget?> targetFinder, ProjectileFactory projectileFactory, float outOfRangeAcceptance = CombatUtils.RangeTolerance)
     {
         _attacker = attacker;
         _targetFinder = targetFinder;

@@ -14,7 +14,12 @@ public sealed class HostileBytesTests
     {
         var network = new MemoryNetwork();
         using var battle = new NetworkBattle(
-            NetworkBattle.Load(), "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), network.CreateTransport).Start();
+            NetworkBattle.Load(),
+            "three_roads",
+            3,
+            new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0),
+            new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1),
+            network.CreateTransport).Start();
         Run(battle, 50);
         battle.Players[0].Dispose();
         Run(battle, 2);

@@ -33,7 +33,8 @@ public sealed class NetworkBattleTests
         Assert.Empty(battle.Errors);
         foreach (var player in battle.Players)
         {
-            Assert.Equal(battle.Winner == Team.None ? GameplayResult.Draw : battle.Winner == player.Team ? GameplayResult.Victory : GameplayResult.Defeat, player.Result);
+            var expected = battle.Winner == Team.None ? GameplayResult.Draw : battle.Winner == player.Team ? GameplayResult.Victory : GameplayResult.Defeat;
+            Assert.Equal(expected, player.Result);
             Assert.Empty(player.FindDifferences(battle.State));
             Assert.Equal(0, player.Events.CountDifferences(battle.Events));
             Assert.InRange(player.Gameplay.HomeCastle!.Position.Z, 0, 17);
@@ -91,7 +92,10 @@ public sealed class NetworkBattleTests
         Run(battle, 10 * seconds);
         relay.Restore(withNewAddresses: movesOn);
         // Waits in real time, because the transport retransmits what was lost.
-        Poll.Until(() => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The connection is not restored.");
+        Poll.Until(
+            () => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10),
+            () => Run(battle, 1),
+            "The connection is not restored.");
 
         // Orders are carried out, even if the presentation is still behind.
         battle.Room.Simulation.ActionQueue.OnExecuted += order => executedTeams.AddRange(order is CancelRallyAction ? [order.Team] : []);
@@ -104,7 +108,10 @@ public sealed class NetworkBattleTests
         Poll.Until(() => executedTeams.Count == 2, () => Run(battle, 1), "The orders are not carried out.");
 
         // Meanwhile, the presentation runs three times as fast.
-        Poll.Until(() => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10), () => Run(battle, 1), "The presentation does not catch up.");
+        Poll.Until(
+            () => battle.Players.TrueForAll(player => player.ShownTick >= battle.Room.Simulation.Clock.Tick - 10),
+            () => Run(battle, 1),
+            "The presentation does not catch up.");
 
         Play(battle);
 
@@ -237,7 +244,10 @@ public sealed class NetworkBattleTests
         using (flooder.Host.Enter())
         {
             for (var order = 0; order < 500; order++)
-                flooder.Client.Send(NetworkMessageType.ActionBuild, new BuildActionMessage { Id = order, Tick = 10, Data = new BuildActionData($"castle {order}", "n1") });
+            {
+                var data = new BuildActionData($"castle {order}", "n1");
+                flooder.Client.Send(NetworkMessageType.ActionBuild, new BuildActionMessage { Id = order, Tick = 10, Data = data });
+            }
         }
         Run(battle, 2);
         // The first ten unknown keys are logged, too.
@@ -267,7 +277,10 @@ public sealed class NetworkBattleTests
             if (order % 60 == 0)
                 Run(battle, 1);
             using (flooder.Host.Enter())
-                flooder.Client.Send(NetworkMessageType.ActionRally, new RallyActionMessage { Id = order, Tick = flooder.ShownTick, Data = new RallyActionData(["n1", "n2"]) });
+            {
+                var data = new RallyActionData(["n1", "n2"]);
+                flooder.Client.Send(NetworkMessageType.ActionRally, new RallyActionMessage { Id = order, Tick = flooder.ShownTick, Data = data });
+            }
         }
 
         Assert.Equal([GameplayStatus.Aborted, GameplayStatus.Running], battle.Players.Select(static player => player.Gameplay.Status));
@@ -374,7 +387,8 @@ public sealed class NetworkBattleTests
     {
         using var battle = Create(new MemoryNetwork().CreateTransport);
         ITransport transport = udp ? new UdpTransport() : new MemoryNetwork().CreateTransport();
-        using var lost = new RemotePlayer(new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) }), Game, battle.Match, Team.Home, "", transport, port: 70_000);
+        var host = new EngineHost(new HostSettings { StepLength = 1f / 60, Log = new Log(null) });
+        using var lost = new RemotePlayer(host, Game, battle.Match, Team.Home, "", transport, port: 70_000);
         for (var tick = 0; tick < 100; tick++)
             lost.Tick();
 
@@ -402,7 +416,7 @@ public sealed class NetworkBattleTests
     [InlineData(0)]
     [InlineData(20)]
     [InlineData(100)]
-    public void Picture_flows_from_the_start_however_early_players_joined(int ticks)
+    public void Presentation_rarely_stops_however_early_players_joined(int ticks)
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f, jitter: 0.03f, seed: 2).CreateTransport);
         Run(battle, ticks);
@@ -415,7 +429,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Picture_keeps_flowing_after_slow_frames()
+    public void Presentation_rarely_stops_after_slow_frames()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f, jitter: 0.03f, seed: 2).CreateTransport).Start();
         Run(battle, 50);

@@ -69,7 +69,8 @@ public sealed class ActionTests : IDisposable
         float Measure(List<TroopEntity> scouts, params string[] nodes)
         {
             var army = _battle.With(Team.Home, "swordsman", count: 5, at: "n2").Troops;
-            Queue.Enqueue(Factory.CreateMoveAction(0, _battle.Room.Simulation.Clock.Tick, Team.Home, new MoveActionData([.. army.Concat(scouts).Select(static troop => troop.Id)], nodes)));
+            uint[] ids = [.. army.Concat(scouts).Select(static troop => troop.Id)];
+            Queue.Enqueue(Factory.CreateMoveAction(0, _battle.Room.Simulation.Clock.Tick, Team.Home, new MoveActionData(ids, nodes)));
             return _battle.RunUntil(battle => army.TrueForAll(battle.Terrain("n3").Contains), within: 30);
         }
     }
@@ -86,7 +87,8 @@ public sealed class ActionTests : IDisposable
             Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(rally.Split(' '))));
         _battle.Tick();
 
-        Assert.Equal(expected, string.Join(' ', expected.Split(' ').Select(link => link.Split('>')[0]).Select(node => $"{node}>{_battle.Terrain(node).RallyTo(Team.Home)}")));
+        var links = expected.Split(' ').Select(link => link.Split('>')[0]).Select(node => $"{node}>{_battle.Terrain(node).RallyTo(Team.Home)}");
+        Assert.Equal(expected, string.Join(' ', links));
     }
 
     [Fact]

@@ -200,7 +200,11 @@ public class BotTests
     public void Bot_without_early_troops_upgrades_its_tier_quickly(params string[] deck)
     {
         using var battle = new ComputerBattle(
-            TestBattle.Game, "twin_fords", 1, new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0) { Cards = deck });
+            TestBattle.Game,
+            "twin_fords",
+            1,
+            new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0),
+            new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0) { Cards = deck });
 
         while (battle.Seconds < 90 && !battle.State.Get<TroopEntity>().Any(static troop => troop.Team == Team.Visitor))
             battle.Host.Advance(Clock.TickSize);
@@ -209,7 +213,12 @@ public class BotTests
     }
 
     private static ComputerBattle Start(int seed, float step = Clock.TickSize) => new(
-        TestBattle.Game, ChooseMap(seed), seed, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3), new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3), step);
+        TestBattle.Game,
+        ChooseMap(seed),
+        seed,
+        new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed % 3),
+        new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3),
+        step);
 
     /// <summary>Starts a battle in which a scripted player on the Home side fights a bot.</summary>
     private static ComputerBattle StartAgainst(BotProfile.DifficultyLevel level, Script person, int seed, string field) =>

@@ -44,7 +44,8 @@ public sealed class FormationTests : IDisposable
     {
         var slots = Format(Team.Home, new string('R', archers) + new string('V', swordsmen)).Select(static element => element.Offset).ToList();
 
-        Assert.All(slots, slot => Assert.DoesNotContain(slots, other => other != slot && Vector3.Distance(slot, other) < FormationLines.DisplacementUnit - 0.001f));
+        const float Distance = FormationLines.DisplacementUnit - 0.001f;
+        Assert.All(slots, slot => Assert.DoesNotContain(slots, other => other != slot && Vector3.Distance(slot, other) < Distance));
     }
 
     [Theory]

@@ -42,7 +42,8 @@ public class RoomTests
         var state = room.Simulation.State;
         var bot = state.FindPlayer(Team.Visitor)!.GetComponent<TutorialBotBehaviour>()!;
         var home = match.Map.Graph.GetCastleNodes(Team.Visitor).Single();
-        var (from, to) = (state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.Id)!, state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.AdjacentNodes[0].Id)!);
+        var from = state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.Id)!;
+        var to = state.FindOne<TerrainEntity>(terrain => terrain.NodeId == home.AdjacentNodes[0].Id)!;
 
         bot.ScheduleSpawnAt("SwordsmanTroopData", 4, from.NodeId);
         host.Advance(1);

@@ -189,7 +189,8 @@ public sealed class NetClient : INetworkClient, ITransportListener
         var position = _reader.ReadVector3();
         if (_objects.ContainsKey(id) || !_spawnables.TryGetValue(asset, out var spawnable) || spawnable.Spawn(position, asset) is not { } target)
             return;
-        var state = target.Get<NetworkState>() ?? throw new InvalidOperationException($"'{target.Name}' has no component that could receive data from the server.");
+        var state = target.Get<NetworkState>()
+            ?? throw new InvalidOperationException($"'{target.Name}' has no component that could receive data from the server.");
         state.NetworkId = id;
         target.Position = position;
         _reader.ReadUInt16();

@@ -144,7 +144,8 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
 
         public string Token(int connectionId) => _connections.GetValueOrDefault(connectionId)?.Token ?? "";
 
-        public float SecondsSinceReceived(int connectionId) => _connections.TryGetValue(connectionId, out var connection) ? (float)(_now - connection.Other._now) : float.PositiveInfinity;
+        public float SecondsSinceReceived(int connectionId) =>
+            _connections.TryGetValue(connectionId, out var connection) ? (float)(_now - connection.Other._now) : float.PositiveInfinity;
 
         private void Receive(int connectionId, Connection connection, Kind kind, byte[] data)
         {

@@ -93,7 +93,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         (_port, _token) = (port, token);
         // A DNS lookup can take seconds and must not block the frame.
-        _lookup = host == "localhost" ? Task.FromResult<IPAddress[]>([IPAddress.Loopback]) : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
+        _lookup = host == "localhost"
+            ? Task.FromResult<IPAddress[]>([IPAddress.Loopback])
+            : Task.Run(() => Dns.GetHostAddresses(host, AddressFamily.InterNetwork));
     }
 
     public void Update(float seconds)
@@ -226,7 +228,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     {
         var address = _lookup!.IsCompletedSuccessfully && _lookup.Result is { Length: > 0 } addresses ? addresses[_failedAttempts % addresses.Length] : null;
         _lookup = null;
-        if (address == null || _port is <= 0 or > IPEndPoint.MaxPort || (_managers.Find(static manager => manager.IsRunning) ?? OpenSocket(IPAddress.Any, 0)) is not { } manager)
+        if (address == null
+            || _port is <= 0 or > IPEndPoint.MaxPort
+            || (_managers.Find(static manager => manager.IsRunning) ?? OpenSocket(IPAddress.Any, 0)) is not { } manager)
             Listener.OnDisconnected(NoConnection);
         else
             manager.Connect(new IPEndPoint(address.Equals(DebianHostAddress) ? IPAddress.Loopback : address, _port), CreateRequestData(_token));
@@ -280,7 +284,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         return request;
     }
 
-    private Connection? Find(int connectionId) => _connections.GetValueOrDefault(connectionId) is { Peer.ConnectionState: ConnectionState.Connected } connection ? connection : null;
+    private Connection? Find(int connectionId) =>
+        _connections.GetValueOrDefault(connectionId) is { Peer.ConnectionState: ConnectionState.Connected } connection ? connection : null;
 
     /// <summary>
     /// Brute-force protection. A packet from a new address takes over a connection if it contains the time at which the
