@@ -86,7 +86,7 @@ public sealed class GameWindow : Game
     /// <summary>Shows a single frame while other content is still loading.</summary>
     public void ShowStillFrame(Template template)
     {
-        var picture = _host.Instantiate(template);
+        var still = _host.Instantiate(template);
         // This frame is not part of the game loop, because the system has not reported yet where it has put the window.
         _host.Advance(0);
         // A maximised window also gets its size in the game loop only.
@@ -96,7 +96,7 @@ public sealed class GameWindow : Game
             GraphicsDevice.Present();
             ReportFirstFrame();
         }
-        picture.Destroy();
+        still.Destroy();
     }
 
     /// <summary>Shows the window until the player closes it.</summary>

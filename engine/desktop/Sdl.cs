@@ -25,7 +25,7 @@ internal static unsafe partial class Sdl
     /// <summary>Minimises the window in which this thread draws.</summary>
     public static void Minimise()
     {
-        if (GetDrawnWindow() is not 0 and var window)
+        if (GetCurrentWindow() is not 0 and var window)
             MinimiseWindow(window);
     }
 
@@ -39,7 +39,7 @@ internal static unsafe partial class Sdl
         var screens = new List<Rectangle>();
         for (var i = 0; i < CountScreens(); i++)
         {
-            if (GetFreeSpace(i, bounds) == 0)
+            if (GetUsableBounds(i, bounds) == 0)
                 screens.Add(new Rectangle(bounds[0], bounds[1], bounds[2], bounds[3]));
         }
         return screens;
@@ -143,7 +143,7 @@ internal static unsafe partial class Sdl
     private static partial int CountScreens();
 
     [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
-    private static partial int GetFreeSpace(int screen, int* bounds);
+    private static partial int GetUsableBounds(int screen, int* bounds);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowDisplayIndex")]
     private static partial int FindScreen(nint window);
@@ -158,7 +158,7 @@ internal static unsafe partial class Sdl
     private static partial nint GetCurrentVideoDriver();
 
     [LibraryImport(Library, EntryPoint = "SDL_GL_GetCurrentWindow")]
-    private static partial nint GetDrawnWindow();
+    private static partial nint GetCurrentWindow();
 
     [LibraryImport(Library, EntryPoint = "SDL_MinimizeWindow")]
     private static partial void MinimiseWindow(nint window);

@@ -12,7 +12,7 @@ namespace Taloran.Sample.Animators;
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
-    private const string NoPicture = "Unable to load texture from content.";
+    private const string LoadError = "Unable to load texture from content.";
 
     private CancellationTokenSource _cancellation = new();
 
@@ -48,10 +48,10 @@ public sealed class FlipTextureLoader : Component
         if (response.Error != null)
             return (null, response.Error);
         if (!IsComplete(response.Body))
-            return (null, NoPicture);
+            return (null, LoadError);
         Directory.CreateDirectory(LocalPath);
         await File.WriteAllBytesAsync(Path.Combine(LocalPath, key), response.Body, token);
-        return Load(key) is { } sprite ? (sprite, null) : (null, NoPicture);
+        return Load(key) is { } sprite ? (sprite, null) : (null, LoadError);
     }
 
     /// <summary>Deletes all cached images, and cancels all downloads.</summary>

@@ -21,22 +21,22 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         studio.SaveScreenshot(game.Host, "Battle_2_introduction");
         game.Run(1.2);
         var commander = new Commander(game);
-        var pictures = 3;
+        var screenshots = 3;
         while (game.Find("CONTINUE") == null)
         {
             Assert.True(game.Host.Time < 200, "The battle does not end.");
-            if (game.Host.Time > 15 * (pictures - 2))
-                studio.SaveScreenshot(game.Host, $"Battle_{pictures++}");
+            if (game.Host.Time > 15 * (screenshots - 2))
+                studio.SaveScreenshot(game.Host, $"Battle_{screenshots++}");
             commander.Act();
         }
         game.Run(1.2);
-        studio.SaveScreenshot(game.Host, $"Battle_{pictures++}_results");
+        studio.SaveScreenshot(game.Host, $"Battle_{screenshots++}_results");
         Assert.NotNull(game.Find("VICTORY!"));
         Assert.True(game.Find("VICTORY!")!.Active);
 
         game.Tap("CONTINUE");
         game.Run(1);
-        studio.SaveScreenshot(game.Host, $"Battle_{pictures}_after");
+        studio.SaveScreenshot(game.Host, $"Battle_{screenshots}_after");
         Assert.NotNull(game.Find("PLAY"));
         Assert.Empty(game.Errors);
     }

@@ -36,16 +36,16 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     [Fact]
     public async Task Only_complete_images_are_cached_and_loaded()
     {
-        var picture = CreatePicture();
-        foreach (var response in new[] { "<html>Sign in</html>"u8.ToArray(), picture[..^20], Damage(picture) })
+        var image = CreateImage();
+        foreach (var response in new[] { "<html>Sign in</html>"u8.ToArray(), image[..^20], Damage(image) })
         {
             Assert.Equal((null, "Unable to load texture from content."), await Download(response));
             Assert.False(File.Exists(CachedFile));
         }
-        Assert.NotNull((await Download(picture)).Sprite);
+        Assert.NotNull((await Download(image)).Sprite);
         Assert.NotNull(_loader.Load("knight_up"));
 
-        File.WriteAllBytes(CachedFile, Damage(picture));
+        File.WriteAllBytes(CachedFile, Damage(image));
         Assert.Null(_loader.Load("knight_up"));
     }
 
@@ -54,7 +54,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     {
         var download = _loader.Download("knight_up");
         _loader.Clear();
-        _response.SetResult(new WebResponse(200, CreatePicture(), null));
+        _response.SetResult(new WebResponse(200, CreateImage(), null));
 
         await Assert.ThrowsAsync<OperationCanceledException>(() => download);
         Assert.False(File.Exists(CachedFile));
@@ -65,7 +65,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     {
         using var game = new TestSandbox();
         var folder = Directory.CreateDirectory(Path.Combine(game.Host.DataFolder, "FlipTextures"));
-        File.WriteAllBytes(Path.Combine(folder.FullName, "swordsman_up"), CreatePicture());
+        File.WriteAllBytes(Path.Combine(folder.FullName, "swordsman_up"), CreateImage());
         Preferences.FlipModeEnabled = true;
         Preferences.Mode = Preferences.PlayMode.Alone;
         Preferences.HomeDeck = new Preferences.Deck { Cards = [new("swordsman", 1, 1), new("archer", 1, 1)] };
@@ -83,15 +83,15 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         static Sprite? Shown(TroopEntity troop) => troop.Object.GetBelow<TroopAnimator>()!.Get<SpriteRenderer>()!.Sprite;
     }
 
-    private static byte[] Damage(byte[] picture)
+    private static byte[] Damage(byte[] image)
     {
-        var damaged = picture.ToArray();
-        damaged[picture.Length / 2] ^= 0xFF;
+        var damaged = image.ToArray();
+        damaged[image.Length / 2] ^= 0xFF;
         return damaged;
     }
 
     /// <summary>Returns a PNG image with 16 x 16 black pixels. Its checksums are wrong, but nothing checks them.</summary>
-    private static byte[] CreatePicture()
+    private static byte[] CreateImage()
     {
         using var pixels = new MemoryStream();
         using (var packed = new ZLibStream(pixels, CompressionLevel.NoCompression, leaveOpen: true))

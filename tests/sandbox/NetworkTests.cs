@@ -91,7 +91,7 @@ public sealed class NetworkTests
     [Fact]
     public void Invalid_registrations_do_not_occupy_a_side()
     {
-        (int Team, string Deck)[] nonsense =
+        (int Team, string Deck)[] invalid =
         [
             (77, "{}"),
             (0, "{}"),
@@ -106,27 +106,27 @@ public sealed class NetworkTests
         using var home = Open("Client");
         using var visitor = Open("Client");
         Play(server);
-        using var stranger = new EngineHost(new HostSettings { Log = new Log(null) });
-        using (stranger.Enter())
+        using var attacker = new EngineHost(new HostSettings { Log = new Log(null) });
+        using (attacker.Enter())
         {
             var client = new NetClient(_network.CreateTransport(), "localhost", 7788, GameData.Of(TestSandbox.Library).NetworkClockPrefab, static () => null);
-            var refusals = 0;
-            client.OnError += () => refusals++;
+            var errors = 0;
+            client.OnError += () => errors++;
             client.Connect();
             while (!client.Connected)
                 Step();
-            foreach (var (team, deck) in nonsense)
+            foreach (var (team, deck) in invalid)
             {
                 client.Send(ExtendedMessages.RegisterRequest, new RegisterRequestMessage { SelectedTeam = (Team)team, SelectedDeck = deck });
                 Step();
             }
             Step();
             Step();
-            Assert.Equal(nonsense.Length, refusals);
+            Assert.Equal(invalid.Length, errors);
 
             void Step()
             {
-                stranger.Advance(0.1);
+                attacker.Advance(0.1);
                 server.Run(0.1);
             }
         }

@@ -31,7 +31,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities
         .GroupBy(static entity => entity.Prefab)
         .Where(static same => same.Key != null && same.Count() > 1)
-        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' already belongs to '{shared.First()}'; each entity needs its own template."));
+        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each entity needs its own template."));
 
     private IEnumerable<ContentException> FindUselessCollectors()
     {

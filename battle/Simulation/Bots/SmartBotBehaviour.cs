@@ -91,11 +91,11 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         // The highest tier is the last one that a card of the deck needs. The bot would save for a later one until the end of the battle.
         if (Player.UpgradingTier() || Player.MaxedTier())
             return false;
-        return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && (CurrentTime >= time || !HasSoldiers());
+        return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && (CurrentTime >= time || !HasAvailableTroops());
     }
 
     /// <summary>Whether the deck has troops that the current tier allows.</summary>
-    private bool HasSoldiers() => Deck.BarrackCards.Any(card => Player.HasTier(card.RequiredTier));
+    private bool HasAvailableTroops() => Deck.BarrackCards.Any(card => Player.HasTier(card.RequiredTier));
 
     private void ExecuteOpening(List<TerrainEntity> candidates)
     {
@@ -111,7 +111,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
                 return TryProtect(candidates);
             case OpeningDecision.GrowArmy:
                 // Skips this step if all troops of the deck need a later tier. Otherwise, the bot would be stuck here until the end.
-                return !HasSoldiers() || TryGrowArmy(candidates);
+                return !HasAvailableTroops() || TryGrowArmy(candidates);
             case OpeningDecision.GrowEconomy:
                 // There may be no terrain for a collector. If the bot can pay for any collector but still not build one, the
                 // money is free for other things.

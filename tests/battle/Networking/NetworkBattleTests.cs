@@ -213,8 +213,8 @@ public sealed class NetworkBattleTests
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
         var (client, answered) = (battle.Players[0].Client, new List<int>());
-        client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, verdict => answered.Add(verdict.Id));
-        client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, verdict => answered.Add(verdict.Id));
+        client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, result => answered.Add(result.Id));
+        client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, result => answered.Add(result.Id));
         // Players cannot cheat. Giving up is last, because it ends the battle.
         var kinds = typeof(ActionMessage<>).Assembly.GetTypes().Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true } && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
             .Except([typeof(CheatActionMessage)]).OrderBy(static type => type == typeof(GiveUpActionMessage)).ToList();

@@ -9,12 +9,12 @@ namespace Taloran.Battle.Tests.Simulation;
 public sealed class ActionTests : IDisposable
 {
     private readonly TestBattle _battle = TestBattle.On("twin_fords");
-    private readonly List<string> _verdicts = [];
+    private readonly List<string> _results = [];
 
     public ActionTests()
     {
-        Queue.OnExecuted += action => _verdicts.Add($"{action.AsText()} done");
-        Queue.OnCanceled += (action, reason) => _verdicts.Add($"{action.AsText()} {reason}");
+        Queue.OnExecuted += action => _results.Add($"{action.AsText()} done");
+        Queue.OnCanceled += (action, reason) => _results.Add($"{action.AsText()} {reason}");
     }
 
     private Shared.Game.Simulation.Core.ActionQueue Queue => _battle.Room.Simulation.ActionQueue;
@@ -40,14 +40,14 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(TamperedActions))]
-    public void Tampered_action_does_not_stop_the_battle(string verdict, Func<ActionTests, IAction> create)
+    public void Tampered_action_does_not_stop_the_battle(string result, Func<ActionTests, IAction> create)
     {
         Queue.Enqueue(create(this));
         Queue.Enqueue(Factory.CreateSendMessageAction(1, 0, Team.Home, new SendMessageActionData(IngameMessage.Hello)));
 
         _battle.Tick();
 
-        Assert.Equal([verdict, "SendMessageAction: Hello done"], _verdicts);
+        Assert.Equal([result, "SendMessageAction: Hello done"], _results);
         Assert.Null(_battle.Run(1).Winner);
     }
 
@@ -59,12 +59,12 @@ public sealed class ActionTests : IDisposable
     [InlineData(true, "n3")]
     public void Troops_stay_on_the_road_whatever_path_the_client_sends(bool withScout, params string[] way)
     {
-        var honest = Measure([], "n2", "n1", "n3");
+        var expected = Measure([], "n2", "n1", "n3");
 
         var scouts = withScout ? _battle.With(Team.Home, "swordsman", at: "n1").MarchingTo("n3").Run(9).Troops : [];
-        var cheater = Measure(scouts, way);
+        var actual = Measure(scouts, way);
 
-        Assert.InRange(cheater, honest - 1, honest + 1);
+        Assert.InRange(actual, expected - 1, expected + 1);
 
         float Measure(List<TroopEntity> scouts, params string[] nodes)
         {
@@ -110,18 +110,18 @@ public sealed class ActionTests : IDisposable
         var orders = _battle.Orders(Team.Home);
         var player = _battle.Player(Team.Home);
         player.Gold = 100;
-        var verdicts = "";
+        var results = "";
         foreach (var node in new[] { "n1", "n2" })
         {
             var validation = default(BuildValidation);
             var schedule = orders.Schedule(new BuildActionData("SwordsmanBarrackData", node), ref validation)!;
-            schedule.OnConfirmed += () => verdicts += $"{schedule.Id} confirmed, {player.Gold} left; ";
-            schedule.OnCanceled += () => verdicts += $"{schedule.Id} cancelled, {player.Gold} left; ";
+            schedule.OnConfirmed += () => results += $"{schedule.Id} confirmed, {player.Gold} left; ";
+            schedule.OnCanceled += () => results += $"{schedule.Id} cancelled, {player.Gold} left; ";
         }
 
         _battle.Tick();
 
-        Assert.Equal("0 confirmed, 45 left; 1 cancelled, 45 left; ", verdicts);
+        Assert.Equal("0 confirmed, 45 left; 1 cancelled, 45 left; ", results);
         Assert.False(orders.HasSchedule);
         var refused = default(BuildValidation);
         Assert.Null(orders.Schedule(new BuildActionData("SwordsmanBarrackData", "n1"), ref refused));
@@ -137,7 +137,7 @@ public sealed class ActionTests : IDisposable
         Queue.Enqueue(Factory.CreateCancelRallyAction(0, 0, Team.Visitor, new CancelRallyActionData("n6")));
         _battle.Host.Advance(Clock.TickSize);
 
-        Assert.Equal(["CancelRallyAction: n1 done", "CancelRallyAction: n6 done"], _verdicts);
+        Assert.Equal(["CancelRallyAction: n1 done", "CancelRallyAction: n6 done"], _results);
         Assert.Equal(2, _battle.Errors.Count);
     }
 
@@ -151,7 +151,7 @@ public sealed class ActionTests : IDisposable
         Queue.Enqueue(Factory.CreateCancelRallyAction(0, int.MinValue, Team.Home, new CancelRallyActionData("n3")));
         _battle.Tick();
 
-        Assert.Equal(["CancelRallyAction: n2 Timeout", "CancelRallyAction: n3 Timeout", "CancelRallyAction: n1 done"], _verdicts);
+        Assert.Equal(["CancelRallyAction: n2 Timeout", "CancelRallyAction: n3 Timeout", "CancelRallyAction: n1 done"], _results);
     }
 
     [Theory]

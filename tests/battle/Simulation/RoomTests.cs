@@ -60,15 +60,15 @@ public class RoomTests
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
         var room = new RoomFactory(TestBattle.Game).CreateLocalRoom();
-        var verdicts = new List<string>();
-        room.Simulation.ActionQueue.OnCanceled += (action, reason) => verdicts.Add($"{action.AsText()} {reason}");
-        room.Simulation.ActionQueue.OnExecuted += action => verdicts.Add(action.AsText());
+        var results = new List<string>();
+        room.Simulation.ActionQueue.OnCanceled += (action, reason) => results.Add($"{action.AsText()} {reason}");
+        room.Simulation.ActionQueue.OnExecuted += action => results.Add(action.AsText());
 
         room.Simulation.ActionQueue.Enqueue(room.ActionFactory.CreateMoveAction(0, 0, Team.Home, new MoveActionData([1], ["n1"])));
         room.Start(TestBattle.CreateMatch("twin_fords"));
         host.Advance(1);
 
-        Assert.Equal(["MoveAction: 1 to n1 Invalid"], verdicts);
+        Assert.Equal(["MoveAction: 1 to n1 Invalid"], results);
     }
 
     [Fact]

@@ -136,7 +136,7 @@ public sealed class CheatActionMessage : ActionMessage<CheatActionData>
 }
 
 /// <summary>The result of an action, with the id that its sender has chosen.</summary>
-public abstract class VerdictMessage : INetworkMessage
+public abstract class ActionResultMessage : INetworkMessage
 {
     public int Id { get; set; }
 
@@ -145,6 +145,6 @@ public abstract class VerdictMessage : INetworkMessage
     public void Deserialize(NetworkReader reader) => Id = (int)reader.ReadPackedUInt32();
 }
 
-public sealed class ConfirmActionMessage : VerdictMessage;
+public sealed class ConfirmActionMessage : ActionResultMessage;
 
-public sealed class CancelActionMessage : VerdictMessage;
+public sealed class CancelActionMessage : ActionResultMessage;
