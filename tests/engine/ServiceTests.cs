@@ -172,13 +172,13 @@ public sealed class ServiceTests : IDisposable
 
         using var server = StartServer();
         var address = new Uri(server.Prefixes.Single());
-        var typed = client.Send(new WebRequest("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
-        var question = await server.GetContextAsync();
-        Assert.Equal(("application/json", "1"), (question.Request.ContentType, question.Request.Headers["X-Own"]));
-        question.Response.StatusCode = 404;
-        question.Response.Close(Encoding.UTF8.GetBytes("nobody"), willBlock: false);
-        var refused = await typed;
-        Assert.Equal((404, "nobody", "HTTP 404 Not Found"), (refused.Status, Encoding.UTF8.GetString(refused.Body), refused.Error));
+        var request = client.Send(new WebRequest("GET", address) { Headers = { ["Content-Type"] = "application/json", ["X-Own"] = "1" } });
+        var received = await server.GetContextAsync();
+        Assert.Equal(("application/json", "1"), (received.Request.ContentType, received.Request.Headers["X-Own"]));
+        received.Response.StatusCode = 404;
+        received.Response.Close(Encoding.UTF8.GetBytes("nobody"), willBlock: false);
+        var notFound = await request;
+        Assert.Equal((404, "nobody", "HTTP 404 Not Found"), (notFound.Status, Encoding.UTF8.GetString(notFound.Body), notFound.Error));
 
         var next = server.GetContextAsync();
         var tooLong = client.Send(new WebRequest("GET", address) { SizeLimit = 5 });

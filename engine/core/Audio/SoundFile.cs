@@ -6,7 +6,7 @@ namespace Engine.Audio;
 /// <summary>Reads the format and length of sound files without decoding them.</summary>
 internal static class SoundFile
 {
-    // Audio devices support stereo at most.
+    // The audio output supports stereo at most.
     private const int MaxChannels = 2;
 
     /// <summary>Whether the file exists and its header shows a supported format.</summary>

@@ -45,7 +45,7 @@ internal sealed class AuthoredMember
     /// <summary>The rules that a value in a file must follow.</summary>
     public AuthoredRuleAttribute[] Rules { get; }
 
-    /// <summary>Whether the member is null although its type does not allow this.</summary>
+    /// <summary>Whether the member is a property that is null although its type does not allow this.</summary>
     public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null
         && !(_isNullable ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
 

@@ -4,7 +4,7 @@ using System.Reflection.Emit;
 
 namespace Engine.Content;
 
-/// <summary>What content files can set in instances of a type. Created once for each type.</summary>
+/// <summary>Describes what content files can set in instances of a type. Cached for each type.</summary>
 internal sealed class AuthoredType
 {
     private const BindingFlags DeclaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;

@@ -27,7 +27,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     public IReadOnlyDictionary<string, Template> Templates => _templates;
 
     /// <param name="files">Files with data and templates.</param>
-    /// <param name="generated">Data created from other files. It is only enumerated after all <paramref name="files"/> could be read.</param>
+    /// <param name="generated">Data created from other files. It is only enumerated after all <paramref name="files"/> have been parsed.</param>
     public void Read(IEnumerable<ContentFile> files, IEnumerable<DataAsset> generated)
     {
         var templates = new TemplateReader(this, _types);
@@ -195,8 +195,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     }
 
     /// <summary>
-    /// Creates a file's templates for each asset of a type. A template with the same name that is also written out only lists the
-    /// differences.
+    /// Creates a file's templates for each asset of a type. If a template of the same name is also written out, it only needs to list
+    /// the differences.
     /// </summary>
     private void ExpandPatterns(ContentFile file, string typeName, TemplateReader reader)
     {

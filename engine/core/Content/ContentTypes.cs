@@ -22,7 +22,7 @@ internal sealed class ContentTypes
         }
     }
 
-    /// <summary>Returns the class with the given name, or null. Throws if several classes have this name.</summary>
+    /// <summary>Returns the class with the given name, or null if there is none of the given base type. Throws if several classes have this name.</summary>
     public Type? Find(string name, Type kind, Func<string, ContentException> createError)
     {
         if (_ambiguous.Contains(name))

@@ -3,7 +3,7 @@ namespace Engine.Content;
 /// <summary>Finds the data and templates that files refer to by name.</summary>
 internal interface INameResolver
 {
-    /// <summary>Whether files contain the name of such a value instead of the value itself.</summary>
+    /// <summary>Whether files contain the names of values of this type instead of the values themselves.</summary>
     bool IsReferencedByName(Type type);
 
     /// <summary>Messages about missing content, each with its substitute.</summary>
@@ -21,7 +21,7 @@ internal interface INameResolver
 /// <summary>Finds the parts of a template that its own values refer to.</summary>
 internal interface IPartResolver
 {
-    /// <summary>Returns the part that a text refers to, or null if the text is an ordinary value.</summary>
+    /// <summary>Returns the part that a text refers to, or null if values of the given type do not refer to parts.</summary>
     /// <param name="read">Reads a constant in the text.</param>
     InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError);
 }

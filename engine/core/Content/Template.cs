@@ -25,7 +25,7 @@ public sealed class Template
     /// <summary>The file and line where the template begins.</summary>
     public string Location { get; internal set; } = "";
 
-    /// <summary>A hash of the name with 32 digits, which identifies the template to programs on other computers.</summary>
+    /// <summary>A 32-digit hash of the name, which identifies the template to programs on other computers.</summary>
     public string NetworkId { get; }
 
     /// <summary>The data that the values of its components refer to.</summary>
@@ -152,7 +152,7 @@ internal sealed class ObjectSettings
 /// <summary>Lets hosts create instances of templates.</summary>
 public static class TemplateExtensions
 {
-    /// <summary>Creates an instance of a template. All its creation hooks have run when this returns.</summary>
+    /// <summary>Creates an instance of a template. The creation hooks of its active objects have run when this returns.</summary>
     public static SceneObject Instantiate(this EngineHost host, Template template, Scene? scene = null, SceneObject? parent = null)
     {
         using var _ = host.Enter();

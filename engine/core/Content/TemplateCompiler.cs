@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>Converts the nodes of a template, once they are complete, and validates every value.</summary>
+/// <summary>Converts the complete nodes of a template to the objects from which instances are created, and validates every value.</summary>
 internal sealed class TemplateCompiler
 {
     private readonly INameResolver _resolver;
@@ -59,7 +59,7 @@ internal sealed class TemplateCompiler
 
         /// <summary>
         /// Returns what an event can call: the object with the given name and its components or, without a name, the components of this
-        /// object and those above it.
+        /// object and of the objects above it.
         /// </summary>
         private IEnumerable<(Type Type, InstanceValue Part)> FindTargets(string? name, Func<string, ContentException> createError)
         {

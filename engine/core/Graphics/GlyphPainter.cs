@@ -67,8 +67,8 @@ internal sealed class GlyphPainter
     }
 
     /// <summary>
-    /// Signed area coverage: each line adds the area that it covers on its right. The sum along a row is the covered fraction of each
-    /// pixel.
+    /// Signed area coverage: each line of the outline adds the area on its right. The running sum along a row is then the covered
+    /// fraction of each pixel.
     /// </summary>
     private void Fill()
     {

@@ -30,7 +30,7 @@ public sealed class ParticleSystem : Component, IStageItem
     [AuthoredRange(0, 10_000)]
     public float Rate { get; set; }
 
-    /// <summary>How long new particles appear, in seconds.</summary>
+    /// <summary>The number of seconds during which new particles appear.</summary>
     [AuthoredRange(0, int.MaxValue)]
     public float Duration { get; set; } = 1;
 

@@ -47,7 +47,7 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
     }
 
     /// <summary>
-    /// Anti-aliasing: fades out an edge within one pixel, unless it is partly clipped. Edges that are not horizontal or vertical would
+    /// Anti-aliasing: fades out an edge within one pixel, unless one of its ends is clipped. Edges that are not horizontal or vertical would
     /// otherwise look jagged.
     /// </summary>
     /// <param name="outwards">The direction in which the edge fades, as a unit vector.</param>

@@ -29,7 +29,7 @@ public sealed class Sprite : DataAsset
     /// <summary>The sprite that a button shows instead of this one while it is pressed, or null.</summary>
     public Sprite? Pressed { get; internal set; }
 
-    /// <summary>Creates a sprite from a whole PNG file, with its origin in the centre. Returns null if the file is not a valid image.</summary>
+    /// <summary>Creates a sprite from a whole PNG file, with its origin in the centre. Returns null if the file is missing or not a valid image.</summary>
     /// <param name="pixelsPerUnit">The number of pixels per unit of the world or interface.</param>
     public static Sprite? FromFile(string path, float pixelsPerUnit) =>
         ImagePage.ReadInfo(path, premultiplied: false) is { } page ? Whole(Path.GetFileNameWithoutExtension(path), page, pixelsPerUnit) : null;

@@ -88,7 +88,7 @@ public sealed class SpriteAtlas
         }
     }
 
-    // Authors cannot fix these files by hand, because a program generates them.
+    // These files are generated, so authors should not correct them by hand.
     private static ContentException CreateError(string path, string problem, Exception? cause = null) =>
         new($"art/{Path.GetFileNameWithoutExtension(path)}.json: {problem} Generate it again with tools/art.", cause);
 

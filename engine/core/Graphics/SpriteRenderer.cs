@@ -27,12 +27,12 @@ public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
     /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     public int Layer { get; set; }
 
-    /// <summary>How much nearer the sprite counts than its object, when it is decided what covers what.</summary>
+    /// <summary>How much closer than its object the sprite is treated in the drawing order, so that it can cover items in front of the object.</summary>
     public float Lead { get; set; }
 
     float IStageItem.Depth => Object.Position.Z - Lead;
 
-    /// <summary>Returns the area that the sprite covers in pixels, as long as it is not rotated.</summary>
+    /// <summary>Returns the area in pixels that the sprite covers, ignoring its rotation.</summary>
     public Box GetBounds(Camera camera) => Sprite == null ? default : GetPixelArea(Sprite, camera.ToScreen(Object.Position), camera.Scale);
 
     void IStageItem.Draw(DrawList drawList, Camera camera, float scale)

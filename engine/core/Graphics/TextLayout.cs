@@ -7,7 +7,7 @@ namespace Engine.Graphics;
 /// <summary>How a text is laid out.</summary>
 /// <param name="Size">The font size. It is also the height of a line if the line height is 1.</param>
 /// <param name="MinSize">The font size to which the text can shrink if there is not enough space.</param>
-/// <param name="Wraps">Whether lines that are full are broken, at spaces if possible.</param>
+/// <param name="Wraps">Whether long lines are wrapped, at spaces if possible.</param>
 /// <param name="IsMarkup">Whether tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour of the text between them.</param>
 /// <param name="Capitals">Whether all letters are shown as capitals.</param>
 public readonly record struct TextStyle(

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>The outline around letters, and how far it extends downwards. Lengths are in the unit of the font size.</summary>
+/// <summary>The outline around letters, and how far it extends downwards. Both lengths have the same unit as the font size.</summary>
 public readonly record struct TextOutline(Color Color, float Width, float Drop);
 
 /// <summary>Draws text that has been laid out.</summary>
@@ -14,7 +14,7 @@ public static class TextPainter
     {
         var (currentScale, baseScale) = (pen.Transform.M11, pen.BaseScale);
         var isPixelAligned = pen.IsUpright && Math.Abs(currentScale - baseScale) < 0.001f * baseScale;
-        // Text that is enlarged beyond its normal size is drawn again in steps. Below this size, the sharp glyphs can be scaled down.
+        // If text is enlarged beyond its normal size, its glyphs are drawn again at larger sizes, in steps. Smaller text scales down the normal glyphs.
         var scale = isPixelAligned || currentScale <= baseScale
             ? baseScale
             : baseScale * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(currentScale / baseScale, 1.25f) - 0.01f));

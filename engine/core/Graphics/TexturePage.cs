@@ -33,7 +33,7 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
         ? new FileStream(Path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete)
         : new MemoryStream(data, writable: false);
 
-    /// <summary>Reads the size of a PNG file. Returns null if the file does not exist, is incomplete or is not a valid image.</summary>
+    /// <summary>Reads the size of a PNG file. Returns null if the file is missing, incomplete, too large or not an image.</summary>
     public static ImagePage? ReadInfo(string path, bool premultiplied = true)
     {
         Span<byte> header = stackalloc byte[24];
@@ -47,7 +47,7 @@ public sealed class ImagePage(string path, int width, int height, bool premultip
         return ReadInfo(path, header, premultiplied, null);
     }
 
-    /// <summary>Reads the size of a downloaded PNG image. Returns null if the data is not a valid image.</summary>
+    /// <summary>Reads the size of a downloaded PNG image. Returns null if the image is too large or the data is not an image.</summary>
     /// <param name="name">The name of the image in error messages.</param>
     public static ImagePage? ReadInfo(string name, byte[] data) => ReadInfo(name, data, premultiplied: false, data);
 

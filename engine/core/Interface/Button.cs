@@ -37,7 +37,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         }
     } = true;
 
-    /// <summary>Whether the button does not move when it is pressed. Use this for large areas.</summary>
+    /// <summary>Whether the button looks the same while it is pressed. Use this for large areas.</summary>
     public bool Still { get; set; }
 
     public event Action? Clicked;

@@ -13,7 +13,7 @@ public sealed class CanvasGroup : Element
     /// <summary>Whether the pointer can hit elements of the group. Otherwise it reaches what is behind them.</summary>
     public bool BlocksHits { get; set; } = true;
 
-    /// <summary>Whether no group of an object or above it disables its controls.</summary>
+    /// <summary>Whether the controls of an object can be used, because no group on it or above it disables them.</summary>
     public static bool AllowsInput(SceneObject? target)
     {
         for (; target != null; target = target.Parent)

@@ -9,7 +9,7 @@ public sealed class DragPreview : Graphic
 {
     public DragPreview() => ReceivesHits = false;
 
-    /// <summary>The object to draw. After it has been destroyed, nothing is shown.</summary>
+    /// <summary>The object to draw. Nothing is shown while it is inactive or after it has been destroyed.</summary>
     public SceneObject? Source { get; set; }
 
     internal override void Draw(in Pen pen)

@@ -21,6 +21,5 @@ public abstract class Graphic : Element, IColored
 
     internal override void Detach() => Rectangle.Graphic = null;
 
-    /// <summary>Draws the component.</summary>
     internal abstract void Draw(in Pen pen);
 }

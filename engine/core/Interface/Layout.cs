@@ -29,7 +29,7 @@ public abstract class Layout : Element
 
     internal override void Detach() => Rectangle.Layout = null;
 
-    /// <summary>Arranges the children if anything has changed, and returns whether it has. Other code can move them in the meantime.</summary>
+    /// <summary>Arranges the children if anything has changed, and returns whether it has. Until the next change, other code can move them.</summary>
     internal bool Arrange()
     {
         _cells.Clear();
@@ -85,7 +85,7 @@ public abstract class Layout : Element
     /// <summary>Adds all settings that the arrangement depends on.</summary>
     protected abstract void AddSettings(ref HashCode hash);
 
-    /// <summary>Adapts the area to its content if it should fit, and returns the position of the content's top left corner.</summary>
+    /// <summary>Adapts the area to its content if <see cref="FitsContent"/> is true, and returns the position of the content's top left corner.</summary>
     protected Vector2 Fit(Vector2 content, bool width, bool height)
     {
         var size = Rectangle.Size;

@@ -76,7 +76,7 @@ public sealed class Pointer
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // By then, players have seen what has changed, and their clicks are intentional.
+    // After this time, players have seen what has changed, and their clicks are intentional.
     private const double SeriesTime = 1;
     private const float LongFrame = 0.1f;
 

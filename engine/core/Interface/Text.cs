@@ -48,7 +48,7 @@ public sealed class Text : Graphic
     /// <summary>The position of the text in the area.</summary>
     public Anchor Align { get; set; } = Anchor.Center;
 
-    /// <summary>Whether lines that are full are broken.</summary>
+    /// <summary>Whether long lines are wrapped.</summary>
     public bool Wraps { get; set; }
 
     public float LineHeight { get; set; } = 1;
@@ -70,7 +70,7 @@ public sealed class Text : Graphic
     /// <summary>Whether a layout around the text adapts the width of its area to the text.</summary>
     public bool FitsWidth { get; set; }
 
-    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 for no limit. Longer text shrinks.</summary>
+    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 if only the layout around the text limits it. Longer text shrinks.</summary>
     public float MaxWidth { get; set; }
 
     /// <summary>Whether a layout around the text adapts the height of its area to the lines.</summary>

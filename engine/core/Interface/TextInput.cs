@@ -171,8 +171,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
     }
 
     /// <summary>
-    /// Returns the next position of the caret to the left or right. In a text with both directions, this can be further on or further
-    /// back.
+    /// Returns the next position of the caret to the left or right. In a text with both directions, this can be earlier or later in
+    /// the text.
     /// </summary>
     private int FindNextPosition(int direction)
     {

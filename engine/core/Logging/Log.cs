@@ -50,7 +50,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         set => _limit = value ? new LogLimiter() : null;
     }
 
-    /// <summary>Raised for each entry that is written on the host's own thread.</summary>
+    /// <summary>Raised for each entry that is written on the host's own thread or by code outside hosts.</summary>
     public event Action<LogEntry>? Received;
 
     /// <summary>Raised for each entry that is written on another thread. The listeners run on that thread.</summary>

@@ -21,7 +21,7 @@ public sealed class PhysicsSpace
     internal PhysicsSpace(Scene scene)
     {
         _scene = scene;
-        // Volumes report everything that has entered or left since the last tick at the same time.
+        // At the end of each tick, volumes report everything that has entered or left since the last one.
         scene.Moved += () => _tracker.Report(_colliders);
     }
 

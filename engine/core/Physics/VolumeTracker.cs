@@ -139,7 +139,7 @@ internal sealed class VolumeTracker
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
-    // Optimised from the start: until then, vectors are many times slower than plain numbers, which players would notice in a first battle.
+    // Fully optimised from the first call. Otherwise, vectors would be many times slower than plain numbers at first, which players would notice.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {

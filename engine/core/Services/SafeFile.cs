@@ -9,7 +9,7 @@ public static class SafeFile
 {
     /// <summary>
     /// Reads an object from a JSON file. Returns the type's default if there is no such file. If the file is damaged, it is kept under
-    /// another name for repairs, and its previous version is read instead.
+    /// another name for repairs, and its previous version is read instead, if there is one.
     /// </summary>
     /// <exception cref="IOException">The file cannot be read.</exception>
     /// <exception cref="UnauthorizedAccessException">Access to the file is denied.</exception>

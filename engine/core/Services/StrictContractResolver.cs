@@ -6,8 +6,8 @@ using Newtonsoft.Json.Serialization;
 namespace Engine.Services;
 
 /// <summary>
-/// JSON contracts that enforce the declarations of records: a value without a default must be present if it cannot be null, and lists
-/// must not contain null. In dictionaries, entries that are null are only skipped, because they have no meaning.
+/// JSON contracts that enforce the declarations of records. A parameter of a non-nullable reference type must be present unless it has a
+/// default, and a list of such a type must not contain null. In dictionaries, such entries are only skipped, because they have no meaning.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {

@@ -15,7 +15,7 @@ public sealed class TweenRunner
     }
 
     /// <summary>Gradually changes any value of a target.</summary>
-    /// <param name="path">Returns the value for an initial value and a progress.</param>
+    /// <param name="path">Returns the value for the given initial value and progress.</param>
     public Tween Change<TTarget, T>(TTarget target, Func<TTarget, T> get, Action<TTarget, T> set, Func<T, float, T> path, float seconds) where TTarget : class =>
         Start(new ValueTween<TTarget, T>(target, get, set, path, seconds));
 

@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Engine.Services;
 
 /// <summary>
-/// The program's state from the view of the operating system: paused, in focus or about to exit. Components are notified through their
+/// The program's state as the operating system sees it: paused, in focus or about to exit. Components are notified through their
 /// hooks, and all other code through the events here.
 /// </summary>
 public sealed class Application
@@ -41,7 +41,7 @@ public sealed class Application
         set => field = Math.Clamp(value, 1, 1000);
     } = 60;
 
-    /// <summary>Whether the program can exit: it was asked to, and no more work or requests have to be completed.</summary>
+    /// <summary>Whether the program can exit: it was asked to, its remaining work is done, and its requests have completed or taken too long.</summary>
     public bool Ended => _host.RealTime >= _quitTime && _exitWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
     /// <summary>Raised with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
@@ -53,7 +53,7 @@ public sealed class Application
     /// <summary>Raised once, before the program exits. This is the last chance to send requests.</summary>
     public event Action? Quitting;
 
-    /// <summary>Notifies everything that the program is about to exit. The host must still be advanced until <see cref="Ended"/> is true.</summary>
+    /// <summary>Notifies all components and listeners that the program is about to exit. The host must still be advanced until <see cref="Ended"/> is true.</summary>
     public void Quit()
     {
         if (!double.IsPositiveInfinity(_quitTime))

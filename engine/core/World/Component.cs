@@ -64,10 +64,10 @@ public abstract class Component
     public T Require<T>() where T : class => Object.Get<T>()
         ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} on the same object.");
 
-    /// <summary>Starts a routine that ends with this component. The first part of the routine runs before this method returns.</summary>
+    /// <summary>Starts a routine, which is stopped if this component stops running. The first part of the routine runs before this method returns.</summary>
     public Routine StartRoutine(IEnumerator steps) => Host.Routines.Start(this, steps);
 
-    /// <summary>Called while the object is created, once all its components and children exist.</summary>
+    /// <summary>Called once, as soon as the object is active and all components and children that are created with it exist.</summary>
     protected internal virtual void OnCreated()
     {
     }
@@ -107,7 +107,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called once when the component is destroyed. Unsubscribe from events here.</summary>
+    /// <summary>Called once when the component is destroyed, if <see cref="OnCreated"/> was called. Unsubscribe from events here.</summary>
     protected internal virtual void OnDestroyed()
     {
     }

@@ -17,8 +17,8 @@ namespace Engine;
 public sealed class EngineHost : IDisposable
 {
     /// <summary>
-    /// The number of seconds by which everything can happen early. Otherwise, rounding errors in sums of 1/60 s could delay it by a
-    /// frame.
+    /// The number of seconds by which steps, waits and tweens can be early. Otherwise, rounding errors in sums of 1/60 s could delay
+    /// them by a frame.
     /// </summary>
     internal const double TimeTolerance = 5e-7;
 
@@ -74,7 +74,7 @@ public sealed class EngineHost : IDisposable
 
     public HostSettings Settings { get; }
 
-    /// <summary>The program's state from the view of the operating system.</summary>
+    /// <summary>The program's state as the operating system sees it.</summary>
     public Application Application { get; }
 
     /// <summary>Runs code once when the program starts.</summary>
@@ -127,7 +127,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>The host's time in seconds since the start. It changes once per frame.</summary>
     public double Time { get; private set; }
 
-    /// <summary>The real time in seconds since the start, regardless of <see cref="TimeScale"/>.</summary>
+    /// <summary>The number of seconds since the start, regardless of <see cref="TimeScale"/>. Skipped time is not included.</summary>
     public double RealTime { get; private set; }
 
     /// <summary>The length of this frame in seconds of the host's time.</summary>
@@ -217,7 +217,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Creates an active object. Components that are added to it run immediately.</summary>
     public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null) => Build(name, static _ => { }, scene, parent);
 
-    /// <summary>Builds a whole tree of objects and then runs its creation hooks, all before this method returns.</summary>
+    /// <summary>Builds a whole tree of objects and then runs the creation hooks of those that are active, all before this method returns.</summary>
     public SceneObject Build(string name, Action<SceneObject> fill, Scene? scene = null, SceneObject? parent = null, bool active = true)
     {
         using var _ = Enter();
@@ -236,11 +236,11 @@ public sealed class EngineHost : IDisposable
     /// <summary>Completes in the first frame in which a condition is true. The condition is tested once per frame, starting with the next one.</summary>
     public Task Until(Func<bool> condition, CancellationToken token = default) => Work.Wait(0, condition, token);
 
-    /// <summary>Runs an action in the host's next frame. Any thread can call this.</summary>
+    /// <summary>Runs an action on the host's own thread, in the current or next frame. Any thread can call this.</summary>
     public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
 
     /// <summary>
-    /// If this is awaited, the following code runs on the host's own thread: immediately if it already does, otherwise in the next frame.
+    /// If this is awaited, the following code runs on the host's own thread: immediately if it already does, otherwise in the current or next frame.
     /// </summary>
     public MainThread SwitchToMainThread() => new(this);
 
@@ -250,7 +250,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Returns the host's own instance of a class that needs a reference to its host.</summary>
     public T Service<T>(Func<EngineHost, T> make) where T : class => _services.Get(make);
 
-    /// <summary>Makes all following random numbers repeatable.</summary>
+    /// <summary>Makes the following numbers of <see cref="Random"/> and <see cref="ShuffleRandom"/> repeatable.</summary>
     public void Seed(int seed)
     {
         Random = new Random(seed);

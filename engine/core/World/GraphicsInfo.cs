@@ -35,7 +35,7 @@ public sealed record GraphicsInfo
 
     public int MaxCubemapSize { get; init; }
 
-    /// <summary>The number of images that can be drawn in the same call.</summary>
+    /// <summary>The maximum number of images that one call can draw to.</summary>
     public int RenderTargets { get; init; }
 
     public IReadOnlyCollection<GraphicsFeature> Features { get; init; } = [];

@@ -30,7 +30,7 @@ public sealed record HostSettings
     /// </summary>
     public string? ResourcesFolder { get; init; }
 
-    /// <summary>Returns the time of day according to the player's computer.</summary>
+    /// <summary>The clock of the player's computer.</summary>
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>Sends HTTP requests.</summary>

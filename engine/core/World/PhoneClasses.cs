@@ -32,7 +32,7 @@ public sealed class PhoneClasses
     public void Call(string className, string method, params object?[] arguments) => Invoke(className, method, arguments);
 
     /// <summary>
-    /// Calls a public method with a string as parameter, in the host's next frame. All components of the first active object with the given
+    /// Calls a public method with a string as parameter, in the current or next frame. All components of the first active object with the given
     /// name are called if they have such a method. The method's name is case-sensitive.
     /// </summary>
     public void Send(string objectName, string method, string message) => _host.Post(() => Deliver(objectName, method, message));

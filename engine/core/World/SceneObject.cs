@@ -63,8 +63,8 @@ public sealed class SceneObject
     public bool Destroyed { get; private set; }
 
     /// <summary>
-    /// Whether the object is destroyed at the end of this frame. Searches by name then ignore it, because another object may have
-    /// replaced it.
+    /// Whether the object will be destroyed at the end of this step or frame. Searches by name ignore it, because another object may
+    /// have replaced it.
     /// </summary>
     internal bool IsDying { get; private set; }
 
@@ -361,7 +361,7 @@ public sealed class SceneObject
     /// <summary>Creates an object below this one. You can add components to it.</summary>
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
-    /// <summary>Runs the creation hooks of a complete tree. If it is part of a larger tree that is still being built, the hooks run with that.</summary>
+    /// <summary>Runs the creation hooks of a complete tree. If it is part of a larger tree, they only run once that is complete.</summary>
     internal void Complete()
     {
         if (Parent is { _isComplete: false })
@@ -438,7 +438,7 @@ public sealed class SceneObject
         {
             var component = _components[i];
             call(component);
-            // The hook removed components and shifted the indices: start again. Repeated calls have no effect.
+            // If the hook has removed components, the indices have shifted, so start again. Repeated calls have no effect.
             if (i >= _components.Count || _components[i] != component)
                 i = -1;
         }

@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // It may request other services itself.
+            // The new service may request others itself.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);

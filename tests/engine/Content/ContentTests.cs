@@ -72,7 +72,7 @@ public sealed class ContentTests
     [Fact]
     public void Range_of_a_float_includes_its_limits()
     {
-        // As floats, the first is slightly below 0.01, and the second is slightly above 0.99.
+        // As a float, 0.01 is slightly lower than as a double, and 0.99 is slightly higher.
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "low": { "prefab": "Troop", "stats": {}, "share": 0.01 }, "high": { "prefab": "Troop", "stats": {}, "share": 0.99 } }""");
 
         Assert.Equal((0.01f, 0.99f), (library.Get<TestTroop>("low").Share, library.Get<TestTroop>("high").Share));

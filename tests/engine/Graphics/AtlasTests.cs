@@ -55,12 +55,12 @@ public sealed class AtlasTests : IDisposable
         File.WriteAllText(Path.Combine(templates, "banner.xml"), """<Template name="Banner"><SpriteRenderer sprite="plate" /></Template>""");
         var library = Load("""{ "unit": 80, "pages": ["test-0.png"], "sprites": { "plate": [0, 0, 0, 8, 8, 4, 4] } }""");
         using var host = new EngineHost();
-        List<TexturePage> expected = [];
-        host.Stage.PreloadRequested += expected.Add;
+        List<TexturePage> requested = [];
+        host.Stage.PreloadRequested += requested.Add;
 
         host.Stage.Preload(library.Template("Banner"));
 
-        Assert.Equal([library.Get<Sprite>("plate").Page], expected);
+        Assert.Equal([library.Get<Sprite>("plate").Page], requested);
     }
 
     private ContentLibrary Load(string index)

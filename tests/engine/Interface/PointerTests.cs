@@ -49,7 +49,7 @@ public sealed class PointerTests
     [InlineData(0.5, 0, 0, true, "first second ")]
     [InlineData(0.3, 60, 0, true, "first second ")]
     [InlineData(0.1, 0, 0.8, true, "first ")]
-    public void IgnoreRepeats_only_affects_quick_clicks_in_the_same_place(double pause, float way, double timeToOpen, bool isSudden, string expected)
+    public void IgnoreRepeats_only_affects_quick_clicks_in_the_same_place(double pause, float distance, double timeToOpen, bool ignoresRepeats, string expected)
     {
         using var screen = new TestScreen();
         var clicked = "";
@@ -58,7 +58,7 @@ public sealed class PointerTests
         {
             clicked += "first ";
             screen.AddButton(0, 0, 200, 100).Clicked += () => clicked += "second ";
-            if (isSudden)
+            if (ignoresRepeats)
                 screen.Host.Interface.Pointer.IgnoreRepeats();
         };
 
@@ -66,7 +66,7 @@ public sealed class PointerTests
         // The frame in which something opens can take a long time.
         screen.Host.Advance(timeToOpen);
         screen.Run((int)(pause * 60) - 2);
-        screen.Click(50 + way, 50);
+        screen.Click(50 + distance, 50);
 
         Assert.Equal(expected, clicked);
     }

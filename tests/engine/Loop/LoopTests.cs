@@ -66,7 +66,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void Hooks_of_other_components_run_if_one_throws_or_is_disabled()
+    public void Step_continues_after_an_error_but_skips_disabled_components()
     {
         using var host = new EngineHost();
         var errors = 0;
