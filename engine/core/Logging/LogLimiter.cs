@@ -16,7 +16,7 @@ internal sealed class LogLimiter
     private readonly Lock _lock = new();
     private readonly Dictionary<(string Template, Type? Error, string? Origin), long> _lastWritten = [];
 
-    /// <summary>Whether an entry should be written. Warnings and errors are not if one of the same kind was written within the last minute.</summary>
+    /// <summary>Whether an entry should be written. Warnings and errors of the same kind are only written once a minute.</summary>
     public bool IsDue(in LogEntry entry)
     {
         if (entry.Kind == LogKind.Info)

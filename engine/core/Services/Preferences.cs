@@ -5,7 +5,7 @@ using Logging;
 namespace Engine.Services;
 
 /// <summary>
-/// Key-value store for small values on the player's computer. They stay in memory until <see cref="Save"/> writes them to disk.
+/// Key-value store for small values on the player's computer. Changes stay in memory until <see cref="Save"/> writes them to disk.
 /// Thread-safe.
 /// </summary>
 public sealed class Preferences

@@ -19,7 +19,7 @@ public sealed class Scene
 
     public string Name { get; }
 
-    /// <summary>The objects without a parent, in drawing order.</summary>
+    /// <summary>The objects without a parent, in the order of their <see cref="SceneObject.SiblingIndex"/>.</summary>
     public IReadOnlyList<SceneObject> Roots => _roots;
 
     /// <summary>Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame.</summary>

@@ -101,7 +101,7 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>The object's index among its siblings. Later siblings are drawn on top of earlier ones.</summary>
+    /// <summary>The object's index among its siblings. On a canvas, later siblings are drawn on top of earlier ones.</summary>
     public int SiblingIndex
     {
         get => Parent?._children.IndexOf(this) ?? Scene.IndexOf(this);
@@ -339,7 +339,7 @@ public sealed class SceneObject
         ChangeScene(scene);
     }
 
-    /// <summary>Destroys the object late in this frame, or after a number of seconds of the host's time. It can be used until then.</summary>
+    /// <summary>Destroys the object at the end of this step or frame, or after a number of seconds of the host's time. It can be used until then.</summary>
     public void Destroy(float delay = 0)
     {
         if (Destroyed)
