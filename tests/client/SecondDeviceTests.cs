@@ -19,7 +19,11 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         using (var first = Start("first"))
         {
             id = PlayerId;
-            Connect(first, "marshal");
+            Connect(first, "no/body");
+            first.Run(0.5);
+            Assert.NotNull(first.Find("Use only letters and digits."));
+            first.FindAll<TextInput>().Single().Content = "marshal";
+            first.Tap("OK");
             first.RunUntil(() => first.Find("Disconnect") != null, within: 10);
         }
         // The link remains after a restart.
@@ -73,17 +77,13 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         _servers = new RealServers(7, development: false);
         using var game = Start("first");
 
-        Connect(game, "no/body");
+        OpenSettings(game);
+        game.Tap("Connect");
+        game.RunUntil(() => game.Find("This server doesn't allow connecting accounts.") != null, within: 10);
         game.Run(0.5);
-        Assert.NotNull(game.Find("Use only letters and digits."));
-        game.FindAll<TextInput>().Single().Content = "marshal";
-        game.Tap("OK");
-        game.RunUntil(() => game.Find("This server doesn't allow connecting accounts. Whoever runs it can turn that on.") != null, within: 10);
         game.TakePictures(studio, "Test_login_refused");
-        game.Tap("CANCEL");
-        game.Run(1);
 
-        Assert.NotNull(game.Find("Connect"));
+        Assert.Null(game.Find("TEST LOGIN"));
         Assert.Empty(game.Errors);
     }
 
@@ -112,6 +112,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     {
         OpenSettings(game);
         game.Tap("Connect");
+        game.RunUntil(() => game.Find("TEST LOGIN") != null, within: 10);
         game.Run(0.5);
         game.FindAll<TextInput>().Single().Content = user;
         game.TakePictures(studio, "Test_login");

@@ -17,12 +17,21 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     private FacebookToken? _token;
     private bool _isSigningIn;
 
-    /// <summary>Lets the host show this popup over the current screen.</summary>
-    public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = () =>
+    /// <summary>Lets the host show this popup over the current screen, unless the server does not allow test users.</summary>
+    public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = async () =>
     {
+        var screen = wireframe.CurrentViewController!.TopMostViewController;
+        wireframe.PresentRequesting();
+        // Servers that allow test users return a token for any name.
+        var (_, error) = await RequestToken("test");
+        wireframe.DismissRequesting();
+        if (error != null)
+            wireframe.PageController?.ShowMessageFeedback(error);
+        if (error != null || screen.ViewDestroyed)
+            return new FacebookLoginResult(null, null);
         var login = new TestLoginViewController(library.Template("TestLoginView"));
-        login.PresentOver(wireframe.CurrentViewController!);
-        return login._result.Task;
+        login.PresentOver(screen);
+        return await login._result.Task;
     };
 
     protected override void OnPresent()
@@ -43,18 +52,26 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
             return;
         }
         _isSigningIn = true;
-        var response = await SecureNetworking.Get(Server, $"/test-logins/facebook/{Uri.EscapeDataString(user)}");
+        var (token, error) = await RequestToken(user);
         _isSigningIn = false;
         if (ViewDestroyed)
             return;
-        if (response is { IsSuccess: true })
+        if (error != null)
         {
-            _token = new FacebookToken(user, response.DataAsText, user);
-            Close();
+            ShowError(error);
             return;
         }
-        ShowError(response?.StatusCode == (int)HttpStatusCode.NotImplemented
-            ? "This server doesn't allow connecting accounts. Whoever runs it can turn that on."
+        _token = new FacebookToken(user, token!, user);
+        Close();
+    }
+
+    private static async Task<(string? Token, string? Error)> RequestToken(string user)
+    {
+        var response = await SecureNetworking.Get(Server, $"/test-logins/facebook/{Uri.EscapeDataString(user)}");
+        if (response is { IsSuccess: true })
+            return (response.DataAsText, null);
+        return (null, response?.StatusCode == (int)HttpStatusCode.NotImplemented
+            ? "This server doesn't allow connecting accounts."
             : "The server isn't responding. Please try again.");
     }
 
