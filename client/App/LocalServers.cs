@@ -19,7 +19,7 @@ public static class LocalServers
     // Servers keep this file open until they end.
     private const string LockFile = "lock";
 
-    // The lease of servers that a game has started for itself. Ends with the build of these servers.
+    // The lease of servers that a game has started for itself. Its last line is the build of these servers.
     private const string LeaseFile = "lent";
 
     // The exit code of servers that found others running or were replaced, for example because two windows started servers at once.

@@ -54,7 +54,7 @@ public static class Configurations
         UpdateRemote(force: true);
     }
 
-    /// <summary>Downloads the current configuration, unless that was done recently.</summary>
+    /// <summary>Downloads the current configuration. If that was done recently, only does so with <paramref name="force"/>.</summary>
     public static void UpdateRemote(bool force = false)
     {
         var (current, now) = (Current, EngineHost.Current!.Settings.Clock.GetUtcNow());

@@ -55,7 +55,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public bool IsCardInDeck(string cardId) => Deck.Exists(slot => slot.Card.CardId == cardId);
 
-    /// <summary>Replaces the state with the servers'. Null leaves that part unchanged.</summary>
+    /// <summary>Replaces the state with that of the servers. Null leaves the collection or the deck unchanged.</summary>
     public void UpdateCache(IEnumerable<Shared.Protos.Card>? collection, IEnumerable<Slot>? deck)
     {
         LockCacheUpdated();

@@ -33,7 +33,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     public bool HasNewMatchChest => NewMatchChestSlotIndex > 0;
 
-    /// <summary>The id of the latest chest won in a battle, or 0 if a screen has shown it.</summary>
+    /// <summary>The id of the latest chest won in a battle, or 0 if there is none or a screen has shown it.</summary>
     public int NewMatchChestSlotIndex { get; private set; }
 
     private static long Now => AppDateTime.UtcNow.ToEpoch();
@@ -47,7 +47,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     /// <summary>Returns the type of a chest, or null if the player has no such chest.</summary>
     public string? GetChestType(int slotId, ChestCategory category) => Find(slotId, category)?.ChestId;
 
-    /// <summary>Replaces the state with the servers'.</summary>
+    /// <summary>Replaces the state with that of the servers.</summary>
     public void UpdateCache(IEnumerable<Shared.Protos.ChestHelper> helpers, IEnumerable<Shared.Protos.Chest> chests)
     {
         _timers.Clear();

@@ -79,7 +79,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
         NotifyObservers();
     }
 
-    /// <summary>Starts the next level after the piggy bank was opened. The last level starts again.</summary>
+    /// <summary>Starts the next level after the piggy bank was opened. The last level repeats.</summary>
     public void LevelUp()
     {
         Rules.LevelUp(Now);

@@ -39,7 +39,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
         });
     }
 
-    /// <summary>Whether a request has succeeded or failed.</summary>
+    /// <summary>Whether a request has finished, successfully or not.</summary>
     public bool HasFinished(AsyncRequest kind) => _completed.Contains(kind);
 
     public Task WaitFor(AsyncRequest kind, CancellationToken token) => _host.Until(() => HasFinished(kind), token);

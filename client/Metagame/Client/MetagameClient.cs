@@ -138,7 +138,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         where TResponse : IMessage<TResponse>, new() =>
         client.Request(route.Name, message, timeout, success, error => OnRequestError(route.Name, error, failure));
 
-    /// <summary>Handles a push message from the servers.</summary>
+    /// <summary>Subscribes to a push message from the servers.</summary>
     public void Subscribe<T>(MetagamePush<T> push, Action<T> action) where T : IMessage<T>, new() => client.OnRoute(push.Name, action);
 
     public void Unsubscribe<T>(MetagamePush<T> push) where T : IMessage<T>, new() => client.OffRoute(push.Name);

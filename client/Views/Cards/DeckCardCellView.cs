@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows a card, on any screen.</summary>
+/// <summary>Shows a card. Many screens use this.</summary>
 public sealed class DeckCardCellView : CellView
 {
     private const string Teaser = "unknown";

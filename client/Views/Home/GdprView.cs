@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Asks players for their consent to the data that the game stores about them.</summary>
+/// <summary>Asks players to accept the terms of service and the privacy policy.</summary>
 public sealed class GdprView : AnimatedView
 {
     [Authored]
@@ -19,7 +19,7 @@ public sealed class GdprView : AnimatedView
 
     public event Action? OnPrivacyPolicyClicked;
 
-    /// <summary>Emphasises why the game needs the player's consent.</summary>
+    /// <summary>Emphasises what players have to accept.</summary>
     public void StressMessage() => _message.Wobble(0.06f);
 
     public void Grant() => OnGrantGDPR?.Invoke();

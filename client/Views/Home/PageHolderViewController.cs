@@ -144,7 +144,7 @@ public sealed class PageHolderViewController(
         factory.CreateLevelUpViewController(currentLevel, previousLevel).PresentOver(Wireframe.CurrentViewController!);
     }
 
-    /// <summary>Switches to another page. Returns false if it is already open.</summary>
+    /// <summary>Switches to another page. Returns false if it is already open or this screen is closing.</summary>
     private bool SwitchTo(SceneContext.State page, Func<RootViewController> create)
     {
         // Popups that close together with this screen may still call this.
@@ -152,7 +152,7 @@ public sealed class PageHolderViewController(
             return false;
         if (_page == SceneContext.State.DeckBuilding)
             Analytics.ExitDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
-        // Without it, the scenery would flash between two dark pages.
+        // Without the table, the scenery would flash between two dark pages.
         View.HasTable = PresentedViewController is not (null or MainMenuViewController) && page != SceneContext.State.MainMenu;
         _page = page;
         View.BottomBar.SetupButtonsWithContext(page);

@@ -46,7 +46,7 @@ public sealed partial class AuthoredFolder : IDisposable
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)
             AddTroop("torchbearer", original: "swordsman");
-        foreach (Match addition in Addition().Matches(File.ReadAllText(System.IO.Path.Combine(ContentFolder.Path, "README.md"))))
+        foreach (Match addition in ExamplePattern().Matches(File.ReadAllText(System.IO.Path.Combine(ContentFolder.Path, "README.md"))))
             Add(addition.Groups["file"].Value, addition.Groups["place"].Value, addition.Groups["text"].Value.Trim().TrimEnd(','));
     }
 
@@ -97,5 +97,5 @@ public sealed partial class AuthoredFolder : IDisposable
     }
 
     [GeneratedRegex(@"^ *```json (?<file>\S+) (?<place>\S+)\n(?<text>.*?)^ *```", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Addition();
+    private static partial Regex ExamplePattern();
 }

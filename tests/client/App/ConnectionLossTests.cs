@@ -68,7 +68,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     {
         var player = _session.Caches.PlayerCache;
         // Purchases with money and battles must arrive in any case. The other actions may have had no effect.
-        (string Name, Func<Action> Prepare, Func<int> Count, int Sure)[] actions =
+        (string Name, Func<Action> Prepare, Func<int> Count, int Guaranteed)[] actions =
         [
             (
                 "a prize of the league",

@@ -101,7 +101,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         var delay = Math.Pow(random.NextDouble(), 3) * MaxDelay;
         if (fault && !disconnects)
         {
-            DeliverLater(() => errorAction?.Invoke(new QuendaError("QcRcRequestTimeout", "The line is bad.")));
+            DeliverLater(() => errorAction?.Invoke(new QuendaError("QcRcRequestTimeout", "The connection is bad.")));
             return;
         }
         _pendingRequests++;
@@ -136,7 +136,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
                 then();
             }
             else
-                errorAction?.Invoke(new QuendaError("QcRcReset", "The line broke."));
+                errorAction?.Invoke(new QuendaError("QcRcReset", "The connection broke."));
         }
     }
 

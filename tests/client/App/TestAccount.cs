@@ -83,9 +83,11 @@ public sealed class TestAccount
     {
         Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
         Stats = new PlayerStats { MaxScore = 1301, Victories = 87, GamesPlayed = 150 },
-        Collection = {
-             CreateCards(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"),
-            CreateCards(2, "outrider", "shieldbearer", "ballista", "sapper") },
+        Collection =
+        {
+            CreateCards(4, "swordsman", "archer", "spearman", "catapult", "watchtower", "miningcamp"),
+            CreateCards(2, "outrider", "shieldbearer", "ballista", "sapper"),
+        },
         Deck = { CreateDeck("swordsman", "archer", "spearman", "catapult", "watchtower", "outrider") },
         Chests =
         {
