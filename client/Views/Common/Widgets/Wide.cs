@@ -48,7 +48,7 @@ public sealed class Wide : Element
 
     private void UpdateLayout()
     {
-        // An inactive object has not been created yet. It is laid out once it becomes active.
+        // OnCreated has not run yet, because the object is inactive. It will call this method.
         if (_narrow is not { } narrow)
             return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * MinAspectRatio;
