@@ -8,7 +8,7 @@ namespace Qel.Modules;
 /// </summary>
 public sealed class ModuleSettings
 {
-    /// <summary>Responds to GET requests with the seconds since 1970, as plain text.</summary>
+    /// <summary>The address of a service that responds to GET requests with the seconds since 1970, as plain text.</summary>
     public Uri TimeService { get; set; } = new("https://time.qel.example/");
 
     /// <summary>

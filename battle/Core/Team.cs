@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>A team in a battle. Home starts at the low end of the z axis and faces up it, Visitor the other way round.</summary>
+/// <summary>A team in a battle. Home starts at the low end of the z axis and faces the high end, Visitor the other way round.</summary>
 public enum Team
 {
     None,

@@ -5,7 +5,7 @@ namespace Qel.Modules;
 /// <summary>Measures how long players wait for the game, and reports each of these times.</summary>
 public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
 {
-    // Predefined timer ids for StartTimer and StopTimer.
+    // Predefined timer ids for StartTimer and StopTimer, and their prefix.
     public const string EventPrefix = "QelMonitor_";
     public const string StartupEventName = EventPrefix + "Startup";
     public const string MatchmakeSuccessEventName = EventPrefix + "MatchmakeSuccess";

@@ -51,7 +51,7 @@ public interface IAnalytics
 
     void RemoveLogger(IAnalyticsLogger logger);
 
-    /// <summary>Sends an event whose parameters are not strings. Parameters without a value are left out.</summary>
+    /// <summary>Sends an event with parameters of any type. Parameters without a value are left out.</summary>
     void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false);
 
     /// <summary>Uploads all waiting events immediately.</summary>

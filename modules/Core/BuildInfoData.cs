@@ -14,7 +14,7 @@ public sealed class BuildInfoData
         nameof(IsEngineDevelopment), nameof(CompanyName), nameof(ProductName),
     ];
 
-    private readonly Dictionary<string, string> _facts = [];
+    private readonly Dictionary<string, string> _entries = [];
 
     public BuildInfoData(string content)
     {
@@ -24,7 +24,7 @@ public sealed class BuildInfoData
         while (lines.ReadLine() is { } line)
         {
             if (line.Split(':', 2) is [var name, var value])
-                _facts[name] = value.Trim();
+                _entries[name] = value.Trim();
         }
         IsRetail = ReadBoolean(nameof(IsRetail));
         IsEngineDevelopment = ReadBoolean(nameof(IsEngineDevelopment));
@@ -51,7 +51,7 @@ public sealed class BuildInfoData
 
     public override string ToString() => string.Join('\n', Names.Select(name => $"{name}: {Read(name)}").Prepend(Heading));
 
-    private string Read(string name) => _facts.GetValueOrDefault(name, "");
+    private string Read(string name) => _entries.GetValueOrDefault(name, "");
 
     private bool ReadBoolean(string name) => Read(name) is { Length: > 0 } text && bool.Parse(text);
 }

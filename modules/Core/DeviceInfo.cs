@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel;
 
-/// <summary>Facts about the player's device.</summary>
+/// <summary>Information about the player's device.</summary>
 public static class DeviceInfo
 {
     private const string Retriever = "com.qel.libs.core.DeviceInfoRetriever";

@@ -10,7 +10,7 @@ public interface IAndroidLifecycleEventObserver
     void OnActivityStopped();
 }
 
-/// <summary>The application's lifecycle. A phone stops an activity that is not visible. On a desktop, minimising the window does this.</summary>
+/// <summary>The application's lifecycle. A phone stops activities that are not visible. On a desktop, a minimised game counts as stopped.</summary>
 public sealed class ApplicationEvents
 {
     private readonly Lock _lock = new();

@@ -11,7 +11,7 @@ public sealed class FacebookSdk
 
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");
 
-    /// <summary>The app for which players sign in. The SDK does not work without one on a phone either.</summary>
+    /// <summary>The id of the app for which players sign in. On a phone, the SDK does not work without one.</summary>
     public string AppId { get; set; } = "";
 
     /// <summary>Shows the login dialog. While this is null, every login fails.</summary>
@@ -21,7 +21,7 @@ public sealed class FacebookSdk
 
     public bool IsLoggedIn => CurrentAccessToken != null;
 
-    /// <summary>The player who signed in last. They stay signed in after a restart of the game.</summary>
+    /// <summary>The player who is signed in, or null. They stay signed in after a restart of the game.</summary>
     public FacebookToken? CurrentAccessToken
     {
         get => _host.Preferences.Get(UserKey) is { Length: > 0 } user ? new FacebookToken(user, _host.Preferences.Get(TokenKey), user) : null;
@@ -33,7 +33,7 @@ public sealed class FacebookSdk
         }
     }
 
-    /// <summary>The id of an anonymous player for attribution services.</summary>
+    /// <summary>The id of an anonymous player for attribution services. Always empty on a desktop.</summary>
     public string AnonymousId => "";
 
     public bool AdvertiserTrackingEnabled { get; set; }

@@ -9,8 +9,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates the store of a phone. Players pay with play money. Write-ahead: an order is stored before anything else. Then it is reported
-/// to the game's server until the server responds, and to the game until the game has consumed the product.
+/// Simulates the store of a phone. Players pay with play money. Write-ahead: an order is stored before it is paid for. Then it is reported
+/// to the game's server until the server responds, and after that to the game until the game has consumed the product.
 /// </summary>
 public sealed class PlayMoneyStore
 {
@@ -79,7 +79,7 @@ public sealed class PlayMoneyStore
 
     public void BuyProduct(string productId, string placement, Dictionary<string, string> parameters) => Sell(productId, []).Detach();
 
-    /// <summary>Sells a product that lasts for some days. It is not renewed automatically.</summary>
+    /// <summary>Sells a subscription, which is not renewed automatically.</summary>
     public void BuySubscription(string productId, string placement, Dictionary<string, string> parameters, string[] replaced) =>
         Sell(productId, replaced).Detach();
 

@@ -3,7 +3,7 @@ using Logging;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Simulates the attribution SDK. Stores all settings, and writes events to the log.</summary>
+/// <summary>Simulates the attribution SDK. Stores the global properties, and writes events to the log.</summary>
 public sealed class SingularSdk
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");

@@ -94,7 +94,7 @@ public static class SecureNetworking
         public string DataAsText => field ??= Encoding.UTF8.GetString(data);
 
         /// <summary>The response as an image, or null if it is not an image that the game can show.</summary>
-        public ImagePage? DataAsTexture2D => field ??= ImagePage.ReadInfo("an answer", data);
+        public ImagePage? DataAsTexture2D => field ??= ImagePage.ReadInfo("a response", data);
 
         public bool IsSuccess => statusCode is (>= 200 and <= 299) or NotModified;
     }

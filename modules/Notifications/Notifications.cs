@@ -168,7 +168,7 @@ public sealed class NotificationsConfig
 
     public GameNotification[] RetentionNotifications { get; init; } = [];
 
-    /// <summary>After how many days away players get a reminder.</summary>
+    /// <summary>Players who stay away get a reminder after each of these numbers of days.</summary>
     public int[] RetentionDays { get; init; } = [1, 2, 3, 4, 5, 6, 7, 8];
 
     /// <summary>The lowest API level of phones that can show the notifications.</summary>

@@ -22,7 +22,7 @@ public interface IResultHandler<in T>
     void ProcessResult(string source, bool interrupted, T result);
 }
 
-/// <summary>Creates monitors that exist as long as an object.</summary>
+/// <summary>Creates monitors that exist as long as the given object.</summary>
 public static class Factory
 {
     /// <param name="analytics">Receives the reports. By default, these are the game's own analytics, if they are enabled.</param>

@@ -86,7 +86,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
-    /// <summary>Also stores the tests elsewhere. If they were changed there by another device, reports them to the server at once.</summary>
+    /// <summary>Also stores the tests elsewhere. If this device did not store the ones that are there, reports them to the server at once.</summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {
         _saver = saver;

@@ -151,7 +151,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                     (isSuccess, text) => completion.TrySetResult((isSuccess, text)),
                     GetQueryParameters());
                 response = await completion.Task;
-                // Raised before all other events, because their handlers may start another download.
+                // Raised before the events about the result, because their handlers may start another download.
                 Answered.Raise(response);
             }
             while (_downloadAgain);

@@ -18,7 +18,7 @@ public sealed class PreferredCamera : Component
     /// <summary>The passes to draw. If this is null, nothing is drawn.</summary>
     public PreferredRenderSettings? ActivePreferredRenderSettings { get; set; }
 
-    /// <summary>Returns the texture of a pass. It is replaced when the window or the settings change its size.</summary>
+    /// <summary>Returns the texture of a pass, or null if there is none. Replaced when the window or the settings change its size.</summary>
     public TexturePage? GetPassTarget(int pass) => _passTargets[pass];
 
     protected override void OnCreated() => _camera = Require<Camera>();

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A player's data in a battle, which both players can see.</summary>
+/// <summary>A player's public data in a battle.</summary>
 public class Profile(string name, string locale, int score, Deck deck)
 {
     public string Name => name;

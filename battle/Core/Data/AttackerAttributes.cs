@@ -41,7 +41,7 @@ public abstract record AttackerAttributes
     [AuthoredRange(0, 1000)]
     public float ShootTriggerTime { get; init; }
 
-    /// <summary>The projectile that it fires, if projectiles are separate entities in the battle.</summary>
+    /// <summary>The projectile that it fires. Null if its shots are not separate entities in the battle.</summary>
     public ProjectileData? ProjectileData { get; init; }
 
     internal IEnumerable<(string Key, string Problem)> FindMistakes(DamageClass damageClass)

@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Data;
 
 public abstract class BuildingData : EntityData
 {
-    /// <summary>The preview that is shown while the build order is on its way. Null if battles are not displayed, as on a server.</summary>
+    /// <summary>The preview that is shown while the build order is on its way. Null if there is none, for example on a server.</summary>
     public Template? Blueprint { get; internal set; }
 
     [Authored]

@@ -80,7 +80,7 @@ internal static class MapValidator
         var connections = new HashSet<(string From, string To)>();
         foreach (var (i, edge) in layout.Edges.Index())
         {
-            // Also fails for a road from a terrain to itself.
+            // The second Add also fails for a road from a terrain to itself.
             if (!connections.Add((edge.FromId, edge.ToId)) || !connections.Add((edge.ToId, edge.FromId)))
                 yield return ($"edges[{i}]", $"'{edge.FromId}' and '{edge.ToId}' are already connected or the same node.");
         }

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// Target selection: units attack the nearest enemy that few others attack, if their path leads there. All rules for this are in this
+/// Target selection: units prefer enemies that are close, on their path, and attacked by few others. All rules for this are in this
 /// class. The state machines of troops, towers and walls only apply them.
 /// </summary>
 public static class CombatUtils
@@ -52,7 +52,7 @@ public static class CombatUtils
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);
         }
-        // Also considers the previous target if it attacks an ally, even out of sight. An order to move clears the previous target.
+        // Also considers the previous target while it attacks this team, even out of sight. An order to move clears the previous target.
         if (attacker.EngagementTarget is IAttacker { AttackingTarget: { } ally } engaged && engaged.Team != team && ally.Team == team)
             choice.Consider(engaged);
         return choice.Best;

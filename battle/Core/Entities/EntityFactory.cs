@@ -8,10 +8,10 @@ namespace Taloran.Shared.Game.Factory;
 /// <summary>Creates entities from their data. The caller finishes their setup and adds them to a state.</summary>
 public sealed class EntityFactory(EntityDataset dataset, ITimeline timeline)
 {
-    /// <summary>Creates an entity for the simulation. Returns null if the data's template does not create this type.</summary>
+    /// <summary>Creates an entity for the simulation. Returns null if the data has no template that creates this type.</summary>
     public T? CreateSimulation<T>(EntityData data) where T : Entity => Create<T>(data, data.Prefab, readOnly: false);
 
-    /// <summary>Creates an entity for a presentation. Returns null if the data's template does not create this type.</summary>
+    /// <summary>Creates an entity for a presentation. Returns null if the data has no template that creates this type.</summary>
     public T? CreatePresentation<T>(EntityData data) where T : Entity => Create<T>(data, data.VisualPrefab, readOnly: true);
 
     public T CreateSimulation<T>() where T : Entity => CreateSimulation<T>(FindEntity<T>())!;

@@ -56,10 +56,10 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
         set => _slotsOffset.Value = value;
     }
 
-    /// <summary>The node where Home's troops are sent when they arrive here. Null if they stay.</summary>
+    /// <summary>The node where Home's troops are sent on to from here. Null if they stay.</summary>
     public string? HomeRallyTo { get => _homeRallyTo.Value; set => _homeRallyTo.Value = value; }
 
-    /// <summary>The node where Visitor's troops are sent when they arrive here. Null if they stay.</summary>
+    /// <summary>The node where Visitor's troops are sent on to from here. Null if they stay.</summary>
     public string? VisitorRallyTo { get => _visitorRallyTo.Value; set => _visitorRallyTo.Value = value; }
 
     public ITrigger OnConquer => _onConquer;
@@ -96,7 +96,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     /// <summary>The positions of the building slots. They are rotated when Visitor holds the terrain.</summary>
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
-    /// <summary>Returns the node where a team's troops are sent when they arrive here, or null if they stay.</summary>
+    /// <summary>Returns the node where a team's troops are sent on to from here, or null if they stay.</summary>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;
@@ -185,7 +185,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool HasUsedAllSlots() => FindNextAvailableSlot() == null;
 
-    /// <summary>Returns whether no further building of this type can be constructed on the terrain.</summary>
+    /// <summary>Returns whether the terrain already has the maximum number of buildings of this type.</summary>
     public bool HasReachedMaxLimitOf(BuildingData data) =>
         FindBuildings().Count(building => building.Key == data.Key) >= data.Limit || FindCustomBuilding<BuildingEntity>(data) != null;
 

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>Lets a team see a part of the map where it has no troops or buildings.</summary>
+/// <summary>Lets a team see a part of the map, even without troops or buildings there.</summary>
 public sealed class VisibilityEntity : Entity, IPositionable, IHasFieldOfView
 {
     [SyncProperty] private readonly Property<float> _fieldOfView = new();

@@ -58,9 +58,7 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>
-    /// Writes a mask of the properties that follow, and then their values. With delta compression, these are only the changed properties.
-    /// </summary>
+    /// <summary>Delta compression: writes a mask of the changed properties, followed by their values.</summary>
     /// <param name="all">Whether to write all properties instead.</param>
     public void Serialize(NetworkWriter writer, bool all)
     {

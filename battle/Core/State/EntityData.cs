@@ -15,7 +15,7 @@ public class EntityData : DataAsset
     [Authored]
     public Template? Prefab { get; init; }
 
-    /// <summary>The template for a presentation. Null if battles are not displayed, as on a server.</summary>
+    /// <summary>The template for a presentation. Null if the entity is not displayed, for example on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
 
     /// <summary>The id of this type of entity in network messages.</summary>

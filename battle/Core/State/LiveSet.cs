@@ -3,8 +3,8 @@ using System.Collections;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// A set for few members that keeps their order and can be modified while it is enumerated. Removed members are skipped immediately.
-/// Added ones only appear in the next enumeration.
+/// An insertion-ordered set for few members that can be modified while it is enumerated. Removed members are skipped immediately. Added
+/// ones only appear in the next enumeration.
 /// </summary>
 /// <param name="capacity">The initial capacity.</param>
 public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class

@@ -39,7 +39,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Terrain_gathers_only_its_own_troops_that_are_to_stay()
+    public void Terrain_only_gathers_troops_of_its_team_that_stay_there()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var troop = _world.Troop(Team.Home, z: 11.9f);

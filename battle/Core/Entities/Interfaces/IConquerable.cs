@@ -24,7 +24,7 @@ public interface IConquerable : IPositionable
 /// <summary>An entity that can conquer a place or defend it.</summary>
 public interface IConqueror : IHasTeam
 {
-    /// <summary>Only the entities with the highest weight in a place count.</summary>
+    /// <summary>Determines who holds a place: only the entities with the highest weight there count.</summary>
     int ConquestWeight { get; }
 }
 
@@ -33,7 +33,7 @@ public struct ConquestBalance
 {
     private int? _highest;
 
-    /// <summary>The team that holds the place. <see cref="Team.None"/> if both teams have the same weight, or no conquerors.</summary>
+    /// <summary>The team that holds the place. <see cref="Team.None"/> if both teams have the same weight, or if there are no conquerors.</summary>
     public Team Team { get; private set; }
 
     public void Add(IConqueror conqueror)
