@@ -55,7 +55,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
                 drawnLevels++;
             if (drawnLevels > 0 && drawnLevels < collector.MaxLevel)
                 _warnings.Add(collector.CreateError(
-                    "maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last image is used for the others.").Message);
+                    "maxLevel", $"only {drawnLevels} of its {collector.MaxLevel} levels are drawn; the last image stands in for the others.").Message);
         }
     }
 
@@ -79,7 +79,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         foreach (var skin in skins.Where(skin => isAnyDrawn && skin.Name != MapSkinData.Common && skin.TerrainSprites.Count == 0))
             _warnings.Add(skin.CreateError(
                 "water",
-                $"the skin is not drawn yet, so '{MapSkinData.Common}' is used instead. "
+                $"the skin is not drawn yet; '{MapSkinData.Common}' stands in for it. "
                 + $"To draw it, describe it in tools/art/Battle/Field/Skin.cs, then run: dotnet run -c Release --project tools/art -- skins {skin}").Message);
     }
 
@@ -95,7 +95,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             map.Ground = other.Ground;
             _warnings.Add(map.CreateError(
                 "layout",
-                $"its ground is not drawn yet, so that of '{other}' is used instead. "
+                $"its ground is not drawn yet; that of '{other}' stands in for it. "
                 + $"To draw it, run: dotnet run -c Release --project tools/art -- maps {map}").Message);
         }
     }
@@ -109,7 +109,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             card.InactiveFrame = library.Find<Sprite>($"card_{card.Key}_locked");
             if (unknown == null || card.Exclude || card is not BuildingCardData || card is { Frame: not null, InactiveFrame: not null })
                 continue;
-            _warnings.Add($"art/cards.json: the image 'card_{card.Key}' or its '_locked' version is missing, so '{PlaceholderSprite}' is used instead.");
+            _warnings.Add($"art/cards.json: the image 'card_{card.Key}' or its '_locked' version is missing; '{PlaceholderSprite}' stands in for it.");
             card.Frame ??= unknown;
             card.InactiveFrame ??= unknown;
         }
