@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 using Engine.Interface;
 using Engine.Tests;
 using Taloran.Client.App;
@@ -90,6 +91,25 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         Assert.Empty(_account.Caches.ChestCache.FreeChests);
         _game.Tap("BATTLE");
+    }
+
+    [Theory]
+    [InlineData("HOME")]
+    [InlineData("STORE")]
+    public void Free_chest_is_dimmed_until_the_next_one_arrives(string page)
+    {
+        Enter(TestAccount.CreateRich);
+        _game.TryTap(page);
+        _game.Run(1);
+        Assert.Equal(Color.White, GetColor());
+
+        var slot = _account.Caches.ChestCache.FreeChests.Single();
+        _account.Caches.ChestCache.RemoveChest(slot.SlotId, slot.Category);
+        _game.Run(0.1);
+
+        Assert.NotEqual(Color.White, GetColor());
+
+        Color GetColor() => _game.FindAll<FreeChestView>().Single().Object.Find("Closed")!.Get<Image>()!.Color;
     }
 
     [Theory]

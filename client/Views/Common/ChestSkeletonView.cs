@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Animation;
 using Engine.Content;
 using Engine.Interface;
@@ -28,6 +29,9 @@ public sealed class ChestSkeletonView : Element
     private bool _large;
 
     private Playback? _initialTrack;
+
+    /// <summary>The tint of the closed chest.</summary>
+    public Color Color { set => _closed.Color = value; }
 
     /// <summary>Shows the sprites for a type of chest.</summary>
     public void SetupChest(ChestData chest)

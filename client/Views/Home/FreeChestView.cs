@@ -13,6 +13,7 @@ namespace Taloran.Client.Views.Home;
 public sealed class FreeChestView : Element
 {
     private static readonly Color Missing = Color.Parse("#00000059");
+    private static readonly Color Unavailable = Color.Parse("#808080B0");
 
     [Authored]
     private ChestData _freeChestData = null!;
@@ -45,6 +46,7 @@ public sealed class FreeChestView : Element
     {
         _freeSlots = [.. slots];
         (_notAvailablePanel.ActiveSelf, _openNowPanel.ActiveSelf) = (!HasUnlockedFreeChest, HasUnlockedFreeChest);
+        _chestView.Color = HasUnlockedFreeChest ? Color.White : Unavailable;
         _secondChest?.Color = _freeSlots.Count > 1 ? Color.White : Missing;
         _timeToBeAvailable.SetupWithExpirationTime(chestTimer?.ToBeReceivedAt ?? default);
         (OnOpenFreeChest, OnUnavailableFreeChest) = (onOpenAction, onUnavailableAction);
