@@ -99,7 +99,7 @@ public sealed partial class Account
     private OpenChestResponse OpenNow(Chest chest)
     {
         var loot = _economy.RollLoot(_random, _cards, UnsupportedCards, chest.Type, chest.Arena);
-        this.Empty(chest.Category, chest.Id, chest.Type);
+        this.RemoveOpenedChest(chest.Category, chest.Id, chest.Type);
         return Collect(loot);
     }
 

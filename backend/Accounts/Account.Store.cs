@@ -52,7 +52,7 @@ public sealed partial class Account
         if (offer.IsSoldOut)
             throw ApiException.Conflict("sold out");
         this.Pay(offer.Price);
-        this.Grant(offer.Take());
+        this.Grant(offer.TakeFromStock());
         SaveBundles(bundles);
     }
 
@@ -67,7 +67,7 @@ public sealed partial class Account
         var bundles = ReadBundles();
         var offer = FindOffer(bundles, offer => offer.Payment.Iap?.ProductId == productId) ?? _economy.FindArenaPack(productId, Arena)
             ?? throw ApiException.NotFound("not on sale");
-        this.Grant(offer.Take());
+        this.Grant(offer.TakeFromStock());
         SaveBundles(bundles);
     }
 

@@ -15,9 +15,9 @@ public enum RequestFailureType
 /// <summary>A type of request from clients to servers, described as data: the messages in both directions, and how clients send it.</summary>
 /// <param name="MaxRetries">How often a failed request is sent again.</param>
 /// <param name="OffQueue">Whether the request can be sent outside the queue, which keeps all others in order.</param>
-/// <param name="Negation">The code of an error that is a normal response. Only the caller is notified, whatever happens after other errors.</param>
+/// <param name="ExpectedError">The code of an error that is a normal response. Only the caller is notified, whatever happens after other errors.</param>
 public sealed record MetagameRoute<TAsk, TReply>(
-    string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle, string? Negation = null)
+    string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle, string? ExpectedError = null)
     where TAsk : IMessage<TAsk>, new()
     where TReply : IMessage<TReply>, new()
 {
@@ -25,7 +25,7 @@ public sealed record MetagameRoute<TAsk, TReply>(
     public static MetagameRoute<TAsk, TReply> BestEffort(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
 
     /// <summary>Whether an error with the given code ends the connection.</summary>
-    public bool EndsConnection(string code) => OnFailure == RequestFailureType.Handle && code != Negation;
+    public bool EndsConnection(string code) => OnFailure == RequestFailureType.Handle && code != ExpectedError;
 }
 
 /// <summary>A type of message that servers push to clients.</summary>

@@ -30,7 +30,7 @@ public static class Routes
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenChest = new("metagame.chestHandler.openChest");
 
     /// <summary>Opens the prize of a league season. This fails if no season has ended since the last prize.</summary>
-    public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenPrize = OpenChest with { Negation = "KAR-409" };
+    public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenPrize = OpenChest with { ExpectedError = "KAR-409" };
 
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> HurryOpenChest = new("metagame.chestHandler.hurryOpenChest");
     public static readonly MetagameRoute<Any, OpenChestResponse> OpenPiggyBank = new("metagame.piggyBankHandler.openPiggyBank");

@@ -47,7 +47,7 @@ public static class AccountRules
         }
 
         /// <summary>Removes a chest that was opened, and adds its points to the piggy bank.</summary>
-        public void Empty(string category, int id, string type)
+        public void RemoveOpenedChest(string category, int id, string type)
         {
             account.AddPoints(type);
             account.RemoveChest(category, id);

@@ -19,7 +19,7 @@ public static class OfferRules
         public OrderPrice Price => offer.CostsSoft ? new OrderPrice(offer.NextPrice, 0) : new OrderPrice(0, offer.NextPrice);
 
         /// <summary>Removes a unit from the stock, and returns its items.</summary>
-        public OrderItem[] Take()
+        public OrderItem[] TakeFromStock()
         {
             offer.Bought++;
             offer.Stock--;

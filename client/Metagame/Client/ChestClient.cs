@@ -75,7 +75,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         success,
         code =>
         {
-            if (code == Routes.OpenPrize.Negation)
+            if (code == Routes.OpenPrize.ExpectedError)
                 LeagueCache.ClearPrize();
             failure?.Invoke(code);
         });
@@ -99,7 +99,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
 
     private ChestReward CollectChest(int slotId, string category, OpenChestResponse reply)
     {
-        caches.Empty(category, slotId, caches.ChestCache.GetChestType(slotId, ChestSlot.CategoryFromString(category)) ?? "");
+        caches.RemoveOpenedChest(category, slotId, caches.ChestCache.GetChestType(slotId, ChestSlot.CategoryFromString(category)) ?? "");
         return AddReward(reply, updatesDeck: true);
     }
 

@@ -37,7 +37,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
         offerData = caches.StoreCache.GetLatest(offerData);
-        ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [offerData.Price], offerData.Take()));
+        ApplyOptimisticResultOfPurchase(new OrderData(offerData.Id, [offerData.Price], offerData.TakeFromStock()));
         _purchaseCount++;
         caches.StoreCache.NotifyObservers();
         queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);

@@ -55,7 +55,7 @@ public sealed class ChestOpeningViewController(
         client.RewardPlayerWithChest(reward => OpenChest(look, null, reward), code =>
         {
             OnFailure(code);
-            if (code == Shared.Protos.Routes.OpenPrize.Negation)
+            if (code == Shared.Protos.Routes.OpenPrize.ExpectedError)
                 wireframe.PageController?.ShowMessageFeedback("No league season has ended since your last prize.");
         });
     }

@@ -92,7 +92,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
             return product.Items;
         if (storeCache.ArenaOfferBundle?.Offers.FirstOrDefault(offer => offer.Payment.Iap?.ProductId == productId) is not { } offer)
             return null;
-        var items = offer.Take();
+        var items = offer.TakeFromStock();
         storeCache.NotifyObservers();
         return items;
     }
