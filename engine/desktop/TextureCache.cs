@@ -136,7 +136,7 @@ public sealed class TextureCache : IDisposable
         }
         catch (Exception error)
         {
-            Logger.LogError(nameof(TextureCache), $"Could not load the image {page.Path}.", error);
+            Logger.LogError("Textures", $"Could not load the image {page.Path}.", error);
             return Add(page, new Texture2D(Device, 1, 1));
         }
     }

@@ -36,7 +36,7 @@ internal sealed class KeyFile(string path, int size)
             _bytes ??= RandomNumberGenerator.GetBytes(size);
             // Never replaces a file that could not be read: it may be readable next time.
             _isSaved = File.Exists(path);
-            Logger.LogWarn(nameof(KeyFile), $"Can't access {path}; data encrypted in this session can't be read later: {error.Message}");
+            Logger.LogWarn("PrivateFile", $"Can't access {path}; data encrypted in this session can't be read later: {error.Message}");
         }
     }
 
