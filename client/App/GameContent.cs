@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.App;
 
-/// <summary>Loads and validates all content at start-up, so that no error first appears in some arena or on some day.</summary>
+/// <summary>Loads and validates all content at start-up, so that no error stays hidden until a certain day or arena.</summary>
 public static partial class GameContent
 {
     private static readonly Assembly[] GameAssemblies = [typeof(GameContent).Assembly, typeof(GameData).Assembly];

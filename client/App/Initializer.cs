@@ -26,7 +26,7 @@ internal sealed class Initializer
     private const int RetriesInBattle = 3;
     private const string SeenBattlesChecksumKey = "toldOfBattles";
 
-    // Random, so that games that lost the same server at once do not all keep reconnecting at the same moment.
+    // The delay is random, so that games that lost the same server do not all keep reconnecting at the same moment.
     private const int MinMillisecondsBetweenAttempts = 8_000;
     private const int MaxMillisecondsBetweenAttempts = 16_000;
 

@@ -59,7 +59,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         NetworkError.NoCertificate =>
             $"Certificate file {CertificateFile} not found. Copy ca_root.crt from {Address?.Host} and set TALORAN_SERVER_CERTIFICATE to its path.",
         NetworkError.Untrusted =>
-            $"The server at {Address?.Host}:{Address?.Port} doesn't match your certificate {CertificateFile}. Copy ca_root.crt from that machine again.",
+            $"The server at {Address?.Host}:{Address?.Port} doesn't match your certificate {CertificateFile}. Copy ca_root.crt from that computer again.",
         NetworkError.Unreachable or NetworkError.Timeout =>
             $"No server answers at {Address?.Host}:{Address?.Port}. Is it running, and is TALORAN_SERVER correct?",
         _ => null,

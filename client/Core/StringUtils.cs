@@ -37,7 +37,8 @@ public static partial class StringUtils
     /// <summary>Returns the number with its noun: 1 trophy, 1 234 trophies.</summary>
     public static string FormatCount(int number, string singular, string plural) => $"{GetSpacedString(number)} {(number == 1 ? singular : plural)}";
 
-    // One emoji can consist of several joined ones, each with a skin tone or a variation selector. Keycaps and flags start with other characters.
+    // One emoji can consist of several joined ones, each with a skin tone or a variation selector.
+    // Keycaps start with a digit, # or *, and flags consist of two special letters.
     [GeneratedRegex(
         """
         (?: [0-9\#*] \uFE0F? \u20E3

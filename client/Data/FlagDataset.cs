@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The flags by country code, whether in capital letters or not. All unknown codes get the same flag.</summary>
+/// <summary>The flags by country code, ignoring case. All unknown codes get the same flag.</summary>
 public sealed class FlagDataset(IEnumerable<FlagData> flags)
     : Dataset<string, FlagData>(
         flags,

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The colours and images of all rarities. Rarities without any look common.</summary>
+/// <summary>The colours and images of all rarities. A rarity without its own gets those of common cards.</summary>
 public sealed class RarityDataset(IEnumerable<RarityLook> looks)
     : Dataset<CardRarity, RarityLook>(looks, static look => look.Rarity, looks.Single(static look => look.Rarity == CardRarity.Common));
 

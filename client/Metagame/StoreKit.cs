@@ -16,7 +16,7 @@ public interface IIapDelegate
 
     void ItemUpdateEvent(Iap.IapEvent iapEvent);
 
-    /// <summary>Called when a purchase has ended or takes longer. The delegate must deliver its items.</summary>
+    /// <summary>Called when a purchase has ended or takes longer. If it was successful, the delegate must deliver its items.</summary>
     void PurchaseEvent(Iap.Transaction transaction);
 }
 
@@ -29,7 +29,7 @@ public static class StoreKit
     private static PurchaseDispatcher Current => EngineHost.Current!.Service<PurchaseDispatcher>();
 
     /// <summary>Discards purchases that no screen has handled yet. Call this just before loading the account, which already contains them.</summary>
-    /// <param name="connection">Loads the account again if it may contain a purchase that this device has not added.</param>
+    /// <param name="connection">Loads the account again if a purchase ends and nobody knows whether the account already includes it.</param>
     public static void PrepareForAccountLoad(AccountConnection connection) => Current.PrepareForAccountLoad(connection);
 
     /// <summary>Loads the account again. Call this when the items of a purchase are unknown here.</summary>
@@ -122,7 +122,7 @@ public static class StoreKit
 
         public void ReleaseDelegate(IIapDelegate iapDelegate) => _listeners.Remove(iapDelegate);
 
-        /// <summary>Reports to the screen that waits for the purchase that the store is not open.</summary>
+        /// <summary>Reports a failed purchase to the listener, because the store is not open yet.</summary>
         public void FailPurchase(string productId) =>
             OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
 

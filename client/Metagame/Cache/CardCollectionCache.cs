@@ -45,7 +45,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public Card? Get(string cardId) => Collection.Find(card => card.CardId == cardId);
 
-    /// <summary>Returns the player's card, or a locked one to show instead if the player does not have it.</summary>
+    /// <summary>Returns the player's card, or a placeholder if the player does not have it.</summary>
     public Card GetOrCreate(string cardId) => Get(cardId) ?? new Card(cardId, cardCollectionConfig.GetCardRarityById(cardId), 1, 0, false);
 
     /// <summary>Returns the player's card, or a preview of the first copy if the player does not have it.</summary>

@@ -41,7 +41,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
 
     /// <summary>Whether a chest won in a battle cannot be unlocked yet, because the maximum number of chests is already unlocking.</summary>
-    /// <param name="ignoredSlotId">The chest that should be unlocked, which does not count itself.</param>
+    /// <param name="ignoredSlotId">The chest to be unlocked, which is not counted.</param>
     public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
     /// <summary>Returns the type of a chest, or null if the player has no such chest.</summary>

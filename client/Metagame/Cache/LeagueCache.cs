@@ -10,7 +10,7 @@ namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
 /// A simulated league of the player and 99 invented rivals, which only exists on this device. It is decided by the number of
-/// victories in a season of four days. It raises no event: call <see cref="UpdateLeagueRanking"/> before showing it.
+/// victories in a season of four days. It raises no event when it changes: call <see cref="UpdateLeagueRanking"/> before showing it.
 /// </summary>
 public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 {

@@ -3,7 +3,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>How the chance of a rival to win changes: from battle to battle, or steadily upwards until the end of the season.</summary>
+/// <summary>How a rival's chance of winning changes: it alternates from battle to battle, or rises steadily until the end of the season.</summary>
 internal enum VictoryChanceProfile
 {
     Alternating = 0,

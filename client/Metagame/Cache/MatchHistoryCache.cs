@@ -2,7 +2,7 @@ using static Taloran.Shared.Protos.GetLogsResponse.Types;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The player's latest battles. Raises no event.</summary>
+/// <summary>The player's latest battles. Raises no event when they change.</summary>
 public sealed class MatchHistoryCache : MetagameCache
 {
     /// <summary>The latest battles with the newest first, or null until they have been loaded.</summary>

@@ -59,7 +59,7 @@ public sealed class AccountConnection
     /// <summary>The reason why the player was last shut out. Only valid in <see cref="ConnectionPhase.ShutOut"/>.</summary>
     public ConnectionObstacle Obstacle { get; private set; }
 
-    /// <summary>Counts how often the player has started to sign in. Tells apart data that was loaded at different times.</summary>
+    /// <summary>Counts how often the player has started to sign in. Shows whether the account was loaded again in the meantime.</summary>
     public int Generation { get; private set; }
 
     public void Connect()
@@ -101,7 +101,7 @@ public sealed class AccountConnection
     /// <summary>Call this when the account cannot be loaded. Closes the connection.</summary>
     public void FailLoad()
     {
-        // If the connection was lost, its own event will follow in a moment.
+        // If the connection was lost, the client reports that itself in a moment.
         if (!_client.IsConnected)
             return;
         _client.Disconnect();

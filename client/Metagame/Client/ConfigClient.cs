@@ -43,7 +43,7 @@ public sealed class ConfigClient(MetagameClient client)
         }
         catch (Exception error)
         {
-            Logger.LogError(LogTag, "The documents cannot be used.", error);
+            Logger.LogError(LogTag, "The servers' configuration documents cannot be used.", error);
             failure();
             return;
         }

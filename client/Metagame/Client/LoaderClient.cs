@@ -21,7 +21,7 @@ public sealed class LoaderClient(
     public void Load(Action success, Action failure)
     {
         AuthenticateResponse state = null!;
-        var request = 0L;
+        var signInRequestId = 0L;
         var barrier = CreateBarrier(tasks: 3);
         LogIn(barrier);
         // Waiting times are measured by the servers' clock, which may have changed since the last sign-in.
@@ -41,7 +41,7 @@ public sealed class LoaderClient(
                 clientFactory.LoginClient.AuthenticatePlayer(caches.Player.AccessToken, reply => OnSignedIn(reply, barrier), _ => barrier.TaskFailed());
             else
                 clientFactory.LoginClient.CreatePlayer(reply => OnSignedIn(reply, barrier), _ => barrier.TaskFailed());
-            request = queue.LatestRequestId;
+            signInRequestId = queue.LatestRequestId;
         }
 
         void OnSignedIn(AuthenticateResponse reply, TaskBarrier barrier)
@@ -60,11 +60,11 @@ public sealed class LoaderClient(
 
         void Complete()
         {
-            // If a missed battle is only reported now, loads the account again, because it will then include the reward.
+            // If a battle against a bot is only reported now, the account must be loaded again to include its reward.
             if (clientFactory.MatchmakingClient.ReportPendingResult(() => LogIn(CreateBarrier(tasks: 1))))
                 return;
-            // Other requests may have changed the account since this one was sent.
-            if (request != queue.LatestRequestId)
+            // Other requests may have changed the account since the player signed in.
+            if (signInRequestId != queue.LatestRequestId)
             {
                 LogIn(CreateBarrier(tasks: 1));
                 return;

@@ -55,7 +55,7 @@ public sealed class MatchmakingClient(
 
     public event Action<OfflineMatch>? OnOfflineMatch;
 
-    /// <summary>The result that the servers have not accepted yet. It is stored on this device, so it survives a restart.</summary>
+    /// <summary>The result against a bot that the servers have not accepted yet, or null. It is stored on this device, so it survives a restart.</summary>
     private EndOfflineMatchRequest? UnreportedResult
     {
         get;
@@ -68,7 +68,7 @@ public sealed class MatchmakingClient(
     } = ReadUnreported(playerCache.PublicId);
 
     /// <summary>Starts a search. One of the events follows.</summary>
-    /// <param name="success">Called with the estimated duration in seconds.</param>
+    /// <param name="success">Called with the estimated duration of the search in seconds.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
         _searchCount++;
@@ -127,12 +127,11 @@ public sealed class MatchmakingClient(
             Opponent = CreateMessage(match.GetPlayer(Team.Visitor).Profile, ""),
             Result = result.AsResult(),
         };
-        // Without a connection, the result is reported at the next sign-in, before the account is loaded.
         if (connection.IsLoaded)
             SendResult(success, failure);
     }
 
-    /// <summary>Reports a battle that ended without a connection. Returns whether there is one to report.</summary>
+    /// <summary>Reports the result that the servers have not accepted yet. Returns false if there is none.</summary>
     public bool ReportPendingResult(Action success)
     {
         if (UnreportedResult != null)
@@ -188,7 +187,7 @@ public sealed class MatchmakingClient(
             push.MatchId));
     }
 
-    /// <summary>Returns whether something is missing without which a battle cannot begin. If so, the search has failed.</summary>
+    /// <summary>Reports a failed search if a part that the battle needs is missing. Returns whether one is missing.</summary>
     private bool FailIfIncomplete(params ReadOnlySpan<IMessage?> parts)
     {
         var isIncomplete = parts.Contains(null);

@@ -14,8 +14,8 @@ namespace Taloran.Client.Metagame.Client;
 /// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">
-/// Returns what players can do about the last connection error, or about other problems if it is null. Null for servers that the
-/// game starts itself.
+/// Takes the last connection error, or null if there was none. Returns what players can do to reach the servers, or null if there is
+/// nothing. Local servers have no such method, because the game starts them itself.
 /// </param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
@@ -127,7 +127,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
 
     /// <summary>Sends a request to the servers.</summary>
     /// <param name="timeout">The timeout in seconds.</param>
-    /// <param name="failure">Called with a code and a message, unless the servers currently accept no requests at all.</param>
+    /// <param name="failure">Called with a code and a message, unless <see cref="UpdateRequired"/> or <see cref="Maintenance"/> is raised instead.</param>
     public void Request<TRequest, TResponse>(
         MetagameRoute<TRequest, TResponse> route,
         TRequest message,

@@ -65,7 +65,7 @@ public sealed class MetagameClientQueue
             Timeout,
             reply => Succeed(request, () => success?.Invoke(reply)),
             (code, _) => Fail(request, code));
-        // While the player signs in, all other requests wait behind that one.
+        // While the player signs in, even independent requests wait in the queue, behind the one that signs in.
         if (route.OffQueue && _connection.Phase != ConnectionPhase.SigningIn)
         {
             _independentRequests.Add(request);

@@ -20,7 +20,7 @@ public sealed class MetagameSession
         Queue = new MetagameClientQueue(client, Connection);
         Caches = new CacheCollection(new Player(), Configs);
         Clients = new ClientFactory(client, Connection, Queue, Configs, Caches, profileFactory, restartCallback);
-        // Loads everything again that such a battle may have changed, such as the battle log.
+        // A missed battle changes the battle log, and may change the rankings and offers, so these are loaded again.
         Clients.BattleResultProcessor.MissedBattleAdded += Clients.AsyncRequester.Start;
         _loader = new LoaderClient(Clients, Queue, Caches, Configs, Connection);
         _restart = restartCallback;

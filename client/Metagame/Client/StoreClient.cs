@@ -16,7 +16,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
     {
         var purchases = _purchaseCount;
         queue.Request(
-            // Waits in the queue behind requests that change the offers. Otherwise, the response would not include the change.
+            // Waits in the queue behind requests that change the offers. Otherwise, the response might not include the change.
             queue.HasPendingRequest(Routes.PurchaseOffer.Name, Routes.EndOfflineMatch.Name) ? Routes.GetOffers with { OffQueue = false } : Routes.GetOffers,
             new Any(),
             reply =>

@@ -14,7 +14,7 @@ public sealed class UnseenBattles : IDisposable
 {
     private const string LogTag = "UnseenBattles";
 
-    // Removes old battles, because one that never began has no result.
+    // Battles that never began would otherwise stay here forever, because they get no result.
     private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
@@ -37,7 +37,7 @@ public sealed class UnseenBattles : IDisposable
     /// <summary>The instance of the current host.</summary>
     public static UnseenBattles Instance => EngineHost.Current!.Service(static host => new UnseenBattles(host));
 
-    /// <summary>Adds a battle that is about to begin.</summary>
+    /// <summary>Adds a battle. Call this when it begins, or as soon as it can begin without the player.</summary>
     public void Add(Battle battle)
     {
         FileStream? file = null;
@@ -121,14 +121,14 @@ public sealed class UnseenBattles : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
         {
-            // Players can fight even if the disk is full. The locked files of another window are not for this one.
+            // Not fatal: players can fight even if the disk is full, and locked files belong to another window.
             Logger.LogInfo(LogTag, error.Message);
         }
     }
 
     /// <param name="Player">The id of the player.</param>
     /// <param name="Id">The id in the servers' battle log.</param>
-    /// <param name="Bot">The name of the opponent if the battle ends with the game and then has no result. Null if it continues without the player.</param>
+    /// <param name="Bot">The name of the opponent if a crash of the game leaves the battle without a result. Null if it continues without the player.</param>
     /// <param name="IsForfeited">Whether the player gave up by closing the game.</param>
     public sealed record Battle(string Player, string Id, string? Bot, bool IsForfeited = false);
 }

@@ -37,7 +37,7 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
 
     public string? ChestId => Chest?.ChestId;
 
-    /// <summary>When the chest can be opened. <see cref="DateTime.MaxValue"/> if nobody has started to unlock it.</summary>
+    /// <summary>When the chest can be opened. <see cref="DateTime.MaxValue"/> if it is still locked.</summary>
     public DateTime UnlocksAt => TimeUtils.ConvertLongToDateTime(owned.UnlocksAt);
 
     /// <summary>The time until the chest can be opened. For a locked chest, the whole time that unlocking takes.</summary>

@@ -3,7 +3,7 @@ using Taloran.Client.App;
 namespace Taloran.Client.Metagame.Model;
 
 /// <summary>
-/// The account of the player on this device. Each server has another account with its own access token. Otherwise, whoever runs a
+/// The account of the player on this device. Each server has a separate account with its own access token. Otherwise, whoever runs a
 /// server could sign in as its players on other servers.
 /// </summary>
 public sealed class Player
@@ -11,7 +11,7 @@ public sealed class Player
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
 
-    // The prefix for the names of local servers. The value is the name of the account that was last used there.
+    // Followed by the name of local servers. The value is the name of the account that was last used there.
     private const string LastAccountKey = "accountKeptFor_";
 
     // The name of the servers that the unnamed account belongs to.
@@ -34,8 +34,8 @@ public sealed class Player
     // | local                                | the one that their database knows, whatever key is stored beside it now  |
     // | were local before                    | the one that was last used there, because the database has moved, too    |
     // | known by their key                   | the one that they created                                                |
-    // | local, while no unnamed one exists   | the unnamed one                                                          |
-    // | all others                           | a new one                                                                |
+    // | local, while no unnamed one exists   | a new unnamed one                                                        |
+    // | all others                           | a new one under their name                                               |
 
     /// <summary>Switches to this device's account for the given servers. Existing Player objects keep the old one. Returns false if nothing changed.</summary>
     /// <param name="server">The servers, or null for local ones that have not been found yet.</param>

@@ -12,7 +12,7 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Both the device and the servers calculate changes to the player's account. They do so for months here, without a load in between.</summary>
+/// <summary>The device and the servers both calculate changes to the player's account. Here they do so for weeks without loading it again.</summary>
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
@@ -58,7 +58,7 @@ public sealed class AgreementTests : IDisposable
             var before = Describe(_record.State);
             var action = actions[_random.Next(actions.Length)];
             action();
-            // The responses arrive within the second of the request.
+            // The responses arrive in the same second as the request, so that both sides calculate with the same time.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
             ReceiveDueItems();
@@ -109,7 +109,7 @@ public sealed class AgreementTests : IDisposable
         EndBattle(result, reward);
     }
 
-    /// <summary>Fights while the battle that the player has left before comes to its end.</summary>
+    /// <summary>Fights a battle, during which an earlier one that the player has left comes to its end.</summary>
     private void FightAfterLeaving()
     {
         Clients.BattleResultProcessor.BeginBattle();

@@ -11,10 +11,10 @@ public sealed class BattleResultProcessorTests : IDisposable
     private const string Begins = "it begins";
     private const string Won = "it is won";
     private const string Booked = "the servers book it";
-    private const string Lost = "the line drops";
+    private const string Lost = "the connection drops";
     private const string SigningIn = "the player signs in";
-    private const string Read = "the account is read";
-    private const string Loaded = "it is loaded";
+    private const string Read = "the servers read the account";
+    private const string Loaded = "the device has loaded it";
 
     private readonly Window _window = new();
 

@@ -53,7 +53,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         {
             if (phase == ConnectionPhase.Offline)
                 _session.Connection.TryReconnect(int.MaxValue);
-            // The home page does the same.
+            // Opens the league's prize, as the home page does.
             else if (phase == ConnectionPhase.Loaded && LeagueCache.GetPrizePosition > 0)
                 Clients.ChestClient.RewardPlayerWithChest();
         };
@@ -67,7 +67,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     public void Device_and_servers_agree_whenever_the_connection_drops()
     {
         var player = _session.Caches.PlayerCache;
-        // Purchases with money and battles must arrive in any case. The other actions may have had no effect.
+        // Prizes, purchases with money and battles must count in any case. The other actions may have no effect.
         (string Name, Func<Action> Prepare, Func<int> Count, int Guaranteed)[] actions =
         [
             (
@@ -84,12 +84,12 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         ];
         (string Name, Action<Action> Drop)[] moments =
         [
-            ("before it leaves", act =>
+            ("before the request is sent", act =>
             {
                 _connection.Disconnect();
                 act();
             }),
-            ("before its answer", act =>
+            ("before the response arrives", act =>
             {
                 _connection.FaultChance = 1;
                 act();
@@ -132,7 +132,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
                 AdvanceUntil(() => _session.Connection.IsLoaded);
                 var after = AccountSummary.Describe(_session.Caches);
                 if (count() != expected)
-                    disagreements.Add($"{action}, {moment}: {count()} in place of {expected}");
+                    disagreements.Add($"{action}, {moment}: {count()} instead of {expected}");
                 disagreements.AddRange(before.Zip(after)
                     .Where(static pair => pair.First != pair.Second)
                     .Select(pair => $"{action}, {moment}: the device says {pair.First}, the servers say {pair.Second}"));
@@ -275,7 +275,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private (OnlineBattle Battle, MetagameClient Opponent) StartBattle(Action<IGameplay> beginBattle)
     {
-        // The players must join soon, because a battle does not wait for them for long.
+        // Loads the data first, because a battle does not wait long for its players.
         var game = Game.Value;
         var opponent = _servers.Connect(new ZeroRandom());
         opponent.Connect();
@@ -315,7 +315,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private Action PreparePrize()
     {
-        // The game is closed in the meantime.
+        // Simulates a game that is closed for a season.
         _connection.Disconnect();
         Advance(0.1);
         _window.Sleep(LeagueRules.SecondsInSeason);

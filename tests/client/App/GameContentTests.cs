@@ -56,7 +56,7 @@ public sealed partial class GameContentTests : IDisposable
                 // Takes the last match in a file, which is the furthest from everything that is checked first.
                 var broken = typo.Match(text);
                 File.WriteAllText(_content.Find(document), text.Remove(broken.Groups[1].Index, broken.Groups[1].Length));
-                Assert.Matches($"^[^ ]+:[0-9]+: ", Load() ?? $"{document} without {broken} was taken.");
+                Assert.Matches($"^[^ ]+:[0-9]+: ", Load() ?? $"{document} without {broken} was accepted.");
             }
             File.WriteAllText(_content.Find(document), text);
         }
@@ -69,7 +69,7 @@ public sealed partial class GameContentTests : IDisposable
         {
             var path = _content.Find(document);
             File.Move(path, path + "_");
-            Assert.True(Load() != null, $"Nobody missed {document}.");
+            Assert.True(Load() != null, $"The content loads without {document}.");
             File.Move(path + "_", path);
         }
     }

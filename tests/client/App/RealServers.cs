@@ -82,7 +82,7 @@ public sealed class RealServers : IDisposable
     public void Advance(TestWindow game, double seconds)
     {
         _clock.Advance(TimeSpan.FromSeconds(seconds));
-        // The computer may have slept.
+        // After TestWindow.Sleep, the game's clock is ahead.
         if (game.Now > _clock.GetUtcNow())
             _clock.SetUtcNow(game.Now);
         game.Host.Advance(seconds);
@@ -108,7 +108,7 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>
-    /// Runs single timers in the game's time, but heartbeats in real time, in which both ends measure how long the other one is silent.
+    /// Runs one-shot timers in the game's time, but heartbeats in real time, in which both ends measure how long the other one is silent.
     /// The game may stand still for a long time while a busy computer takes its screenshots.
     /// </summary>
     private sealed class ConnectionClock(TimeProvider game) : TimeProvider

@@ -200,7 +200,7 @@ public sealed class RequestTests : IDisposable
     {
         var clients = _account.Clients;
         var offer = _account.Caches.StoreCache.CardOfferBundle!.Offers[0];
-        (Action Ask, string Route, IMessage Message)[] table =
+        (Action Send, string Route, IMessage Message)[] table =
         [
             (() => clients.ChestClient.UnlockChest(3, "match", "great"), "metagame.chestHandler.unlockChest", new UnlockChestRequest { Category = "match", Id = 3 }),
             (() => clients.ChestClient.RewardPlayerWithChest(), OpenChest, new OpenChestRequest { Category = "store", Id = 1037 }),

@@ -51,7 +51,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var closed = Bind();
         using var silent = Bind();
         using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so this port is closed there, too.
+        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so the silent port is closed there, too.
         if (OperatingSystem.IsLinux())
         {
             silent.Listen(0);
@@ -138,7 +138,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
         await File.WriteAllTextAsync(Path.Combine(_folder, "lock"), "");
 
-        // The test program cannot start servers, so none are found.
+        // The test program cannot start servers, so the search fails.
         await Assert.ThrowsAsync<IOException>(() => LocalServers.Find(_folder));
     }
 
@@ -146,7 +146,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(null, true)]
     [InlineData("", true)]
     [InlineData("that of another version", false)]
-    public async Task Starting_game_replaces_local_servers_of_another_build(string? lease, bool isTaken)
+    public async Task Starting_game_replaces_local_servers_of_another_build(string? lease, bool isReused)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -160,7 +160,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.FromException(new InvalidOperationException())));
         Assert.Equal(port, (await LocalServers.Find(_folder))?.Port);
         // The test program cannot start other servers.
-        Assert.Equal(isTaken ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.CompletedTask)))?.GetType());
+        Assert.Equal(isReused ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.CompletedTask)))?.GetType());
     }
 
     [Fact]

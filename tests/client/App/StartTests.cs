@@ -95,7 +95,7 @@ public sealed class StartTests : IDisposable
         Start();
         _window.RunUntil(() => CurrentScreen == "PageHolder", within: 5);
         Assert.Equal(Account, ConnectTo("hill", "hill"));
-        // They move to another computer, and new ones start here.
+        // The servers move to another computer, and new ones start here.
         Assert.Equal(Account, ConnectTo("hill"));
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("castle"));
@@ -606,7 +606,7 @@ public sealed class StartTests : IDisposable
         Assert.Empty(_window.Errors);
     }
 
-    /// <summary>Restarts the game with other servers, and returns the access token that they receive.</summary>
+    /// <summary>Restarts the game with other servers, and returns the access token that they receive. It is empty if the game creates a new account.</summary>
     /// <param name="knownNames">For local servers, the names under which players may know them.</param>
     private string ConnectTo(string server, params string[] knownNames)
     {

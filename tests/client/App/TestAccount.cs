@@ -42,7 +42,7 @@ public sealed class TestAccount
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // Requests for offers wait in the same queue as all other requests of a screen.
+        // Requests for offers need a response, because others may wait behind them in the queue.
         Servers.Responses["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
         Connection.Connect();
     }
@@ -66,7 +66,7 @@ public sealed class TestAccount
     /// <summary>The reasons of all restarts that were requested.</summary>
     public List<string> Restarts { get; } = [];
 
-    /// <summary>The servers' state of a player who has just arrived, with the first chest.</summary>
+    /// <summary>The account of a new player, with the first chest.</summary>
     public static AuthenticateResponse NewState => new()
     {
         Player = new() { Id = "5b0b0a3c-6d5c-4f07-9a52-0b7c3d2f1e10", Name = "Player", Locale = "nl", Soft = 100, Hard = 50, CreatedAt = Now },
@@ -78,7 +78,7 @@ public sealed class TestAccount
         PiggyBank = new PiggyBank { Level = 1, ExpiresAt = long.MinValue },
     };
 
-    /// <summary>The servers' state of a player who has played for weeks and has some of everything.</summary>
+    /// <summary>The account of a player who has played for weeks and has some of everything.</summary>
     public static AuthenticateResponse RichState => new()
     {
         Player = new() { Id = "7d5f4d0e-93a7-4a55-8d4f-2f3a1c9be021", Name = "Rowan", Locale = "nl", Score = 1234, Soft = 12345, Hard = 678, Experience = 400, CreatedAt = Now - 2000000 },
