@@ -2,7 +2,7 @@ using Orvalis.Platform;
 
 namespace Taloran.Client.App;
 
-/// <summary>The stage of an environment.</summary>
+/// <summary>The deployment stage of an environment.</summary>
 public enum EnvironmentMode
 {
     Local = 0,
