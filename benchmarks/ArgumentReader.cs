@@ -26,7 +26,7 @@ internal sealed class ArgumentReader
     /// <summary>Throws if a command that needs no arguments got some.</summary>
     public static void ExpectNone(string[] arguments) => Read(arguments, static _ => 0);
 
-    /// <summary>Returns the next argument as a whole number from 1, or a default if there is none.</summary>
+    /// <summary>Returns the next argument as a whole number greater than 0, or a default if there is none.</summary>
     public int ReadCount(int defaultValue)
     {
         if (Remaining == 0)
@@ -34,10 +34,10 @@ internal sealed class ArgumentReader
         var argument = _arguments[_next++];
         return int.TryParse(argument, out var number) && number > 0
             ? number
-            : throw new InvalidArgumentException($"'{argument}' is not a whole number from 1.");
+            : throw new InvalidArgumentException($"'{argument}' is not a whole number greater than 0.");
     }
 
-    /// <summary>Returns the next argument as a number from 0, which may have a fraction, or a default if there is none.</summary>
+    /// <summary>Returns the next argument as a number of at least 0, which may have a fraction, or a default if there is none.</summary>
     public double ReadAmount(double defaultValue)
     {
         if (Remaining == 0)
@@ -45,7 +45,7 @@ internal sealed class ArgumentReader
         var argument = _arguments[_next++];
         return double.TryParse(argument, NumberStyles.Float, CultureInfo.InvariantCulture, out var amount) && amount >= 0
             ? amount
-            : throw new InvalidArgumentException($"'{argument}' is not a number from 0.");
+            : throw new InvalidArgumentException($"'{argument}' is not a number of at least 0.");
     }
 
     /// <summary>Returns the next argument, which must be one of the given names, or null if there is none.</summary>

@@ -4,7 +4,7 @@ using Taloran.Benchmarks.Accounts;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Runs the attacks of <see cref="Attacker"/> on a new server, and reports how they affect honest players.</summary>
+/// <summary>Runs attacks of <see cref="Attacker"/>, each on a new server, and reports how they affect honest players.</summary>
 internal static class AttackCommand
 {
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(250);
@@ -79,7 +79,7 @@ internal static class AttackCommand
         {
             try
             {
-                // One address can only create a few new players.
+                // One address can only create a limited number of players.
                 await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours
                     ? await HonestPlayers.SignUp(server, address)
                     : await HonestPlayers.SignIn(server, known, address);

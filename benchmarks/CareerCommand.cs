@@ -20,7 +20,7 @@ internal static class CareerCommand
     // Counted from 0. During these days, players decide whether they continue to play.
     private static readonly Range LaterDays = 7..21;
 
-    // When the player has time, in hours after starting the game for the first time, in the morning.
+    // When the player has time to play, in hours after 8 a.m.
     private static readonly int[] Sessions = [0, 4, 8, 11, 14];
 
     public static void Run(string[] arguments)

@@ -11,8 +11,8 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Sends armies towards the enemy's castle, and repeats the order for some of them, including newly trained troops. Reports how
-/// many armies arrive later because of that.
+/// Sends each army towards the enemy's castle twice: once with a single order, and once with repeated orders that include newly
+/// trained troops. Reports how many armies arrive later because of the repetition.
 /// </summary>
 internal static class MarchesCommand
 {

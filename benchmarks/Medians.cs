@@ -2,7 +2,7 @@ namespace Taloran.Benchmarks;
 
 internal static class Medians
 {
-    /// <summary>Returns the median, on which a few outliers have no effect. Sorts the list.</summary>
+    /// <summary>Returns the median, on which a few outliers have little effect. Sorts the list.</summary>
     public static double Median(this List<double> figures)
     {
         figures.Sort();

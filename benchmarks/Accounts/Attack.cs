@@ -20,7 +20,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     /// </summary>
     public long? FreeDiskBytes { get; init; }
 
-    /// <summary>Whether honest players use the same addresses as the attackers.</summary>
+    /// <summary>Whether the players whose sign-ins are measured use the attackers' addresses.</summary>
     public bool HitsNeighbours { get; init; }
 
     /// <summary>Whether the attack always comes from a single address.</summary>

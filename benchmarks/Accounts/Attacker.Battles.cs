@@ -95,14 +95,14 @@ internal sealed partial class Attacker
         }
     }
 
-    /// <param name="joinFirst">Whether each account first fights a battle.</param>
+    /// <param name="joinFirst">Whether each account first joins one battle.</param>
     private static Attack CreateNoShowAttack(bool joinFirst) =>
         Attack.InBattles((attacker, cancellation) => attacker.MissBattles(Absentees, joinFirst, cancellation)) with
         {
             MeasureLosses = static (server, _) => HonestPlayers.CountNoShows(server),
         };
 
-    // Searches for opponents with one account after another, and never joins the battles.
+    // Searches for opponents with one account after another, but does not join these battles.
     private async Task MissBattles(int accounts, bool joinFirst, CancellationToken cancellation)
     {
         if (leader != null)
@@ -162,7 +162,7 @@ internal sealed partial class Attacker
         return true;
     }
 
-    // Keeps finished battles open, and starts the next one as soon as the servers consider the last one over.
+    // Starts the next battle as soon as the servers consider the last one over, but never leaves any.
     private async Task KeepServersBusy(CancellationToken cancellation)
     {
         if (leader != null)

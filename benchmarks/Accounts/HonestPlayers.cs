@@ -79,8 +79,8 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Lets some players at the attackers' address and some at others fight one battle after another. Reports how many battles
-    /// opponents abandoned, and how many bots the unluckiest player had to fight.
+    /// Lets some players at an attacker's address and some at another one fight one battle after another. Reports how many battles
+    /// were fought, how many the opponents abandoned, and how many bots the unluckiest player had to fight.
     /// </summary>
     /// <param name="attackers">Not used.</param>
     public static async Task<string> FightRepeatedly(AccountServer server, TextWriter attackers)

@@ -15,7 +15,7 @@ internal sealed class BattleObserver
     private const float StandstillDistance = 0.3f;
 
     /// <summary>
-    /// The distance at which troops should not ignore an enemy. Troops that march past a terrain keep a greater distance from it.
+    /// The distance within which troops should not ignore an enemy. When they only march past a terrain, they stay further away.
     /// </summary>
     private const float NearbyDistance = 2;
 

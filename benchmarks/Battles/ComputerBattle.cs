@@ -82,7 +82,7 @@ internal sealed class ComputerBattle : IDisposable
 /// </summary>
 internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {
-    /// <summary>The displayed level of all cards. It is the highest one that all rarities reach.</summary>
+    /// <summary>The displayed level of all cards. It is the highest one, which is the same for all rarities.</summary>
     private const int CardLevel = 13;
 
     private static readonly string[][] Decks =

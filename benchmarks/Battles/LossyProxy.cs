@@ -9,7 +9,7 @@ internal sealed class LossyProxy : IDisposable
 {
     private readonly UdpClient _socket = new(new IPEndPoint(IPAddress.Loopback, 0));
     private readonly ConcurrentDictionary<IPEndPoint, UdpClient> _serverSockets = [];
-    private readonly CancellationTokenSource _end = new();
+    private readonly CancellationTokenSource _cancellation = new();
     private readonly Random _random = new(1);
     private readonly int _serverPort;
 
@@ -26,7 +26,7 @@ internal sealed class LossyProxy : IDisposable
 
     public void Dispose()
     {
-        _end.Cancel();
+        _cancellation.Cancel();
         _socket.Dispose();
         foreach (var player in _serverSockets.Values)
             player.Dispose();
@@ -45,10 +45,10 @@ internal sealed class LossyProxy : IDisposable
         {
             while (true)
             {
-                var datagram = await source.ReceiveAsync(_end.Token);
+                var datagram = await source.ReceiveAsync(_cancellation.Token);
                 if (NextDelay() is { } delay)
                     {
-                        _ = Task.Delay(delay, _end.Token)
+                        _ = Task.Delay(delay, _cancellation.Token)
                             .ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
                     }
             }

@@ -62,7 +62,7 @@ internal sealed class ClusterServices : IDisposable
         _folder.Delete(recursive: true);
     }
 
-    /// <summary>Returns a free port. The next port is free, too, because the account server needs both.</summary>
+    /// <summary>Returns a free port that is followed by another one, because the account server needs both.</summary>
     public static int FindPort()
     {
         while (true)

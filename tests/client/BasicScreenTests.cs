@@ -58,14 +58,14 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
             game.TryTap(button);
         game.Run(0.3);
 
-        var (told, closed) = kind switch
+        var (expected, closed) = kind switch
         {
             "TwoButtons" => ("left right ", false),
             "SingleButton" => ("single ", false),
             "SingleIconButton" => ("icon ", true),
             _ => ("", false),
         };
-        Assert.Equal((told, closed), (answers, popup.ViewObject == null));
+        Assert.Equal((expected, closed), (answers, popup.ViewObject == null));
 
         game.Host.Interface.PressKey("Escape");
         game.Run(0.5);
@@ -73,7 +73,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     }
 
     [Fact]
-    public void Pending_request_covers_the_screen()
+    public void Screenshot_shows_a_pending_request()
     {
         using var game = new TestGame();
         game.Run(0.1);

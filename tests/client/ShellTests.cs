@@ -110,7 +110,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         for (var frame = 0; frame < 15; frame++)
         {
-            // At the edge of the window there is nothing but the brown table, or the green land behind it.
+            // This pixel at the edge of the window shows either the brown table or the green land behind it.
             var color = studio.TakeScreenshot(_game.Host)[2, 300];
             Assert.True(color.R > color.G, $"The land shows in frame {frame}.");
             _game.Run(1 / 30.0);

@@ -73,7 +73,7 @@ public abstract class TestWindow : IDisposable
         }
     }
 
-    /// <summary>Taps on the element with a text or name, and waits for a reaction.</summary>
+    /// <summary>Taps on the element with the given text or name, and runs two frames.</summary>
     public void Tap(string textOrName) => Tap(FindPosition(textOrName));
 
     public void Tap(Vector2 position)
@@ -140,7 +140,7 @@ public abstract class TestWindow : IDisposable
         Host.Display.Resize(originalSize);
     }
 
-    /// <summary>Returns the centre of the topmost element with a text or name. Throws if it is missing or covered.</summary>
+    /// <summary>Returns the centre of the topmost element with the given text or name. Throws if it is missing or covered.</summary>
     private Vector2 FindPosition(string textOrName)
     {
         Host.Interface.Arrange();
@@ -155,7 +155,7 @@ public abstract class TestWindow : IDisposable
         return position;
     }
 
-    /// <summary>Returns the topmost visible element with a text or name, or null.</summary>
+    /// <summary>Returns the topmost active element with the given text or name, or null.</summary>
     public SceneObject? Find(string textOrName) =>
         Host.Scenes.Reverse().SelectMany(static scene => scene.Roots.Reverse()).Select(root => Find(root, textOrName)).FirstOrDefault(root => root != null);
 

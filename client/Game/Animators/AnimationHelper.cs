@@ -13,7 +13,7 @@ namespace Taloran.Client.Game.Animators;
 /// <summary>Short animations that templates play on their object, for example when it is hit.</summary>
 public sealed class AnimationHelper : Component
 {
-    /// <summary>The projectile that the object's shots show.</summary>
+    /// <summary>The projectile that is shown when the object shoots, or null if the battle itself has an entity for it.</summary>
     [Authored(Optional = true)] private Template? _projectile = null;
 
     /// <summary>Where shots start, relative to the object.</summary>
@@ -117,7 +117,8 @@ public sealed class AnimationHelper : Component
         Object.Jump(Object.LocalPosition, 0.3f, 0.4f).With(Ease.Linear).After(Object.Position.X * 0.37f % 0.3f + 0.3f).RepeatForever();
 
     /// <summary>
-    /// Shows a projectile that flies to a target. Unless its template sets the speed, it arrives when the damage is done.
+    /// Shows a projectile that flies to a target. It arrives when the damage is done, unless its template sets a speed or makes it
+    /// instant.
     /// </summary>
     public void RunRangedAttackAnimation(IPositionable target)
     {

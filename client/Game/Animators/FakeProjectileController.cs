@@ -40,7 +40,7 @@ public sealed class FakeProjectileController : Component
     /// <summary>Raised when the projectile arrives.</summary>
     public event Action? OnHit;
 
-    /// <summary>The duration of the flight in seconds. Ignored if the template sets the speed.</summary>
+    /// <summary>The duration of the flight in seconds. Ignored if the template sets a speed or makes the projectile instant.</summary>
     public float Time { get; set; }
 
     /// <summary>The target, which may move during the flight.</summary>

@@ -145,7 +145,7 @@ public sealed class FogBank
         return cover;
     }
 
-    /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet.</summary>
+    /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet, if there is enough room for it.</summary>
     private void CoverTerrain(Vector2 position)
     {
         // In a smaller gap, the cloud would look like a hole in the terrain.
@@ -167,8 +167,8 @@ public sealed class FogBank
     }
 
     /// <summary>
-    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. The closer it is to the border,
-    /// the further it is pushed.
+    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. Clouds from further
+    /// outside stay further away from the border.
     /// </summary>
     private Cloud PlaceOutOfSight(Vector2 position)
     {

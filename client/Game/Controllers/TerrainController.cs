@@ -40,7 +40,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     /// <summary>Raised when the player's team conquers the terrain, and when its terrains are counted after a timeout.</summary>
     public event Action? OnConquest;
 
-    /// <summary>The same for the other team, if the player can see the terrain.</summary>
+    /// <summary>The same for the other team, if the player knows that it controls the terrain.</summary>
     public event Action? OnLost;
 
     /// <summary>The skin of the map, which can have its own terrain sprites.</summary>

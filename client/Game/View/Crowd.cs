@@ -91,7 +91,7 @@ public sealed class Crowd : Component
         }
     }
 
-    /// <summary>The position of a figure on the ground, and the distance from there at which it is shown.</summary>
+    /// <summary>The position of a figure on the ground, and the offset from there at which it is shown.</summary>
     /// <param name="size">The figure's size relative to a soldier.</param>
     public sealed class Figure(float size)
     {

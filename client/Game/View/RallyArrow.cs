@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows where a terrain sends its new troops, with a button that cancels the rally.</summary>
+/// <summary>Shows where a rally leads, with a button that cancels it.</summary>
 public sealed class RallyArrow : Component
 {
     // The distance from the centre of the terrain to the start of the arrow, and the arrow's maximum length.
@@ -27,7 +27,7 @@ public sealed class RallyArrow : Component
     private Vector3 _offset;
     private float _growth;
 
-    /// <summary>Shows the arrow.</summary>
+    /// <param name="offset">The vector from the terrain to the target.</param>
     public void Show(Vector3 offset)
     {
         _offset = offset;

@@ -266,7 +266,7 @@ public sealed class GameplayView : View
     }
 
     /// <summary>
-    /// Fades in the interface. A message is shown together with both players, and the introduction only ends after it.
+    /// Fades in the interface. With a message, also introduces both players until the message ends or the player taps.
     /// </summary>
     public void ShowIntroduction(string? message)
     {

@@ -74,7 +74,7 @@ public sealed class RelayOverlayPanel : Element
     public void Hide()
     {
         OnHide?.Invoke();
-        // Ignores a second tap on the same target.
+        // Otherwise, a second tap would call the callback again.
         _shown = _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);

@@ -303,7 +303,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Set(step);
             return;
         }
-        // The player did something other than what a hint asked for, so the battle is still paused.
+        // If the player did something other than what a hint asked for, the battle is still paused.
         if (Gameplay.Simulation.Clock.Running)
             return;
         HideHints();
