@@ -1,3 +1,4 @@
+using System.Net;
 using Engine.Tests;
 using Microsoft.Extensions.Time.Testing;
 using NQuenda;
@@ -42,6 +43,25 @@ public sealed class BattleServersTests : IClusterNative
             var battle = servers.Create(Players);
             Poll.Until(() => battle.IsCompleted, () => _clock.Advance(TimeSpan.FromSeconds(0.1)));
             return battle;
+        }
+    }
+
+    [Fact]
+    public async Task Server_starts_for_the_next_battle_after_idle_ones_were_stopped()
+    {
+        var pool = new BattleServerPool();
+        await using var servers = new InProcessBattleServers(TestServer.Game.Value, new LocalCluster(), pool, maxServers: 1, IPAddress.Loopback);
+        for (var battle = 0; battle < 2; battle++)
+        {
+            BattleServerPool.Server? server = null;
+            // The previous server may take a while to end.
+            for (var tries = 0; server == null && tries < 5; tries++)
+                server = await pool.Reserve("home", "visitor");
+            Assert.NotNull(server);
+            pool.CompleteReservation(server.Id, null);
+            pool.AddReady(server);
+
+            servers.StopIdleServers();
         }
     }
 

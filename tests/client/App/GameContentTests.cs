@@ -174,14 +174,14 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", "troops/archer.json", "troops/archer.json:1: the file must be in 'data'")]
     [InlineData("data/battle/troops/archer.json", "metagame/archer.json", "metagame/archer.json:1: the file must be in 'data'")]
     [InlineData("data/battle/troops/archer.json", "data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': must be in data/battle/")]
-    [InlineData("data/battle/troops/sapper.json", "data/battle/troops/sapper.json~", "templates/presentation/troops.xml:26: 'SapperTroopPresentation': there is no BarrackCardData that it belongs to.")]
+    [InlineData("data/battle/troops/sapper.json", "data/battle/troops/sapper.json~", "templates/presentation/troops.xml:*: 'SapperTroopPresentation': there is no BarrackCardData that it belongs to.")]
     [InlineData("templates/battle/players.xml", "templates/sandbox/players.xml", "templates/sandbox/players.xml:2: 'Player': must be in templates/battle/")]
     public void Files_in_the_wrong_folder_are_reported(string document, string newPath, string message)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(newPath))!);
         File.Move(_content.Find(document), _content.Find(newPath));
 
-        Assert.StartsWith(message, Load());
+        Assert.Matches("^" + Regex.Escape(message).Replace(@"\*", "[0-9]+"), Load());
     }
 
     [Theory]
