@@ -13,7 +13,7 @@ public interface IOrvalisPlatform : IDisposable
 {
     PlatformEnvironment Environment { get; }
 
-    /// <summary>Returns the service of the given type, or null if it is not switched on.</summary>
+    /// <summary>Returns the service of the given type, or null if it is not switched on or could not start.</summary>
     T? Find<T>() where T : class;
 
     IPlatformAccountManager Account => Find<IPlatformAccountManager>()!;

@@ -20,8 +20,8 @@ using Qel.Modules.Device;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Builds the platform with its core services and those that a game switches on. Needs an <see cref="EngineHost.Current"/>
-/// host.
+/// Builds the platform with its core services and those that a game switches on. There must be an
+/// <see cref="EngineHost.Current"/>.
 /// </summary>
 public sealed class OrvalisPlatformBuilder
 {

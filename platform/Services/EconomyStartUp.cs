@@ -5,7 +5,7 @@ using Orvalis.Platform.Purchases;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Initialises the wallet and the store when the player signs in, and again for each other account. Purchases without a
+/// Initialises the wallet and the store when the player signs in, and again whenever the account changes. Purchases without a
 /// store are initialised immediately.
 /// </summary>
 internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, Store? store) : IDisposable

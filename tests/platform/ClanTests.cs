@@ -77,7 +77,7 @@ public sealed class ClanTests : IDisposable
     [InlineData("leave", """{"success":true,"clans":{"owned":[{"publicID":"c1"}]}}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", false, "MemberLeftClanFailed")]
-    public void Leaving_a_clan_succeeds_if_only_the_response_was_lost(string path, string player, bool leaves, string heard)
+    public void Leaving_a_clan_succeeds_if_only_the_response_was_lost(string path, string player, bool leaves, string expectedEvent)
     {
         var clans = Start();
         var (isIn, tries) = (true, 0);
@@ -89,7 +89,7 @@ public sealed class ClanTests : IDisposable
         });
 
         Assert.Equal(leaves, AwaitCallback<bool>(callback => clans.LeaveClan("c1", () => callback(true), _ => callback(false))));
-        Assert.Contains(_events, name => name.StartsWith(heard, StringComparison.Ordinal));
+        Assert.Contains(_events, name => name.StartsWith(expectedEvent, StringComparison.Ordinal));
     }
 
     [Fact]

@@ -46,7 +46,7 @@ public sealed class CloudSaveTests : IDisposable
     }
 
     [Fact]
-    public void Own_profile_is_available_before_publishing_and_after_a_restart()
+    public void Own_profile_is_kept_if_publishing_fails_and_after_a_restart()
     {
         var profiles = _world.Build().PlayerProfileManager;
         var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;

@@ -41,8 +41,8 @@ public sealed class DamagedStorageTests : IDisposable
 
     private static IEnumerable<string> Corrupt(string content) =>
         InvalidResponseTests.Corrupt(content)
-            .Where(static variant => variant.What.Split(' ')[0] is "null" or "\"x\"")
-            .Select(static variant => variant.Answer)
+            .Where(static variant => variant.Mutation.Split(' ')[0] is "null" or "\"x\"")
+            .Select(static variant => variant.Text)
             .Concat(["", "\0\0\0\0", content[..(content.Length / 2)]]);
 
     private void Start(Dictionary<string, string> files, string description)

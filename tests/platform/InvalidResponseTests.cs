@@ -161,7 +161,7 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
     }
 
     /// <summary>Returns the mutations of a response: each of its parts in turn is missing or replaced with an invalid value.</summary>
-    internal static IEnumerable<(string What, string Answer)> Corrupt(string response)
+    internal static IEnumerable<(string Mutation, string Text)> Corrupt(string response)
     {
         var parts = JToken.Parse(response).SelectTokens("$..*").Select(static part => part.Path).Prepend("").ToList();
         foreach (var (path, value) in from path in parts from value in InvalidValues select (path, value))
@@ -180,9 +180,9 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
 
     private static Task<bool> AwaitResult<T>(Action<Action<T>, Action<ClanError>> send)
     {
-        var heard = new TaskCompletionSource<bool>();
-        send(_ => heard.SetResult(true), _ => heard.SetResult(false));
-        return heard.Task;
+        var completion = new TaskCompletionSource<bool>();
+        send(_ => completion.SetResult(true), _ => completion.SetResult(false));
+        return completion.Task;
     }
 
     private void Respond(string path, string text) => _world.RespondRaw(path, _ => new(200, Encoding.UTF8.GetBytes(text), null));

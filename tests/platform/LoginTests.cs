@@ -91,7 +91,7 @@ public sealed class LoginTests : IDisposable
 
         next.Run(() => platform.Account.RecoverAccountFromProvider(ProviderType.Facebook, static _ => { }, error => Assert.Fail(error.Message)));
         next.WaitUntil(() => platform.Identification.Player.AccountId == OtherId);
-        // Services do not have to wait for that response, which may be an error.
+        // Services do not have to wait for the response to the sign-in, which may be an error.
         var manager = OrvalisPlatform.Shared(next.Host)!.Account;
         Assert.True(manager.SignedIn.IsCompleted);
         gate.SetResult();

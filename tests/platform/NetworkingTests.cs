@@ -99,10 +99,10 @@ public sealed class NetworkingTests : IDisposable
         var service = new ServiceClient(_networking, PlatformServiceHosts.ClansHost);
         _world.Respond("/clans", _ => new[] { "Oaks" }).Respond("/clans/Elms", body => body).Respond("/clans/Ashes", _ => TestWorld.ErrorResponse(403));
 
-        Assert.Equal("Oaks", (string?)_world.Await(() => service.Ask(search, ("oak", 5))).Value[0]);
+        Assert.Equal("Oaks", (string?)_world.Await(() => service.Call(search, ("oak", 5))).Value[0]);
         Assert.Equal("?limit=5&term=oak", _world.Requests[0].Address.Query);
-        Assert.Equal("Elms", (string?)_world.Await(() => service.Ask(found, "Elms")).Value["name"]);
-        var refusal = Assert.IsType<ServiceException>(_world.Await(() => service.Ask(found, "Ashes")).Exception);
+        Assert.Equal("Elms", (string?)_world.Await(() => service.Call(found, "Elms")).Value["name"]);
+        var refusal = Assert.IsType<ServiceException>(_world.Await(() => service.Call(found, "Ashes")).Exception);
         Assert.Equal((403, "ProtocolError (403)"), (refusal.Code, refusal.Message));
     }
 

@@ -65,7 +65,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
                     purchases.Clear();
                     break;
                 case 1:
-                    Log("the bank hears of all payments");
+                    Log("the store's server learns about all payments");
                     _payments.ForEach(static payment => payment.IsKnown = true);
                     break;
                 case 2:
@@ -87,7 +87,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         if (_log.Find(static line => line.StartsWith("FAULT", StringComparison.Ordinal)) is { } fault)
             return fault;
 
-        Log("all is well again");
+        Log("no more failures");
         (_failureRate, _isReliable) = (0, true);
         _payments.ForEach(static payment => payment.IsKnown = true);
         _world.WaitUntil(() => purchases.TrueForAll(static purchase => purchase.IsCompleted));

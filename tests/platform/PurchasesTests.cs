@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A test controls the messages of the device's store.</summary>
+/// <summary>Simulates the messages of the device's store.</summary>
 public sealed class PurchasesTests : IDisposable
 {
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";

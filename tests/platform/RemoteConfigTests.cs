@@ -26,7 +26,7 @@ public sealed class RemoteConfigTests
         Assert.Equal(["ABTestAttribution: hills, 1, (undef), t-17", "ABTestAttribution: fords, 1, (undef)"], joined);
         Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
 
-        // Without remote settings, tests are not requested, either.
+        // Without remote settings, there are no A/B tests, so the game requests nothing.
         using var quiet = new TestWorld();
         quiet.Build(static builder => builder.WithABTest());
         quiet.Host.Advance(0.1);

@@ -82,9 +82,9 @@ public sealed class StartTests
         Assert.Contains(world.Requests, sent => sent.Headers.ContainsValue(Secret));
         Assert.DoesNotContain(Secret, world.LogOutput.ToString());
         Assert.All(Directory.GetFiles(world.Folder, "*", SearchOption.AllDirectories), file => Assert.DoesNotContain(Secret, File.ReadAllText(file)));
-        var strangers = world.Requests.Where(sent => sent.Address.Host is "stranger.example" or "metrics.orvalis.example" or "logs.orvalis.example").ToList();
-        Assert.True(strangers.Count >= 3);
-        Assert.All(strangers, sent =>
+        var otherHosts = world.Requests.Where(sent => sent.Address.Host is "stranger.example" or "metrics.orvalis.example" or "logs.orvalis.example").ToList();
+        Assert.True(otherHosts.Count >= 3);
+        Assert.All(otherHosts, sent =>
         {
             var body = Encoding.UTF8.GetString(sent.Body);
             Assert.DoesNotContain(Secret, body.StartsWith('"') ? Encoding.ASCII.GetString(Convert.FromBase64String(body.Trim('"'))) : body);

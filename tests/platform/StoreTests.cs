@@ -254,7 +254,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Failed_purchase_is_not_retried_or_converted_for_twice()
+    public void Failed_purchase_is_not_retried_and_needs_no_second_conversion()
     {
         var tries = 0;
         var store = OpenStore(withWallet: true);
@@ -270,7 +270,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Store_works_without_the_wallet_if_the_game_charges_itself()
+    public void Store_works_without_the_wallet_if_the_game_charges_players()
     {
         _charger = this;
         var store = OpenStore(withWallet: true);
@@ -482,7 +482,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             if (reached == step)
                 SignIn("ben");
         };
-        // Claims that the server rejected with an error are sent again after Ben has signed in.
+        // Claims that have failed on the server are retried after Ben has signed in.
         _world.Interceptor = request => request.Address.AbsolutePath == "/v1/orders/iap/claim" && Player == anna
             ? Reach(request, TestWorld.ErrorResponse(503))
             : Reach(request, null);

@@ -18,12 +18,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         {
             walletConfigJson = JsonConvert.SerializeObject(new
             {
-                conversionRates = new object[] { "what?", new
-        {
-            from = "gem",
-            to = "coin",
-            ratio = 100,
-        } }
+                conversionRates = new object[] { "what?", new { from = "gem", to = "coin", ratio = 100 } },
             }),
             walletBalance = Balance
         })

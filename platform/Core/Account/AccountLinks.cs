@@ -108,8 +108,8 @@ internal sealed class AccountLinks(
     private static int GetCode(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
 
     /// <summary>
-    /// Reports whether the former account can still be recovered. Call this before the headers change, because the service must
-    /// be asked as the former account.
+    /// Reports the recovery, and whether the former account can still be recovered, too. Call this before the headers change,
+    /// because the service must be asked as the former account.
     /// </summary>
     private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
     {
@@ -125,5 +125,5 @@ internal sealed class AccountLinks(
     }
 }
 
-/// <param name="IsFormerLost">Whether the former account has no providers, so that it can never be recovered.</param>
+/// <param name="IsFormerLost">Whether the player has left an account without providers, which can never be recovered.</param>
 internal sealed record AccountChange(string FormerId, string NewId, ProviderType Provider, bool IsFirstProvider, bool IsFormerLost);

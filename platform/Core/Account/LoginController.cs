@@ -36,7 +36,7 @@ internal sealed class LoginController(
     {
         if (FindLoginError(type) is { } error)
             return Result<PlayerAccount>.Error(error);
-        var response = await service.Ask(AccountEndpoints.Recover, CreateBinding(Find(type)!));
+        var response = await service.Call(AccountEndpoints.Recover, CreateBinding(Find(type)!));
         if (!response.IsSuccessful)
             return Result<PlayerAccount>.Error(response.Exception);
         UpdateProviders(response.Value?.Providers);
@@ -51,7 +51,7 @@ internal sealed class LoginController(
         if (FindLoginError(type) is { } error)
             return Result<IReadOnlyList<ProviderType>>.Error(error);
         var provider = Find(type)!;
-        var response = await service.Ask(AccountEndpoints.Associate, CreateBinding(provider, account));
+        var response = await service.Call(AccountEndpoints.Associate, CreateBinding(provider, account));
         if (!response.IsSuccessful)
             return Result<IReadOnlyList<ProviderType>>.Error(response.Exception);
         provider.IsAssociated = true;
@@ -64,7 +64,7 @@ internal sealed class LoginController(
             return Result.Error(NotFound);
         if (!provider.IsEnabled || !provider.IsLogged)
             return Result.Error(NotAvailable(type));
-        var response = await service.Ask(AccountEndpoints.Disassociate, CreateBinding(provider, account));
+        var response = await service.Call(AccountEndpoints.Disassociate, CreateBinding(provider, account));
         if (!response.IsSuccessful)
         {
             return Result.Error(response.Exception is ServiceException { Reason: { } reason } error
@@ -78,7 +78,7 @@ internal sealed class LoginController(
     /// <param name="update">Whether to update the state of the providers, too. Only correct for the player's own account.</param>
     public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
     {
-        var response = await service.Ask(AccountEndpoints.Providers, (identification.TenantId, account.Id));
+        var response = await service.Call(AccountEndpoints.Providers, (identification.TenantId, account.Id));
         if (!response.IsSuccessful)
             return Result<IReadOnlyList<ProviderType>>.Error(response.Exception);
         if (update)

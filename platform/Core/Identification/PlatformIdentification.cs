@@ -120,7 +120,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
         _data = new Data { CurrentInstall = install, FirstInstall = install, LastSessionStartTimestamp = Now };
     }
 
-    /// <summary>Older libraries on the phone may know the game from before this file existed: takes over their IDs.</summary>
+    /// <summary>Takes over the IDs of older libraries on the phone, which may know the game from before this file existed.</summary>
     private void AdoptLegacyInstalls()
     {
         var timestamp = _host.Phone.Call<long>(Native, "getLegacyFirstInstallTimestamp");

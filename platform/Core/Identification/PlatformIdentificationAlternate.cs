@@ -2,7 +2,7 @@ namespace Orvalis.Platform;
 
 /// <summary>
 /// Placeholder for another way to identify installs, so that it can be compared with the current one before it replaces it.
-/// Still empty.
+/// Not implemented yet.
 /// </summary>
 internal sealed class PlatformIdentificationAlternate : IPlatformIdentification
 {

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Orvalis.Platform;
 
-/// <summary>The severity of a log record. A logger ignores records above its own level.</summary>
+/// <summary>The severity of a log record. A logger ignores records that are less severe than its own level.</summary>
 public enum PlatformLogLevel
 {
     Suppress = -1,

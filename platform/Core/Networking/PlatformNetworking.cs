@@ -69,7 +69,7 @@ internal sealed class PlatformNetworking(
         try
         {
             var result = await Attempt(context, options, startTime);
-            // Parsed leniently: error responses rarely contain everything that the response type requires.
+            // Error responses are parsed leniently, because they rarely contain everything that the response type requires.
             response = result.Read(text => Parse<T>(text, result.IsError ? PlatformJson.Settings : PlatformJson.ResponseSettings));
         }
         catch (Exception error)

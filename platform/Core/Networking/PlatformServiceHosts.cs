@@ -20,7 +20,7 @@ internal static class PlatformServiceHosts
     public const string UserReportHost = "reports.orvalis.example";
     public const string WalletHost = "wallet.orvalis.example";
 
-    /// <summary>Allow-list: only these hosts receive the player's ID and token.</summary>
+    /// <summary>Allow-list: only these hosts receive the platform's headers, which contain the player's ID and token.</summary>
     public static readonly IReadOnlySet<string> Hosts = new HashSet<string>
     {
         AudienceHost,

@@ -18,7 +18,8 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public Task Ready { get; init; } = Task.CompletedTask;
 
     /// <summary>
-    /// Decides which statuses count as success, whatever the body contains. If not set, each 2xx status with a readable body does.
+    /// Whether a 2xx status counts as success, even if the body cannot be read. If not set, all of them do, but only with a
+    /// readable body.
     /// </summary>
     public Func<int, bool>? IsSuccessStatus { get; init; }
 
@@ -26,7 +27,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public bool AllowsEmptyResponse { get; init; }
 
     /// <summary>Calls an endpoint. A failure is a <see cref="ServiceException"/>.</summary>
-    public async Task<Result<TResponse>> Ask<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
+    public async Task<Result<TResponse>> Call<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         var response = await Send(endpoint, request);
         if (response.Error != null || IsSuccessStatus?.Invoke(response.StatusCode) == false)

@@ -47,7 +47,7 @@ public sealed class FilePersistency
     public bool Write(object obj) => Write(null, obj);
 
     /// <inheritdoc cref="Write(object)"/>
-    /// <param name="failed">Receives the reason for a failure, which is otherwise logged.</param>
+    /// <param name="failed">Receives the error if the file cannot be written. Without it, the error is logged.</param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = GetPath(filepath);

@@ -16,7 +16,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
             ? stored with { SecurityToken = token }
             : null;
 
-    /// <summary>Stores the account. If that fails, the account is lost when the game closes.</summary>
+    /// <summary>Stores the account. If that fails, this device can only use it until the game closes.</summary>
     public void Write(PlayerAccount account) => _file.Write(null, account with { SecurityToken = protection.Protect(account.SecurityToken) }, SaveFailed);
 
     public void Delete() => _file.Delete();

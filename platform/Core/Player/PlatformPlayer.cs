@@ -6,7 +6,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's data on this device, stored in a separate file.</summary>
+/// <summary>The player's data on this device, which has its own file.</summary>
 internal sealed class PlatformPlayer : IPlatformPlayer
 {
     // Older versions of the game stored the player's ID here.

@@ -9,8 +9,8 @@ public interface IPlatformTelemetry
     IPlatformMetrics Metrics { get; }
 
     /// <summary>
-    /// Sets the fraction of installs that upload metrics, from 0 to 1. The random number that decides this stays the same until
-    /// the game restarts.
+    /// Sets the fraction of installs that upload metrics, from 0 to 1. Whether this install is one of them depends on a random
+    /// number, which stays the same until the game restarts.
     /// </summary>
     void UpdateSamplingRate(double rate);
 }

@@ -28,7 +28,7 @@ internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, s
 
     public async Task<Result<IReadOnlyList<Audience>>> Fetch(IReadOnlyDictionary<string, object?> attributes)
     {
-        var response = await _service.Ask(Evaluate, new Request(game.GameId, _playerId, attributes));
+        var response = await _service.Call(Evaluate, new Request(game.GameId, _playerId, attributes));
         return response.Select(static found => found.Segments ?? []).SelectError(static error => error is ServiceException serviceError
             ? AudienceException.From(serviceError.Code, $"raw data: {Encoding.UTF8.GetString(serviceError.Body)}; error message: {serviceError.Message}", serviceError.InnerException)
             : error);

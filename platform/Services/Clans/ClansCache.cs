@@ -27,7 +27,7 @@ public sealed class ClansCache
 
     public bool IsOwner(string clanId) => _owned.Contains(clanId);
 
-    /// <summary>Returns the title of the player's level in a clan, or null.</summary>
+    /// <summary>Returns the title of the player's level in a clan, or null if they are not a member.</summary>
     public string? GetLevel(string clanId) => _memberships.GetValueOrDefault(clanId)?.MembershipLevel;
 
     private List<ClanMembership> Find(IEnumerable<string> clans) => [.. clans.Select(id => _memberships.GetValueOrDefault(id)).OfType<ClanMembership>()];

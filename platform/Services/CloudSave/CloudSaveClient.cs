@@ -8,22 +8,22 @@ internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformI
 
     public async Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId)
     {
-        var response = await _service.Ask(CloudSaveEndpoints<T>.Fetch, CreateRequest<T>(documentId));
+        var response = await _service.Call(CloudSaveEndpoints<T>.Fetch, CreateRequest<T>(documentId));
         return response.Select(static found => found?.Document);
     }
 
     public Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document) =>
-        _service.Ask(CloudSaveEndpoints<T>.Publish, CreateRequest<T>(documentId) with { Document = document })!;
+        _service.Call(CloudSaveEndpoints<T>.Publish, CreateRequest<T>(documentId) with { Document = document })!;
 
     /// <summary>Returns the documents with the given ID of those players who have published one.</summary>
     public async Task<Result<IReadOnlyList<PublicDocument<T>>>> FetchPublicDocuments<T>(string documentId, IReadOnlyList<string> accountIds)
     {
-        var response = await _service.Ask(CloudSaveEndpoints<T>.FetchPublic, CreateRequest<T>(documentId) with { PublicAccountIds = accountIds });
+        var response = await _service.Call(CloudSaveEndpoints<T>.FetchPublic, CreateRequest<T>(documentId) with { PublicAccountIds = accountIds });
         return response.Select(static found => found?.Documents ?? []);
     }
 
     public Task<Result<PublishedDocument?>> PublishPublicDocument<T>(string documentId, T document) =>
-        _service.Ask(CloudSaveEndpoints<T>.PublishPublic, CreateRequest<T>(documentId) with { Document = document })!;
+        _service.Call(CloudSaveEndpoints<T>.PublishPublic, CreateRequest<T>(documentId) with { Document = document })!;
 
     private CloudSaveEndpoints<T>.Request CreateRequest<T>(string documentId) =>
         new(documentId, identification.TenantId, identification.Player.AccountId, identification.DeviceId);

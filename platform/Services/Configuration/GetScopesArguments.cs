@@ -2,7 +2,7 @@ using System.Collections.Specialized;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Options for a request of scopes.</summary>
+/// <summary>Options for requesting scopes.</summary>
 /// <param name="TimeoutInSeconds">How long to wait for the service. By default, the timeout of the configuration applies.</param>
 public sealed record GetScopesArguments(CancellationToken CancellationToken = default, int? TimeoutInSeconds = null)
 {

@@ -49,7 +49,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(actionId))
             return Fail<DeepLink>("ActionId can't be null");
         var identification = _platform.Identification;
-        var response = await _service.Ask(DeepLinkEndpoints.CreateDeepLink, new CreateDeepLinkRequest(
+        var response = await _service.Call(DeepLinkEndpoints.CreateDeepLink, new CreateDeepLinkRequest(
             domain,
             identification.GameTokenId,
             identification.Environment.ToLowercaseString(),
@@ -67,7 +67,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<InstallEvent>(NoShortId);
         var identification = _platform.Identification;
-        var response = await _service.Ask(DeepLinkEndpoints.CreateInstallEvent, new CreateInstallEventRequest(
+        var response = await _service.Call(DeepLinkEndpoints.CreateInstallEvent, new CreateInstallEventRequest(
             deepLinkShortId,
             identification.DeviceId,
             identification.GameTokenId,
@@ -87,7 +87,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         if (string.IsNullOrEmpty(deepLinkShortId))
             return Fail<IReadOnlyList<InstallEvent>>(NoShortId);
-        var response = await _service.Ask(DeepLinkEndpoints.ListInstalls, deepLinkShortId);
+        var response = await _service.Call(DeepLinkEndpoints.ListInstalls, deepLinkShortId);
         return response.IsSuccessful
             ? Result<IReadOnlyList<InstallEvent>>.Success(response.Value?.Installs ?? [])
             : Fail<IReadOnlyList<InstallEvent>>($"Failed to list installs from deep link: {response.Exception?.Message}");
@@ -111,7 +111,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         if (GetShortLinkIdFromUrl(url, _config) is not { } shortId)
             return;
-        var response = await _service.Ask(DeepLinkEndpoints.GetDeepLink, shortId);
+        var response = await _service.Call(DeepLinkEndpoints.GetDeepLink, shortId);
         if (response.Value?.DeepLink is not { ActionId.Length: > 0 } link)
             return;
         _sessionLinks[link.ActionId] = link;

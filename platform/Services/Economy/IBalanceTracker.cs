@@ -7,8 +7,8 @@ namespace Orvalis.Platform.Economy;
 internal interface IBalanceTracker
 {
     /// <summary>
-    /// Registers a request to the store that may change the balance. A balance that was requested before its response may or
-    /// may not include the change, so it is requested again.
+    /// Registers a request to the store that may change the balance. If the balance is requested in the meantime, the result may
+    /// or may not include the change, so it is requested again after the store has responded.
     /// </summary>
     void TrackPurchase(Task purchase);
 

@@ -66,7 +66,7 @@ internal sealed class FriendsService : IFriendsService
         [.. (entries ?? []).Select(entry => entry ?? missing)];
 
     private async Task<Result<TResponse>> Send<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request) =>
-        (await _service.Ask(endpoint, request)).SelectError(ServiceException.InPlainWords);
+        (await _service.Call(endpoint, request)).SelectError(ServiceException.InPlainWords);
 
     private async Task<Result<FriendshipStarted>> Befriend<TRequest>(Endpoint<TRequest, FriendshipResponse> endpoint, TRequest request) =>
         (await Send(endpoint, request)).Select(static response => new FriendshipStarted(response?.IsFirstTime == true));

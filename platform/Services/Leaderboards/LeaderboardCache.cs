@@ -5,7 +5,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>Caches the last response to each query in one file. At a start, entries that are older than half a day are deleted.</summary>
+/// <summary>Caches the last response to each query in one file. Entries that are older than half a day are deleted when the game starts.</summary>
 internal sealed class LeaderboardCache
 {
     private const int TtlHours = 12;

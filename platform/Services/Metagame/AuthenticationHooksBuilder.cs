@@ -42,7 +42,7 @@ public static class Errors
 {
     public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";
 
-    /// <summary>Whether the player is signed in on another device.</summary>
+    /// <summary>Whether the player is already signed in elsewhere.</summary>
     public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 

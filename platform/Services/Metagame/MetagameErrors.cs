@@ -23,7 +23,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
 /// <summary>An error of the connection to the metagame servers.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
-    /// <summary>The code of errors that do not come from the servers.</summary>
+    /// <summary>The code of errors that have none of their own.</summary>
     internal const string ClientErrorCode = "TBD";
 
     public string Code { get; } = code;

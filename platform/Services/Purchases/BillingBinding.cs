@@ -150,8 +150,8 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Completes all waiting calls, because the store can no longer reach them. Purchases that were already paid for are
-    /// reported at the next start.
+    /// Completes all waiting calls except <see cref="Initialize"/>, because the store can no longer reach them. Purchases that
+    /// were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()
     {

@@ -19,8 +19,8 @@ public interface IPurchases
     /// <summary>Buys a product or a subscription. The task is cancelled if another purchase is in progress.</summary>
     Task<Result<Purchase>> Buy(PurchaseParams purchase) => BuyAndReplace(purchase, null);
 
-    /// <summary>Buys a product like <see cref="Buy"/>, and ends a subscription.</summary>
-    /// <param name="replacedSku">The subscription that the new one replaces.</param>
+    /// <summary>Buys a product like <see cref="Buy"/>, and can replace a subscription.</summary>
+    /// <param name="replacedSku">The subscription that the new one replaces, or null.</param>
     Task<Result<Purchase>> BuyAndReplace(PurchaseParams purchase, string? replacedSku);
 
     Task<Result<IReadOnlyList<Purchase>>> RestorePurchases();

@@ -48,7 +48,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
             return DeliveryFailed("PurchaseWithVirtualCurrencyFailedToDeliverContent", product, deliveryError);
         var isKnown = DecreaseSupply(product);
         platform.Logger.LogDebug($"[Store] Buying product {product.Id} using currencies.");
-        var response = await server.Ask(StoreEndpoints.BuyProduct, (product, purchase));
+        var response = await server.Call(StoreEndpoints.BuyProduct, (product, purchase));
         return isKnown ? response.Select(static bought => bought.ToContent()) : Result<Content>.Error(Errors.ProductNotFound);
     }
 
@@ -109,7 +109,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");
         platform.Report(() => new CreateIntentionToBuySucceeded { ProductId = product.Id, Sku = sku });
-        var intention = await server.Ask(StoreEndpoints.CreateIntentToBuy, product);
+        var intention = await server.Call(StoreEndpoints.CreateIntentToBuy, product);
         if (intention.Exception is Error intentionError)
         {
             platform.Report(() => new CreateIntentionToBuyFailed

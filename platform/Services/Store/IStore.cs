@@ -77,7 +77,7 @@ public interface IContentGiver
 /// <summary>Offers currencies for real money to a player who does not have enough.</summary>
 public interface ICallIapToAcquireCurrencyHook
 {
-    /// <summary>Returns the product that the player has chosen, or null.</summary>
+    /// <summary>Returns the ID of the product that the player has chosen, or null.</summary>
     Task<string?> CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies);
 }
 

@@ -90,7 +90,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         if (deliversContent && Deliver(order.Content!, order.Id, order.TransactionId) is { } deliveryError)
             return Fail(order, "500", "OrderClaimingFailedToDeliverContent", deliveryError.Message, deliveryError.Source, deliveryError);
         _closing.Add(order.TransactionId);
-        var response = await server.Ask(StoreEndpoints.ClaimProductOrder, order);
+        var response = await server.Call(StoreEndpoints.ClaimProductOrder, order);
         _closing.Remove(order.TransactionId);
         if (response.Exception is Error error)
             return Fail(order, "500", "OrderClaimingFailure", error.Message, error.Code);

@@ -67,7 +67,7 @@ internal sealed class Store : IStore
     /// Prepares the store for the current player, and retries until the server accepts or rejects that. Orders of the previous
     /// player can only be claimed by them.
     /// </summary>
-    /// <param name="token">Cancelled when another account signs in.</param>
+    /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
     public Task Initialize(CancellationToken token = default)
     {
         _claiming = null;
@@ -186,7 +186,7 @@ internal sealed class Store : IStore
 
     private bool IsReady()
     {
-        // After the end, a purchase would cost money, but no one could deliver the goods.
+        // Once the platform has been disposed of, a purchase would cost money, but no one could deliver the goods.
         var isReady = IsInitialized && !_platform.IsDisposed;
         if (!isReady)
             _platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
@@ -203,7 +203,10 @@ internal sealed class Store : IStore
         return Result<StoreContent>.Success(_cache.Content);
     }
 
-    /// <summary>Remembers a purchase that came too late. As soon as the store's server learns about it, its goods can be claimed there.</summary>
+    /// <summary>
+    /// Stores a purchase that no caller is waiting for any more. Its goods can be claimed as soon as the store's server learns
+    /// about it.
+    /// </summary>
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {
         if (purchase.Sku.Length == 0)
@@ -226,7 +229,7 @@ internal sealed class Store : IStore
     private async Task<Result<PendingOrders>> FetchOrders(StoreServer server)
     {
         _platform.Logger.LogDebug("[Store] Requesting PendingOrders from server.");
-        var response = await server.Ask(StoreEndpoints.GetPendingOrders, null);
+        var response = await server.Call(StoreEndpoints.GetPendingOrders, null);
         return response.Select(orders => _cache.PendingOrders = orders);
     }
 

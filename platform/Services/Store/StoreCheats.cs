@@ -19,6 +19,6 @@ internal sealed class StoreCheats(OrvalisPlatform platform)
     private async Task<Result> Send(string description, Endpoint<string, object> endpoint, string subject)
     {
         platform.Logger.LogDebug($"[Store] {description} on server.");
-        return (await _server.Ask(endpoint, subject)).WithoutValue();
+        return (await _server.Call(endpoint, subject)).WithoutValue();
     }
 }

@@ -4,5 +4,5 @@ namespace Orvalis.Platform.Economy;
 internal sealed class StoreConfigurationProvider(StoreServer server)
 {
     public async Task<Result<StoreContent>> RequestStoreContent() =>
-        (await server.Ask(StoreEndpoints.GetStoreContent, null)).Select(static response => response.StoreContent.ToStoreContent());
+        (await server.Call(StoreEndpoints.GetStoreContent, null)).Select(static response => response.StoreContent.ToStoreContent());
 }

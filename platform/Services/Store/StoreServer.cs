@@ -12,10 +12,10 @@ internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOp
 
     private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.StoreHost, options);
 
-    public async Task<Result<TResponse>> Ask<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
+    public async Task<Result<TResponse>> Call<TRequest, TResponse>(Endpoint<TRequest, TResponse> endpoint, TRequest request)
     {
         var customer = new Customer(platform);
-        var pending = _service.Ask(endpoint, request);
+        var pending = _service.Call(endpoint, request);
         if (endpoint.Method != HTTPMethod.Get)
             platform.Find<IBalanceTracker>()?.TrackPurchase(pending);
         var response = await pending;

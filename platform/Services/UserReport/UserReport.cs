@@ -65,7 +65,7 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
             country = platform.DeviceInfo.Region.CountryCode,
         });
         report.Merge(JObject.FromObject(details));
-        var response = await _service.Ask(Create, (kind, report));
+        var response = await _service.Call(Create, (kind, report));
         if (response.IsSuccessful)
             platform.Logger.LogInfo($"[User Report] {char.ToUpperInvariant(kind[0])}{kind[1..]} report sent successfully.");
         else

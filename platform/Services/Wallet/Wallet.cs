@@ -55,7 +55,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     public WalletCheats? Cheats => options.AllowsCheats ? new WalletCheats(platform, this) : null;
 
     /// <summary>Loads the balance and the rates for the current player, and reports the result to the game.</summary>
-    /// <param name="token">Cancelled when another account signs in.</param>
+    /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
     public async Task Initialize(CancellationToken token = default)
     {
         Dispose();
@@ -93,7 +93,6 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             ? Task.FromResult(Result<WalletBalance>.Success(Balance))
             : RunExclusively("getting wallet balance", () => UpdateBalance(WalletEndpoints.GetWallet, null, "requesting the wallet balance"));
 
-    /// <summary>Adds currencies at the service.</summary>
     public Task<Result<WalletBalance>> AddFundsAtService(TransactionParams transaction) =>
         RunExclusively("adding funds", () => UpdateBalance(WalletEndpoints.AddFunds, transaction, "adding funds"));
 
@@ -103,7 +102,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotInitialized<CurrencyConversionChart>("getting wallet currency conversion rates");
         if (!useCacheIfAvailable)
         {
-            var response = await _service.Ask(WalletEndpoints.GetConversionRates, null);
+            var response = await _service.Call(WalletEndpoints.GetConversionRates, null);
             if (response.Value?.ConversionRates is not { } rates)
                 return Fail<CurrencyConversionChart>(WalletErrorType.NetworkResponseError, $"failed requesting the currency rates: {response.Exception?.Message}");
             Conversions = new CurrencyConversionChart(rates);
@@ -236,7 +235,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Loads the wallet, and reports the result to the game. Returns false if another attempt is worthwhile.</summary>
     private async Task<bool> FetchWallet(PlatformNetworkingOptions requestOptions)
     {
-        var response = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, requestOptions).Ask(WalletEndpoints.Initialize, null);
+        var response = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, requestOptions).Call(WalletEndpoints.Initialize, null);
         requestOptions.CancellationToken.ThrowIfCancellationRequested();
         var error = LoadInitialState(response);
         IsInitialized = error == null;
@@ -275,12 +274,12 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         var purchases = await AwaitPurchases();
         if (requestLock != _requestLock)
             return NotInitialized<WalletBalance>(description);
-        var response = await _service.Ask(endpoint, request);
+        var response = await _service.Call(endpoint, request);
         var isOutdated = false;
         while (response.IsSuccessful && requestLock == _requestLock && purchases != _purchases)
         {
             purchases = await AwaitPurchases();
-            var newer = await _service.Ask(WalletEndpoints.GetWallet, null);
+            var newer = await _service.Call(WalletEndpoints.GetWallet, null);
             isOutdated = !newer.IsSuccessful;
             response = isOutdated ? response : newer;
         }

@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Account.Providers;
 
 internal static class LoginProviders
 {
-    /// <summary>Creates all login providers, including null objects for those that do not exist on this system.</summary>
+    /// <summary>Creates the login providers of this build, with null objects for those that do not exist on this system.</summary>
     public static IReadOnlyDictionary<ProviderType, ILoginProvider> Create(
         EngineHost host,
         string folder,

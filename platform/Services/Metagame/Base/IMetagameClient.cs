@@ -21,10 +21,10 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
     /// <summary>Connects again with the account of the last connection.</summary>
     void Reconnect();
 
-    /// <summary>Ends the connection without reporting that.</summary>
+    /// <summary>Ends the connection without notifying the status handler.</summary>
     void Disconnect();
 
-    /// <summary>Ends the connection and reports that, as if it had been lost.</summary>
+    /// <summary>Ends the connection, and notifies the status handler as if it had been lost.</summary>
     void ForceDisconnect();
 
     void Subscribe<T>(string route, Action<T> callback);

@@ -56,7 +56,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     /// </summary>
     public void ChangeConnection() => _connection++;
 
-    /// <summary>Lets all requests fail from now on, because the client has been disposed of. Otherwise, they would wait forever.</summary>
+    /// <summary>Makes all requests fail from now on, because the client has been disposed of. Otherwise, they would wait forever.</summary>
     public void Close()
     {
         _isClosed = true;
