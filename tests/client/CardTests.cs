@@ -170,7 +170,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Upgrade_button_shows_how_many_copies_are_missing()
+    public void Rejected_upgrade_says_how_many_copies_are_missing()
     {
         EnterArmy(TestAccount.CreateRich);
 

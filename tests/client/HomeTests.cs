@@ -439,7 +439,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         _game.Tap("Ok");
         _game.RunUntil(() => _game.Find("BATTLE") != null, within: 5);
-        // The account already included the last one when it was loaded.
+        // When the account was loaded, it already included battle "three".
         foreach (var (id, games) in new[] { ("one", 151), ("two", 152), ("three", 150) })
             account.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush(push) { MatchId = id, GamesPlayed = games });
         _game.Run(5);
@@ -652,7 +652,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     /// <summary>The connection to a battle that the opponent does not join.</summary>
     public class ClientWithoutOpponent : DispatchProxy
     {
-        /// <summary>Notifies the player that the battle will not begin.</summary>
+        /// <summary>Makes the wait for the opponent time out. Null before the game has subscribed to that.</summary>
         public Action? Fail { get; private set; }
 
         protected override object? Invoke(MethodInfo? method, object?[]? args)

@@ -29,10 +29,10 @@ public sealed class ChangeNameViewController(
         {
             Close();
         }
-        else if (PlayerName.GetError(name) is { } fault)
+        else if (PlayerName.GetError(name) is { } error)
         {
             SceneAudio.Instance.PlayError();
-            View.NamingRules = fault;
+            View.NamingRules = error;
             View.ReinforceNamingRules();
         }
         else

@@ -104,7 +104,7 @@ public sealed class PlayerProfilePopupViewController(
 
     private async Task FillBattleLog(MatchHistoryCache history)
     {
-        // Shortly after the start, the battle log may still have to be loaded.
+        // Shortly after the game has started, the battle log may not be loaded yet.
         await View.Host.Until(() => history.BattleLogs != null, CancellationToken);
         var logs = history.BattleLogs!;
         if (logs == _shownLogs)

@@ -94,7 +94,7 @@ public sealed class CardInfoPopupView : AnimatedView
         }
     }
 
-    /// <param name="upgrade">The price and the rewards of the next level, or null if there is none.</param>
+    /// <param name="upgrade">The price and the rewards of the next level, or null to hide the button.</param>
     /// <param name="canLevelUp">Whether the player has enough copies.</param>
     public void SetupLevelUpButton(UpgradeData? upgrade, bool canLevelUp)
     {

@@ -80,7 +80,7 @@ public sealed class DeckBuildingView : AnimatedPageView
     public void SetHeadings(bool unitsAvailable, bool unitsLocked) =>
         (_unitsAvailableTitle.ActiveSelf, _unitsLockedTitle.ActiveSelf) = (unitsAvailable, unitsLocked);
 
-    /// <summary>Shows the card that should go into the deck instead of the lists of cards. Null shows the lists again.</summary>
+    /// <summary>Replaces the lists of cards with the one card that should go into the deck. Null shows the lists again.</summary>
     public void SetupSelectedCardView(Card? card, BuildingCardData? data)
     {
         var isNew = card != null && !_selectedCardView.ActiveSelf;

@@ -11,7 +11,7 @@ namespace Taloran.Client.Views.Cards;
 /// <param name="Gain">How much the number grows at the next level.</param>
 public sealed record UnitAttribute(AttributeType Type, string Name, string Value, int Amount = 0, int Gain = 0)
 {
-    /// <summary>Returns the attributes of the unit that a card brings into battle.</summary>
+    /// <summary>Returns the attributes of the troop or tower that a card brings into battle.</summary>
     /// <param name="next">The same card at the level to compare it with.</param>
     public static IEnumerable<UnitAttribute> Describe(ICard? card, ICard? next) => (card, next) switch
     {

@@ -146,6 +146,6 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // Shows no message, because the game reconnects if the request fails for good.
+    // Shows no message, because the game reconnects after a failed request. The only exception is a missing league prize.
     private void OnFailure(string code) => Close();
 }

@@ -24,7 +24,7 @@ public static class Scrolling
         host.Tweens.Stop(content);
         host.Tweens.Change(
             content, static c => c.Offset, static (c, offset) => c.Offset = offset,
-            (from, share) => new Vector2(from.X, float.Lerp(start, end, share)), Duration)
+            (from, fraction) => new Vector2(from.X, float.Lerp(start, end, fraction)), Duration)
             .With(Ease.CubicOut);
     }
 }

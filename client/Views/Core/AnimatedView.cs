@@ -28,8 +28,8 @@ public abstract class AnimatedView : View
     private Animator? _animator;
 
     /// <summary>
-    /// How long the popup still receives taps after it has faded, in seconds. These taps come from players who tapped rapidly to
-    /// get through it.
+    /// How long the popup still blocks taps after it has faded, in seconds. Players who tap rapidly to get through it would
+    /// otherwise hit the screen below.
     /// </summary>
     [Authored(Optional = true)]
     private float _lingering;
@@ -123,7 +123,7 @@ public abstract class AnimatedView : View
 
     protected override void OnDisabled()
     {
-        // Ends the closing animation immediately, because an animator stops while its object is inactive.
+        // Skips the animator's part of the closing animation, because an animator stops while its object is inactive.
         OnStateEnter(ClosingState);
     }
 

@@ -17,13 +17,13 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     private ViewController? _presentedWhenClosing;
     private int? _minOrder;
 
-    /// <summary>Raised when the popup closes, while it is still shown.</summary>
+    /// <summary>Raised when the popup closes, just before it is dismissed.</summary>
     public event Action? CloseCallback;
 
     /// <summary>Raised when the popup is gone. Continue to another screen here.</summary>
     public event Action? AfterCloseCallback;
 
-    /// <summary>Whether the back key of a phone can close the popup.</summary>
+    /// <summary>Whether the back key of a phone should close the popup. Has no effect yet.</summary>
     public bool CloseOnBackPress { get; set; }
 
     /// <summary>Shows the popup above everything that a controller presents.</summary>
@@ -56,7 +56,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <param name="callback">Called at the end of the animation, before the popup is dismissed.</param>
     public void Close(Action? callback = null) => CloseAnimated(destroy: true, callback);
 
-    /// <summary>Closes the popup to make room for the next screen. Repeated calls have no effect.</summary>
+    /// <summary>Closes the popup to make room for the next screen. Has no effect if the popup is already closing.</summary>
     public void CloseFor(Action next)
     {
         if (_closing)

@@ -6,7 +6,7 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Gives up the battle when the player closes the window.</summary>
 internal static class ForfeitOnExit
 {
-    /// <param name="giveUp">Gives up for the player, whether the battle has begun or not.</param>
+    /// <param name="giveUp">Gives up for the player. Also called if the battle has not started yet.</param>
     public static void Watch(IGameplay gameplay, Application application, Action giveUp)
     {
         application.Quitting += giveUp;

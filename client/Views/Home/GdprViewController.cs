@@ -33,7 +33,6 @@ public sealed class GdprViewController(Template template, SceneWireframe wirefra
 
     private void OpenPrivacyPolicy() => View.Host.OpenPrivacyPolicy();
 
-    // Players can only continue with their consent.
     private void GrantGDPR()
     {
         GDPRHelper.GrantConsent();

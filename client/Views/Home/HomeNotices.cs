@@ -13,7 +13,7 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
 
     /// <summary>Adds a notice, unless the same one is waiting already. It appears when the home page is open and nothing covers it.</summary>
     /// <param name="onRead">Called when the player has read the notice. If the game ends before that, add it again the next time.</param>
-    /// <param name="id">Distinguishes notices with the same text, such as by the id of a battle. They share one popup, which shows their number.</param>
+    /// <param name="id">Distinguishes notices with the same text, such as by the id of a battle. They share one popup, which says how many there are.</param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {
         if (!_unread.Exists(notice => (notice.Title, notice.Message, notice.Id) == (title, message, id)))

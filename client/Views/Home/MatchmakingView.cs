@@ -34,7 +34,7 @@ public sealed class MatchmakingView : View
     /// <summary>The estimated time that is left, in seconds, or -1 if it is unknown.</summary>
     public float EstimatedTime { get; set; } = -1;
 
-    /// <summary>Shows a notice for a moment, in place of the estimated time.</summary>
+    /// <summary>Shows a notice first. The estimated time replaces it after a moment, if it is known.</summary>
     public void ShowNotice(string text) => (_estimatedTimeLabel.Content, _noticeTime) = (text, NoticeTime);
 
     /// <summary>Shows the button to cancel the search after a number of seconds.</summary>

@@ -52,7 +52,7 @@ public sealed class PageHolderView : View
     /// <summary>The offset at which the piggy bank is visible.</summary>
     public Vector2 PiggyBankDestination => _piggyBankDestination.Offset;
 
-    /// <summary>Whether to show a table behind the pages, which covers the bright scenery.</summary>
+    /// <summary>Whether a table behind the pages covers the bright scenery.</summary>
     public bool HasTable { set => _table.ActiveSelf = value; }
 
     /// <summary>The parent object for hints to new players.</summary>

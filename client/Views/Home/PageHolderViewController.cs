@@ -253,7 +253,7 @@ public sealed class PageHolderViewController(
             _scheduledDiffs.Add(new TopBarDiff(diff, value, type));
     }
 
-    /// <summary>Returns the changes that the top bar does not show yet. A purchase can change the player several times before it does.</summary>
+    /// <summary>Returns the total change that the top bar does not show yet. One purchase can consist of several changes.</summary>
     private int SumScheduled(TopBarDiffType type) => _scheduledDiffs.Where(diff => diff.DiffType == type).Sum(static diff => diff.DiffAmount);
 
     private IEnumerator OnPlayerChangeArena(int arenaDiff)
@@ -302,7 +302,7 @@ public sealed class PageHolderViewController(
 
     private Vector3 GetArmyTabPosition() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
 
-    /// <summary>Hides the hint to the next step of a new player.</summary>
+    /// <summary>Hides the hint that leads new players to their next step.</summary>
     public void HideTutorialHand() => _hint.Hide();
 
     private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();

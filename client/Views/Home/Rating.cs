@@ -11,7 +11,7 @@ public static class Rating
     private const string AskedForRatingKey = "askedForRating";
     private const string DeclinedRequestsKey = "declinedRequests";
 
-    // The victories that a player needs before each request. Players who have declined all of them are not asked again.
+    // The total number of victories before each request. Players who have declined all requests are not asked again.
     private static readonly int[] VictoriesBeforeRequests = [2, 7, 30];
 
     private static bool AskedForRating => EnvPlayerPrefs.GetBool(AskedForRatingKey);

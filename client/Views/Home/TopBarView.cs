@@ -163,7 +163,7 @@ public sealed class TopBarView : View
         /// <summary>Whether a gain is still being counted.</summary>
         public bool IsGrowing => _gains > 0;
 
-        /// <summary>Counts a change. Gains wait until the first icons have arrived.</summary>
+        /// <summary>Counts a change. Gains are only counted when the first icons are about to arrive.</summary>
         public void Count(TopBarDiff diff, Action? completed = null)
         {
             var (previous, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);

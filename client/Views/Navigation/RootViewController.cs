@@ -27,7 +27,7 @@ public abstract class RootViewController : ViewController
     {
     }
 
-    /// <summary>Called when the window is minimised or the system goes to sleep, and again when it returns.</summary>
+    /// <summary>Called when the window is minimised or restored. Closing the game counts as minimising.</summary>
     public virtual void OnPauseChanged(bool pause)
     {
     }

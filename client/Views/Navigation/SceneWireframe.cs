@@ -159,7 +159,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void PresentSettings() => ViewControllerFactory.CreateSettingsViewController(this).PresentOver(CurrentViewController!);
 
-    /// <param name="arenaDiff">How many arenas the player has moved up, or down if negative, since last viewing them.</param>
+    /// <param name="arenaDiff">How many arenas the player has just moved up, or down if negative.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
     /// <summary>Tells the player that the servers cannot be reached, unless a popup already does.</summary>

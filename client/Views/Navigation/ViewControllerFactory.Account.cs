@@ -36,7 +36,7 @@ public sealed partial class ViewControllerFactory
 
     /// <param name="context">The ranking to show first.</param>
     public RankingViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) =>
-        new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateVisits(wireframe), context);
+        new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateProfileOpener(wireframe), context);
 
     /// <summary>Creates a popup with only the player's league, as it was last calculated.</summary>
     public WinningLadderViewController CreateWinningLadderViewController() =>
@@ -45,7 +45,7 @@ public sealed partial class ViewControllerFactory
     private RankingRows CreateRankingRows() => new(viewFactory, caches.PlayerCache.PublicId);
 
     private PlayerProfilePopupViewController CreateProfile(SceneWireframe wireframe) =>
-        new(library.Template("PlayerProfileView"), wireframe, this, viewFactory, configs, battles, CreateVisits(wireframe));
+        new(library.Template("PlayerProfileView"), wireframe, this, viewFactory, configs, battles, CreateProfileOpener(wireframe));
 
-    private ProfileOpener CreateVisits(SceneWireframe wireframe) => new(wireframe, this, clients.PlayerClient);
+    private ProfileOpener CreateProfileOpener(SceneWireframe wireframe) => new(wireframe, this, clients.PlayerClient);
 }

@@ -11,7 +11,7 @@ public sealed partial class ViewControllerFactory
     public DeckBuildingViewController CreateDeckBuildingViewController(SceneWireframe wireframe) => new(
         library.Template("DeckBuildingView"), wireframe, this, viewFactory, caches, configs.PlayerConfig, clients.CardCollectionClient, battles);
 
-    /// <param name="showTutorial">Whether a hand points at the upgrade.</param>
+    /// <param name="showTutorial">Whether a hand points at the upgrade button.</param>
     public CardInfoPopupViewController CreateCardInfoPopupViewController(SceneWireframe wireframe, BuildingCardData data, bool showTutorial = false)
     {
         var popup = new CardInfoPopupViewController(
@@ -43,7 +43,7 @@ public sealed partial class ViewControllerFactory
         return screen;
     }
 
-    /// <param name="arenaDiff">How many arenas the player has moved up since last viewing them.</param>
+    /// <param name="arenaDiff">How many arenas the player has just moved up, or down if negative.</param>
     public ArenaViewController CreateArenaViewController(SceneWireframe wireframe, int arenaDiff) =>
         new(library.Template("ArenaView"), wireframe, this, viewFactory, caches, configs.PlayerConfig, battles.Data.CardDataset, arenaDiff);
 }

@@ -56,7 +56,7 @@ public sealed class ArenaView : AnimatedView
     [Authored]
     public ScrollableCellGrid ArenaCellCollection { get; private set; } = null!;
 
-    /// <summary>The cards of the current arena.</summary>
+    /// <summary>The cards that the displayed arena unlocks.</summary>
     [Authored]
     public ScrollableCellGrid OwnedCellCollection { get; private set; } = null!;
 
@@ -79,7 +79,7 @@ public sealed class ArenaView : AnimatedView
         content.Object.TweenLocalPosition(content.Object.LocalPosition + new Vector3(place - content.Offset.X, 0, 0), ScrollTime);
     }
 
-    /// <summary>Unlocks the current arena with an animation. Players cannot leave until it has ended.</summary>
+    /// <summary>Plays the animation that unlocks the displayed arena. Players cannot leave until it has ended.</summary>
     /// <param name="badge">The arena's badge on the road.</param>
     public void PlayArenaPromotion(ArenaBadgeController badge)
     {

@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Progress.ArenaBadgeController;
 namespace Taloran.Client.Views.Progress;
 
 /// <summary>Lets players look at all arenas, and at the cards that each of them unlocks.</summary>
-/// <param name="arenaDiff">How many arenas the player has moved up since the last visit.</param>
+/// <param name="arenaDiff">How many arenas the player has just moved up. If positive, the screen celebrates that.</param>
 public sealed class ArenaViewController(
     Template template,
     SceneWireframe wireframe,

@@ -27,7 +27,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
     /// <summary>Starts to receive the results of all purchases, including earlier ones that no screen has received yet.</summary>
     public void StartListening() => StoreKit.SetIapDelegate(this);
 
-    /// <summary>Stops receiving results. If another screen has taken over, that screen continues to receive them.</summary>
+    /// <summary>Stops receiving results. If other screens are still listening, the latest of them receives the results.</summary>
     public void StopListening()
     {
         StoreKit.ReleaseIapDelegate(this);

@@ -8,7 +8,7 @@ public sealed class Cell
 
     public bool Selected { get; set; }
 
-    /// <summary>Tells the screen which of its items this is.</summary>
+    /// <summary>Identifies the item for the screen that shows the list.</summary>
     public string ItemId { get; set; } = "";
 }
 
@@ -24,7 +24,7 @@ public enum CellTransition
     Translate = 3,
 }
 
-/// <summary>Decides which cells can be selected. The tag identifies the list.</summary>
+/// <summary>Decides whether the cells of a list can be selected. The tag identifies the list.</summary>
 public interface ICellCollectionDelegate
 {
     bool CanSelectCell(int tag);

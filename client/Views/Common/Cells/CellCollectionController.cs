@@ -26,7 +26,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
 
     /// <summary>Replaces the items, and creates a new view for each.</summary>
     /// <param name="createCellView">Creates a view as a child of the list's content.</param>
-    /// <param name="cellTransitionType">How the views appear, if the list was empty or has been cleared.</param>
+    /// <param name="cellTransitionType">How the views appear at the first call, and at the first one after <see cref="Clear"/>.</param>
     public void Reset(Cell[] newCells, Func<CellContext, CellView> createCellView, CellTransition cellTransitionType)
     {
         var firstFill = _cells == null;
@@ -101,7 +101,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
     /// <summary>Sets whether clicks can select at most one cell.</summary>
     public void SetSingleSelection(bool isSingleSelection) => _isSingleSelection = isSingleSelection;
 
-    /// <summary>Selects the clicked cell if that is allowed, or deselects it.</summary>
+    /// <summary>Selects the clicked cell if that is allowed. If several cells can be selected, a second click deselects it.</summary>
     public void OnCellClick(CellView cellView)
     {
         if (!Cell(cellView.Index).Selected && cellDelegate?.CanSelectCell(tag) != true)

@@ -22,7 +22,7 @@ public sealed class Shortcut : Element
 
     private bool IsOnTop()
     {
-        // Tests a corner, because the middle of a large button can be behind other elements that belong to it.
+        // Tests a corner, because a button can fill the screen behind the panel that it closes.
         var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
         while (hit != null && hit != Object)
             hit = hit.Parent;

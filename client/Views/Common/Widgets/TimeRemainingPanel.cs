@@ -6,8 +6,8 @@ using Taloran.Client.App;
 namespace Taloran.Client.Views.Common;
 
 /// <summary>
-/// Counts down to a time. If the panel has a separate text, it disappears at the end. If it is on the text itself, the text
-/// stays, and the time has a shorter format.
+/// Counts down to a time. A panel with a separate text disappears at the end. If this component is on the text itself, the text
+/// stays, and shows the time in a shorter format.
 /// </summary>
 public sealed class TimeRemainingPanel : Element
 {
