@@ -24,13 +24,13 @@ public sealed class ApiException(string code, string message) : Exception(messag
 
     public static ApiException Conflict(string message) => new("KAR-409", message);
 
-    /// <summary>Tells another server that a different one may be able to help.</summary>
+    /// <summary>Tells a battle server that a different account server may know the players.</summary>
     public static ApiException Misdirected(string message) => new(ApiErrorCodes.Misdirected, message);
 
     /// <summary>Shows players a maintenance notice. Their clients retry later.</summary>
     public static ApiException Maintenance(string message) => new("TVR-503", message);
 
-    /// <summary>There is no disk space for this request. Everything else still works.</summary>
+    /// <summary>There is no disk space for the new data of this request. Requests without any still work.</summary>
     public static ApiException StorageFull(string message) => new(StorageFullCode, message);
 
     public static ApiException TooManyRequests(string message) => new("KAR-429", message);

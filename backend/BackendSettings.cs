@@ -25,7 +25,7 @@ public sealed record BackendSettings
     /// <summary>Whether other computers can connect, too.</summary>
     public bool AcceptsRemotePlayers { get; init; } = true;
 
-    /// <summary>The disk space that is reserved for existing players. By default, a server for this computer only reserves none.</summary>
+    /// <summary>The disk space that is reserved for existing players. By default, this is 0 if other computers cannot connect.</summary>
     public long ReservedDiskBytes
     {
         get => _reservedDiskBytes ?? (AcceptsRemotePlayers ? DefaultReservedDiskBytes : 0);

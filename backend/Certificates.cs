@@ -61,7 +61,7 @@ internal static class Certificates
             var loss = isSameKey ? "" : $" They also lose their accounts, unless you restore both this file and {AuthorityKeyFile} from a backup.";
             Logger.LogWarn(
                 nameof(Certificates),
-                $"{publicFile} is no longer usable and has been replaced. Copy the new one to players on other machines.{loss}");
+                $"{publicFile} is no longer usable and has been replaced. Copy the new one to players on other computers.{loss}");
         }
         var request = new CertificateRequest("CN=Taloran local authority", key, HashAlgorithmName.SHA256);
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));

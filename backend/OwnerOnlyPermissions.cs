@@ -24,7 +24,7 @@ internal static class OwnerOnlyPermissions
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Logger.LogWarn(LogTag, $"Other users of this machine may be able to read the player data: {error.Message}");
+            Logger.LogWarn(LogTag, $"Other users of this computer may be able to read the player data: {error.Message}");
         }
     }
 }

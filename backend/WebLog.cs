@@ -4,7 +4,7 @@ using Microsoft.Extensions.Logging;
 namespace Taloran.Backend;
 
 /// <summary>Forwards the warnings and errors of a web server to this program's log.</summary>
-/// <param name="category">The event ids are unique within this category.</param>
+/// <param name="category">The category of the messages. Event ids are only unique within it.</param>
 internal sealed class WebLog(Log log, string category = "") : ILoggerProvider, ILogger
 {
     public ILogger CreateLogger(string categoryName) => new WebLog(log, categoryName);

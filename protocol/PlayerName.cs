@@ -27,12 +27,12 @@ public static class PlayerName
     /// <summary>Returns a message for the player about what is wrong with a name, or null if it is valid.</summary>
     public static string? GetError(string? name)
     {
-        // Spaces at either end are invisible, so they do not count.
+        // Spaces at either end are invisible, so they do not count towards the minimum.
         if (name?.Trim() is not { Length: >= MinLength })
-            return $"Too short: take at least {MinLength} characters.";
+            return $"Too short: use at least {MinLength} characters.";
         if (name.Length > MaxLength)
-            return $"Too long: take at most {MaxLength} characters.";
-        return IsReadable(name) ? null : "Others could not read this name: take letters and digits.";
+            return $"Too long: use at most {MaxLength} characters.";
+        return IsReadable(name) ? null : "Others can't read this name: use letters and digits.";
     }
 
     private static bool IsReadable(string name)

@@ -122,7 +122,7 @@ public sealed class ServerDelegate(
         };
         session.OnTimeout += () =>
         {
-            // Reports this first, because players who are told to leave immediately search for the next opponent.
+            // Reports this first, because players who are told to leave search for their next opponent immediately.
             ReportNoShows(session).Detach();
             if (server.Running)
                 WarnOfClosedPort();
@@ -238,7 +238,7 @@ public sealed class ServerDelegate(
     private void WarnOfClosedPort()
     {
         if (_isPortUnverified)
-            Logger.LogWarn(LogTag, $"A player didn't join a battle. Is UDP port {defines.RoomPort} open? No other machine has reached it yet.");
+            Logger.LogWarn(LogTag, $"A player didn't join a battle. Is UDP port {defines.RoomPort} open? No other computer has reached it yet.");
         _isPortUnverified = false;
     }
 

@@ -12,7 +12,7 @@ public sealed partial class Account
     // In seconds. Clients request new offers as soon as one expires, and must not get the old one again.
     private const int ExpiryMargin = 60;
 
-    /// <summary>Buys an order that the store always sells.</summary>
+    /// <summary>Buys something that the store always sells.</summary>
     public void Purchase(string orderId)
     {
         var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw ApiException.NotFound("not on sale");

@@ -84,7 +84,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             else
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
-        // Leaves out victories whose reward was limited: they do not need another limit, and there can be any number of them.
+        // Leaves out quick victories without a reward, and others with a single trophy. Nothing is left to limit there, and players can
+        // have any number of them.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }

@@ -27,6 +27,6 @@ public sealed class DocumentStore
     /// <summary>Returns the hash of a document, or null if there is no document with that name.</summary>
     public string? FindHash(string name) => _byName.TryGetValue(name, out var document) ? document.Hash : null;
 
-    /// <summary>Returns the document with a hash, or null.</summary>
+    /// <summary>Returns the document with the given hash, or null.</summary>
     public byte[]? FindText(string hash) => _byName.Values.FirstOrDefault(document => document.Hash == hash).Text;
 }

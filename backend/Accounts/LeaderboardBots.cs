@@ -24,7 +24,7 @@ public sealed class LeaderboardBots(Economy economy)
     /// <summary>Returns the bots of a country, best first.</summary>
     public IEnumerable<Profile> GetByCountry(string locale) => Enumerable.Range(0, PerCountry).Select(place => Create(locale, place));
 
-    /// <summary>Returns the bot with an id, or null if the id does not belong to a bot.</summary>
+    /// <summary>Returns the bot with the given id, or null if the id does not belong to a bot.</summary>
     public Profile? Find(Guid id)
     {
         var bytes = id.ToByteArray();

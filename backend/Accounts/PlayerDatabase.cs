@@ -6,7 +6,7 @@ using Microsoft.Data.Sqlite;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// The database of player records. Runs transactions one after another, and saves those that arrive together at once (a group
+/// The database of player records. Runs transactions one after another, and saves those that arrive together in one go (a group
 /// commit). The changes of a transaction are saved completely or not at all, and only reported afterwards.
 /// </summary>
 public sealed class PlayerDatabase : IAsyncDisposable
@@ -26,8 +26,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private const int MaxBatchBlocks = 256;
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
-    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. So if it
-    // reported sooner that saving works again, that could be the last message while nothing is saved.
+    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. So if
+    // "Saving works again" were logged sooner, it could be the last message while nothing is saved.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -47,7 +47,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     /// data can still be rescued.
     /// </summary>
     /// <param name="wasInUse">Whether the server has run before. An empty file then means that players were lost, not that the first start failed.</param>
-    /// <param name="time">Measures how long ago the disk has failed.</param>
+    /// <param name="time">Measures the time since the disk last failed.</param>
     public PlayerDatabase(string file, bool wasInUse = false, TimeProvider? time = null)
     {
         (_file, _time) = (file, time ?? TimeProvider.System);
@@ -110,7 +110,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         await _connection.DisposeAsync();
     }
 
-    /// <summary>Returns the current record with a key, or null. Do not modify it.</summary>
+    /// <summary>Returns the current record with the given key, or null. Do not modify it.</summary>
     internal T? Load<T>(string key) where T : class, IMessage<T>, new()
     {
         if (_cache.TryGet(key, out var known))

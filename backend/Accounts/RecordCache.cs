@@ -4,7 +4,7 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>Caches records, and which records do not exist (negative caching). Cleared when the cache becomes too large.</summary>
-/// <param name="maxBytes">The maximum size of the records on the disk. In memory, they take up several times as much.</param>
+/// <param name="maxBytes">The limit for <see cref="Bytes"/>, in which records count as on the disk. In memory, they take up several times as much.</param>
 internal sealed class RecordCache(long maxBytes)
 {
     // The overhead of each record, which is more than a small record contains.

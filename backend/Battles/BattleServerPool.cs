@@ -40,7 +40,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Ends a reservation once the server has responded.</summary>
+    /// <summary>Ends a reservation once it is known whether the server has accepted the battle.</summary>
     /// <param name="battle">The id of the battle that the server has accepted, or null.</param>
     public void CompleteReservation(string id, string? battle)
     {
@@ -59,7 +59,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Returns a server to the pool that could not be reached, unless there is newer information about it.</summary>
+    /// <summary>Puts a server that could not be reached back into the pool, unless there is newer information about it.</summary>
     public void Return(Server server)
     {
         lock (_lock)
@@ -71,7 +71,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Removes a server that no longer exists.</summary>
+    /// <summary>Removes a server from the pool, and releases its players.</summary>
     public void Remove(string id)
     {
         lock (_lock)
@@ -88,7 +88,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
             _assignments.RemoveAll(assignment => assignment.ServerId == id);
     }
 
-    /// <summary>Removes a server from the pool that has received a battle.</summary>
+    /// <summary>Removes a server from the pool because it has received a battle.</summary>
     public void MarkOccupied(string id)
     {
         lock (_lock)

@@ -127,10 +127,10 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
 
     private void Respond(Msg request)
     {
-        var firstTry = request.Repeats > 0 ? _responses.FindIndex(known => known.Id == request.Repeats) : -1;
-        var response = firstTry < 0 ? HandleRequest(request) : _responses[firstTry].Response;
-        if (firstTry >= 0)
-            _responses.RemoveAt(firstTry);
+        var previousAttempt = request.Repeats > 0 ? _responses.FindIndex(known => known.Id == request.Repeats) : -1;
+        var response = previousAttempt < 0 ? HandleRequest(request) : _responses[previousAttempt].Response;
+        if (previousAttempt >= 0)
+            _responses.RemoveAt(previousAttempt);
         // Does not keep long responses. They only return data, so it does no harm to run such a request twice. They must not
         // displace responses to requests that have changed something.
         _responses.RemoveAll(static known => known.Response.IsCompleted && known.Response.Result.Msg.Data.Length > MaxCachedResponseBytes);

@@ -41,7 +41,7 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
     {
         // These purchases cost no real money, so only players on this computer can make them.
         if (context.Connection.RemoteIpAddress is not { } address || !IPAddress.IsLoopback(address))
-            return Results.Text("only for players on this machine", statusCode: StatusCodes.Status409Conflict);
+            return Results.Text("only for players on this computer", statusCode: StatusCodes.Status409Conflict);
         try
         {
             await transactions.Run(context, transaction =>

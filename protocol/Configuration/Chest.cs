@@ -6,7 +6,7 @@ namespace Taloran.Client.Metagame.Model;
 /// <summary>A type of chest in one arena.</summary>
 /// <param name="ChestId">The type, such as "gold".</param>
 /// <param name="DelayToOpen">The time from unlocking to opening.</param>
-/// <param name="RarityProbabilities">For each rarity, the number of cards in the chest that guarantee one of it, or 0 for no guarantee.</param>
+/// <param name="RarityProbabilities">For each rarity, one card in this many has it. 0 means none, except for common cards, which fill up the rest.</param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {
     /// <summary>Returns how many cards of a rarity the chest contains at least.</summary>

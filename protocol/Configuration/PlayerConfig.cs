@@ -26,7 +26,7 @@ public sealed class PlayerConfig
         (MaxNameChanges, MaxDeckSize, _xpToReachLevel) = (maxNameChanges, maxDeckSize, levels);
     }
 
-    /// <summary>Returns the arena with a number, or null. The first arena is 1.</summary>
+    /// <summary>Returns the arena with the given number, or null. The first arena is 1.</summary>
     public ArenaData? GetArenaData(int arena) => arena >= 1 && arena <= Arenas.Count ? Arenas[arena - 1] : null;
 
     /// <summary>Returns the cards that chests can contain in an arena.</summary>

@@ -31,10 +31,10 @@ public sealed class StoreConfig
         (_ordersAvailable, CardPrices) = (orders, prices);
     }
 
-    /// <summary>Returns the order with an id, or null.</summary>
+    /// <summary>Returns the order with the given id, or null.</summary>
     public OrderData? GetOrder(string orderId) => _ordersAvailable.FirstOrDefault(order => order.OrderId == orderId);
 
-    /// <summary>Returns the product with an id, or null.</summary>
+    /// <summary>Returns the product with the given id, or null.</summary>
     public IapData? GetIap(string productId) => _iapsAvailable.FirstOrDefault(product => product.ProductId == productId);
 
     private static OrderData ReadOrder(string id, JObject order) => new(

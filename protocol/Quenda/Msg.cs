@@ -5,8 +5,8 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// Idempotent retry: the id of the request that this one repeats because there was no response in time, or 0. Servers then send
-    /// the response to the first attempt, and do nothing twice. Only the same message can repeat itself. If players request the
+    /// Idempotent retry: the id of the previous attempt if there was no response to it in time, otherwise 0. Servers then send the
+    /// response to the first attempt, and do nothing twice. Only the same message can repeat itself. If players request the
     /// same thing again, such as another opponent, it must happen again.
     /// </summary>
     public ulong Repeats

@@ -6,6 +6,6 @@ public static class ApiErrorCodes
     /// <summary>Another server may be able to handle the request.</summary>
     public const string Misdirected = "TVR-421";
 
-    /// <summary>Whether a retry would lead to the same error.</summary>
+    /// <summary>Whether callers must not retry the request.</summary>
     public static bool IsFinal(string code) => code.Contains("KAR", StringComparison.Ordinal);
 }

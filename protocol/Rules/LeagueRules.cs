@@ -19,7 +19,7 @@ public static class LeagueRules
     /// <summary>The number of places that win a prize.</summary>
     public const int PrizePlaces = 20;
 
-    /// <summary>The types of chests that players can win, best first. The top places win one each, and all others the last one.</summary>
+    /// <summary>The types of chests that players can win, best first. The first places win one each, and all other winners get the last one.</summary>
     public static IReadOnlyList<string> Prizes { get; } = ["magical", "great", "gold", "silver"];
 
     /// <summary>Returns the type of chest for a place. The first place is 1.</summary>

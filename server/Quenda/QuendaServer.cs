@@ -20,7 +20,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly List<string> _peers = [];
     private string? _unresponsivePeer;
 
-    /// <summary>Raised on any thread when another account server has joined the cluster.</summary>
+    /// <summary>Raised on any thread when an account server has joined the cluster.</summary>
     public event Action? OnPeerAdded;
 
     /// <summary>Receives the metrics of this server.</summary>

@@ -46,7 +46,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Whether a token belongs to one of the players.</summary>
     public bool Expects(string matchToken) => Find(matchToken) != null;
 
-    /// <summary>Admits the player with a token, and returns their team. Players can join again. Throws if nobody has this token.</summary>
+    /// <summary>Admits the player with the given token, and returns their team. Players can join again. Throws if no player has this token.</summary>
     public Team Join(string matchToken)
     {
         var player = Find(matchToken) ?? throw new UnauthorizedAccessException("Player not authorized");

@@ -121,14 +121,14 @@ public sealed class AccountTests
     [Fact]
     public void Unrewarded_victories_do_not_affect_the_next_chests()
     {
-        Assert.Equal(Win(inVain: 0), Win(inVain: 7));
+        Assert.Equal(Win(unrewarded: 0), Win(unrewarded: 7));
 
-        static string[] Win(int inVain)
+        static string[] Win(int unrewarded)
         {
             var account = new TestPlayer().Account;
             return [.. Enumerable.Range(0, 50).Select(_ =>
             {
-                for (var i = 0; i < inVain; i++)
+                for (var i = 0; i < unrewarded; i++)
                     account.ApplyResult(Result.Won, new Reward());
                 var reward = account.GetReward();
                 account.ApplyResult(Result.Won, reward);
@@ -172,7 +172,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
-        // The server let the next chest arrive slightly early, while this one was still there.
+        // The server has this chest in slot 2, because it arrived slightly early, while the first one was still in slot 1.
         _player.Account.OpenChest(ChestCategories.Free, 1);
 
         Assert.Equal(0, _player.CountChests(ChestCategories.Free));

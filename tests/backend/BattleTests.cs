@@ -94,7 +94,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Player_gets_a_bot_after_missing_two_battles()
+    public async Task Player_with_two_unfinished_battles_gets_a_bot()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();

@@ -65,8 +65,8 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         await await database.RunTransaction(transaction => Task.WhenAll(RunMany(greedy, 8, SaveMuch), RunMany(player, 200, Read)));
 
-        // At least half of the time for the seven saves before the last one. Does not count requests, because each of them takes
-        // longer on a busy computer.
+        // At least half of the time for the seven saves before the last one. This measures time instead of counting requests,
+        // because each of them takes longer on a busy computer.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
         Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) =>

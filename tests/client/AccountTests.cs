@@ -204,7 +204,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         account.Servers.Responses[UpdateName] = static _ => new Any();
 
         EnterName("Jo");
-        Assert.NotNull(_game.Find("Too short: take at least 3 characters."));
+        Assert.NotNull(_game.Find("Too short: use at least 3 characters."));
         _game.Host.Interface.Type("e");
         Assert.NotNull(_game.Find("From 3 to 15 characters."));
         _game.Tap("OK");

@@ -60,7 +60,7 @@ public sealed class MetagameTests : IDisposable
         {
             var garbled = _world.Start(() => connection.Request<Plain>("beside", new Plain("")));
             peer.Respond(peer.Receive().Msg, ByteString.CopyFromUtf8(nonsense));
-            Assert.Equal("The answer makes no sense.", _world.Await(() => garbled).Exception?.Message);
+            Assert.Equal("The response could not be read.", _world.Await(() => garbled).Exception?.Message);
         }
         peer.Push("news", new SimpleResponse { Msg = "hello" });
         peer.Respond(asked, new SimpleResponse { Msg = "one" }.ToByteString());

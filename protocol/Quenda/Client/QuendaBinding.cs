@@ -8,7 +8,7 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>Connects a client. If this is enabled, reconnects with backoff when the connection is lost.</summary>
+/// <summary>Connects a client, and can reconnect it with backoff when the connection is lost.</summary>
 /// <param name="time">Measures timeouts and heartbeats.</param>
 public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
@@ -197,7 +197,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    private async Task<(QuendaConnection? Line, NetworkError? Error)> TryOpenConnection(Session session)
+    private async Task<(QuendaConnection? Connection, NetworkError? Error)> TryOpenConnection(Session session)
     {
         using var timeout = new CancellationTokenSource(_timeout, _time);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, session.Cancellation);

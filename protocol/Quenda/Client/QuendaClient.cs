@@ -66,7 +66,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     public void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = IQuendaClient.WithoutTimeout)
     {
         var (id, body) = (++_reqUid, GetSerializer(msg.GetType()).Encode(msg));
-        var firstTry = _timedOut.TryGetValue(msg, out var known) && known.Item1 == route ? known.Item2 : 0;
+        var previousAttempt = _timedOut.TryGetValue(msg, out var known) && known.Item1 == route ? known.Item2 : 0;
         _eventManager.AddCallBack(id, reply =>
         {
             _timedOut.Remove(msg);
@@ -76,13 +76,13 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
             // Equal strings are often the same object, so they do not show whether this is the same request.
             if (error.Code == QuendaError.Timeout && msg is not string)
                 _timedOut.AddOrUpdate(msg, Tuple.Create(route, id));
-            // After a response, a repeated request needs a new one, because the cause of the error may be gone.
+            // After any other error, a retry must run as a new request, because the cause of the error may be gone.
             else
                 _timedOut.Remove(msg);
             errorAction?.Invoke(error);
         });
         if (!_disposed)
-            _binding.Request(route, body, id, timeout, firstTry);
+            _binding.Request(route, body, id, timeout, previousAttempt);
     }
 
     public void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction) =>
@@ -135,7 +135,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         {
             // Calls back in any case, because the caller is waiting for it.
             Logger.LogError(LogTag, "A response could not be read.", error);
-            errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The answer makes no sense."));
+            errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The response could not be read."));
             return;
         }
         action(response);

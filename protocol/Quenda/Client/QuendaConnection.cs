@@ -56,7 +56,7 @@ internal sealed class QuendaConnection : IDisposable
             if (authority != null)
                 stream = await AuthenticateServer(stream, address.Host, authority, pinnedKeys, token);
             else if (socket.RemoteEndPoint is not IPEndPoint { Address: var other } || !IPAddress.IsLoopback(other))
-                throw new AuthenticationException("Without a certificate, only servers on this machine can be trusted.");
+                throw new AuthenticationException("Without a certificate, only servers on this computer can be trusted.");
             var connection = new QuendaConnection(socket, stream, time);
             await connection.Handshake(address.Options, token);
             return connection;
@@ -84,8 +84,8 @@ internal sealed class QuendaConnection : IDisposable
     }
 
     /// <summary>
-    /// Passes on everything that arrives until the connection ends. Returns the server's close message, or throws if the connection
-    /// was lost.
+    /// Passes on all frames except heartbeats until the connection ends. Returns the server's close message, or throws if the
+    /// connection was lost.
     /// </summary>
     public async Task<Frame> Receive(Action<Frame> handle)
     {

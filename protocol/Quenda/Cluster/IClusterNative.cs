@@ -8,7 +8,7 @@ public interface IClusterNative
     /// <summary>Joins the cluster. Returns false if that failed.</summary>
     /// <param name="self">The server that joins.</param>
     /// <param name="answer">Handles calls from other servers. It may run several times at once and on any thread.</param>
-    /// <param name="onServer">Called when a server joins or leaves, and first for existing ones: one at a time, on any thread, without waiting.</param>
+    /// <param name="onServer">Called when a server joins or leaves, and first for existing ones: one at a time, on any thread. It must not block.</param>
     Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer);
 
     /// <summary>

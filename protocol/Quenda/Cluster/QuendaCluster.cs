@@ -38,7 +38,7 @@ public sealed class QuendaCluster(IClusterNative native)
             catch (Exception error)
             {
                 // Error isolation: the next changes must still be reported.
-                Logger.LogError(LogTag, $"An event handler for other servers failed on {server.Id}.", error);
+                Logger.LogError(LogTag, $"The handler for joining and leaving servers failed for {server.Id}.", error);
             }
         }
     }
