@@ -23,7 +23,7 @@ internal static class GameProgram
         "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
     ];
 
-    /// <param name="link">A link that the player has opened in another program. A game that is already running receives it instead of a second one.</param>
+    /// <param name="link">A link that the player has opened in another program. If the game is already running, it receives the link, and no second one starts.</param>
     public static int RunGame(string link = "")
     {
         ConsoleWindow.CloseIfUnshared();

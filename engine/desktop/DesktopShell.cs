@@ -80,7 +80,7 @@ public sealed partial class DesktopShell : IShell
             ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries)
                 .FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
             : null;
-        // On other systems, only the player can close the window.
+        // On other systems, only the player can close the window, so the program ends here.
         if (fork == null)
             Environment.Exit(1);
         using var window = Process.GetProcessById(int.Parse(fork, CultureInfo.InvariantCulture));

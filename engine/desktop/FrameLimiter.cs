@@ -33,7 +33,7 @@ internal sealed class FrameLimiter
     /// Returns for how many refreshes to show each frame, and the resulting frame rate. If some frames were shown for longer
     /// than others, movement would look uneven.
     /// </summary>
-    internal static (int Repeats, double Pace) ChooseFrameRate(int rate, int refreshRate)
+    internal static (int RefreshesPerFrame, double FrameRate) ChooseFrameRate(int rate, int refreshRate)
     {
         // Displays report their refresh rate without decimals: 119.88 Hz is reported as 119.
         var refreshesPerFrame = Math.Max((refreshRate + 1) / rate, 1);

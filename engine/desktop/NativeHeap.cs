@@ -11,7 +11,7 @@ internal static partial class NativeHeap
     /// <summary>
     /// Lowers malloc's mmap threshold, so that large blocks are returned to the system as soon as they are free. After some
     /// large blocks, glibc would otherwise start to keep blocks of up to 32 MB for later. The game loads and removes texture
-    /// pages all the time, and would use more and more memory.
+    /// pages all the time, and would keep the memory of removed ones.
     /// </summary>
     public static void ReturnLargeBlocks()
     {

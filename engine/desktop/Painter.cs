@@ -4,10 +4,10 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Draws a list of quads. Each run in the list takes one draw call, or more if it is very long.</summary>
+/// <summary>Draws a list of quads. Each batch in the list takes one draw call, or more if it is very long.</summary>
 public sealed class Painter : IDisposable
 {
-    // The highest number of quads whose corners can be indexed with 16 bits.
+    // Keeps the indices of all corners within 16 bits.
     private const int MaxQuads = 16383;
 
     private static readonly short[] Indices = CreateIndices();
@@ -43,15 +43,15 @@ public sealed class Painter : IDisposable
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
         // Decodes all new pages at the same time, so that a screen appears as a whole.
-        foreach (var run in list.Batches)
-            Textures.Prepare(run.Page);
-        foreach (var run in list.Batches)
+        foreach (var batch in list.Batches)
+            Textures.Prepare(batch.Page);
+        foreach (var batch in list.Batches)
         {
-            _device.Textures[0] = Textures.Get(run.Page);
-            for (var done = 0; done < run.QuadCount; done += MaxQuads)
+            _device.Textures[0] = Textures.Get(batch.Page);
+            for (var done = 0; done < batch.QuadCount; done += MaxQuads)
             {
-                var count = Math.Min(run.QuadCount - done, MaxQuads);
-                _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (run.FirstQuad + done) * 4, count * 4, Indices, 0, count * 2, Layout);
+                var count = Math.Min(batch.QuadCount - done, MaxQuads);
+                _device.DrawUserIndexedPrimitives(PrimitiveType.TriangleList, vertices, (batch.FirstQuad + done) * 4, count * 4, Indices, 0, count * 2, Layout);
             }
         }
         Textures.Trim();
@@ -70,9 +70,9 @@ public sealed class Painter : IDisposable
     /// <summary>Updates the pages that are drawn by the game itself and have changed, before anything shows them.</summary>
     private void UpdateDrawnPages(DrawList list)
     {
-        foreach (var run in list.Batches)
+        foreach (var batch in list.Batches)
         {
-            if (run.Page is not RenderTargetPage page || Textures.Get(page) is not RenderTarget2D target || page.PendingDrawList is not { } drawList)
+            if (batch.Page is not RenderTargetPage page || Textures.Get(page) is not RenderTarget2D target || page.PendingDrawList is not { } drawList)
                 continue;
             page.MarkDrawn();
             var previousTargets = _device.GetRenderTargets();

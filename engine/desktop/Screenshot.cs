@@ -21,7 +21,7 @@ public sealed class Screenshot
         }
     }
 
-    /// <summary>Returns the average difference to another screenshot of the same size, from 0 (identical) to 1 (black and white).</summary>
+    /// <summary>Returns the average difference to another screenshot of the same size, from 0 (identical) to 1 (all black and all white).</summary>
     public float DifferenceTo(Screenshot other)
     {
         var sum = 0L;

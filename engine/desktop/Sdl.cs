@@ -16,7 +16,7 @@ internal static unsafe partial class Sdl
 
     static Sdl() => NativeLibrary.SetDllImportResolver(typeof(Sdl).Assembly, Resolve);
 
-    /// <summary>The name of the driver for windows, or null if there is none.</summary>
+    /// <summary>The name of SDL's video driver, or null if there is none.</summary>
     public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
 
     /// <summary>Loads the library. If it is missing, throws a <see cref="DllNotFoundException"/> with its name.</summary>

@@ -16,8 +16,8 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
     private const int Frame = 40;
 
     /// <summary>
-    /// Returns where the window was when it was closed, or null if that is not known. If the present screens would not show all
-    /// of it there, returns a position nearby.
+    /// Returns where the window was when it was closed, or null if that is unknown or invalid. If the present screens would not
+    /// show all of it there, returns a position nearby.
     /// </summary>
     public static WindowPlacement? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
     {

@@ -88,7 +88,7 @@ public sealed class ServerSession
         connection.DisableTimeout();
         var player = new Player(connection, team, deck);
         _players.Add(player);
-        // The player has rejoined, and the battle continues.
+        // The battle has already started. The player joins it as it is.
         if (Ready)
             SendResponse(player);
         else if (_players.Count == Teams.Max)

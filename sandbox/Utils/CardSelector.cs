@@ -89,7 +89,7 @@ public sealed class CardSelector : Element
         }
     }
 
-    /// <summary>The number of levels above the lowest one of the card's rarity.</summary>
+    /// <summary>The card's level in a player's collection, where new cards of every rarity start at 1.</summary>
     public int Level
     {
         get => (int)MathF.Round(_levelSlider.Value * MaxOffset);

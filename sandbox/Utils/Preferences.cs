@@ -150,7 +150,7 @@ public static class Preferences
     }
 
     /// <summary>A card in a deck of the sandbox.</summary>
-    /// <param name="Level">The number of levels above the lowest one of the card's rarity.</param>
+    /// <param name="Level">The card's level in a player's collection, where new cards of every rarity start at 1.</param>
     /// <param name="Amount">How many of the card's troops are on the field at the start.</param>
     public readonly record struct Card(string Key, int Level, int Amount);
 

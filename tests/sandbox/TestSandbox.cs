@@ -32,7 +32,7 @@ public sealed class TestSandbox : TestWindow
 
     public static ContentLibrary Library => LazyLibrary.Value;
 
-    /// <summary>The entities that the player sees.</summary>
+    /// <summary>The entities of the presentation, including those that the fog hides.</summary>
     public State State => PresentationWorld.Find()!.State;
 
     /// <summary>The open build menu, or null.</summary>

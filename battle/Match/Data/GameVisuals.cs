@@ -66,7 +66,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
             var attack = troop.VisualPrefab!.Assets.OfType<Clip>().FirstOrDefault(static clip => clip.Name.Contains("_attack_"));
             if (attack != null && MathF.Abs(attack.Length - troop.BaseAttributes.AttackingDuration) > 0.001f)
                 _warnings.Add(troop.CreateError(
-                    "baseAttributes.attackingDuration", $"the attack is {attack.Length} s long in the pictures '{attack.Name}'.").Message);
+                    "baseAttributes.attackingDuration", $"the animation '{attack.Name}' is {attack.Length} s long.").Message);
         }
     }
 

@@ -28,7 +28,7 @@ public interface IGameplay
 
     event Action? OnConnectivityRecover;
 
-    /// <summary>The round-trip time to the server in milliseconds, or null without a connection.</summary>
+    /// <summary>The round-trip time to the server in milliseconds, or null if it is unknown.</summary>
     int? Ping { get; }
 
     string Id { get; }
@@ -53,7 +53,7 @@ public interface IGameplay
 
     Match Match { get; }
 
-    /// <summary>Finds paths on the battlefield that is shown.</summary>
+    /// <summary>Finds paths on the displayed battlefield.</summary>
     PathFinder Finder { get; }
 
     RefereeEntity? Referee { get; }

@@ -47,8 +47,8 @@ public sealed class LocalGameplay : BaseGameplay
     public override int LatestTick => Simulation.Clock.Tick;
 
     /// <summary>
-    /// Whether the battle behaves as if it ran on a server: it starts after a delay, and is aborted if the servers cannot be
-    /// reached for a while.
+    /// Whether the battle behaves as if it ran on a server: it starts after a delay, and is aborted if there is no network
+    /// for a while.
     /// </summary>
     public bool FakeConnection { get; set; }
 

@@ -38,7 +38,7 @@ public sealed class Match
     /// <summary>Returns the player of a side, which must take part in the match.</summary>
     public Player GetPlayer(Team team) => _players.First(player => player.Team == team);
 
-    /// <summary>Returns a new match in which the players have swapped sides.</summary>
+    /// <summary>Returns the same match with the players on swapped sides. It counts as set up now.</summary>
     public Match WithReversedTeams() =>
         new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) })) { Rules = Rules };
 

@@ -6,7 +6,7 @@ public interface INetworkClock
     /// <summary>The newest tick that has been received.</summary>
     int LastReceivedTick { get; }
 
-    /// <summary>The estimated time at which the server sent that tick, in seconds of the host's fixed steps.</summary>
+    /// <summary>The estimated time at which the server sent that tick, in seconds of this host's time.</summary>
     double LastTickTime { get; }
 
     /// <summary>The average latency in one direction, in milliseconds.</summary>

@@ -19,14 +19,14 @@ public interface INetworkConnection
 
     /// <summary>
     /// Gives the player a side of the battle. From now on, they receive everything that happens in it. Throws if the player
-    /// already has a side, or if the side is taken.
+    /// already has a side, or if the side has another player who is not <see cref="Silent"/>.
     /// </summary>
     void Bind(Team team);
 
     /// <summary>Returns the player's side. Throws if they have none yet.</summary>
     Team GetTeam();
 
-    /// <summary>Sends a message. Without content, it consists of its type only. Returns false if it could not be sent.</summary>
+    /// <summary>Sends a message. Without content, it consists of its type only. Returns false if the connection has ended.</summary>
     bool Send(NetworkMessageType type, INetworkMessage? message = null);
 
     void Disconnect();

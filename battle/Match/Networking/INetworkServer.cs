@@ -42,7 +42,7 @@ public interface INetworkServer
     /// <summary>Counts an invalid request by the player of a side. Players with too many are disconnected.</summary>
     void ReportViolation(Team team, string reason);
 
-    /// <summary>Starts to listen. Returns false if that is not possible.</summary>
+    /// <summary>Starts to listen. Returns false if the server is already running, or if the port cannot be used.</summary>
     bool Start();
 
     /// <summary>Ends all connections. Returns false if the server was not running.</summary>

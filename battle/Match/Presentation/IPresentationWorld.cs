@@ -33,7 +33,7 @@ public interface IPresentationField
     void Show(MapData map);
 }
 
-/// <summary>The camera's view of the fog, which can be lifted and restored.</summary>
+/// <summary>A camera that can lift the fog of war and restore it.</summary>
 public interface IPresentationCamera
 {
     /// <param name="time">The duration in seconds.</param>

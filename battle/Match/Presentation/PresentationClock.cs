@@ -16,7 +16,7 @@ public sealed class PresentationClock : Clock
     public interface IEstimator
     {
         /// <summary>Returns the newest tick to show.</summary>
-        /// <param name="minDelay">The least number of ticks by which the presentation runs behind.</param>
+        /// <param name="minDelay">The minimum number of ticks by which the presentation runs behind.</param>
         /// <param name="tickSize">The length of a tick in seconds.</param>
         int EstimateTick(int minDelay, float tickSize);
     }

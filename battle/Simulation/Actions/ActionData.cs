@@ -14,7 +14,7 @@ public readonly record struct RallyActionData(string[] Nodes);
 /// <summary>Stops a terrain from sending its troops on.</summary>
 public readonly record struct CancelRallyActionData(string? Node);
 
-/// <summary>Ends the battle with a victory of the other side.</summary>
+/// <summary>Ends the battle with a victory for the other side.</summary>
 public readonly record struct GiveUpActionData
 {
     public override string ToString() => "";

@@ -23,7 +23,7 @@ public sealed class MoveAction(
     public override void Execute()
     {
         var troops = state.Get<TroopEntity>(data.Ids.Distinct()).Where(static troop => troop.CanMove).ToList();
-        // Calls back troops that pursue an enemy out of their sight.
+        // Calls back troops that are pursuing an enemy they no longer see.
         foreach (var troop in troops)
             troop.EngagementTarget = null;
         // Idempotent: players repeat their orders, and troops that are already marching would form up again each time.
@@ -67,8 +67,8 @@ public sealed class MoveAction(
         if (group != null && IsAtTroops(troops, group))
             places.Add(group.Position);
         // Security: does not trust the path that the client has found.
-        var (place, route) = places.Select(place => (Place: place, Way: finder.Follow(Team, place, data.Nodes, troops)))
-            .MinBy(static start => start.Way.CalculateDistance(start.Place));
+        var (place, route) = places.Select(place => (Place: place, Route: finder.Follow(Team, place, data.Nodes, troops)))
+            .MinBy(static start => start.Route.CalculateDistance(start.Place));
         if (route.Empty)
             return;
         var path = new Path(route) { Origin = troops[0].Group is { } former ? former.Path.Latest : default };

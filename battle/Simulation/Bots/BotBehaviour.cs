@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Plays a side in place of a human. It decides at intervals, and can only do what a player can.</summary>
+/// <summary>Plays a side in place of a human. It decides at intervals, and gives orders as a player would.</summary>
 public abstract class BotBehaviour : SimulationBehaviour
 {
     private ActionFactory _actionFactory = null!;

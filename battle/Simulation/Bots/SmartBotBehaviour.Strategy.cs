@@ -16,7 +16,7 @@ public sealed partial class SmartBotBehaviour
         UpgradeTier,
     }
 
-    /// <summary>How well a bot of one difficulty plays. Chances are between 0 and 1, times are in seconds.</summary>
+    /// <summary>How well a bot of one difficulty plays. Chances are between 0 and 1, times are in seconds since the start of the battle.</summary>
     public sealed class StrategyData
     {
         [Authored]
@@ -73,7 +73,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange UpgradeEconomyTime { get; init; } = new();
     }
 
-    /// <summary>The time from which the bot saves for a tier. It starts earlier if it has no troops for its current tier.</summary>
+    /// <summary>The time from which the bot saves for a tier. It starts earlier if its deck has no troops for the current tier.</summary>
     public sealed class TierUpgradeTime
     {
         [Authored]

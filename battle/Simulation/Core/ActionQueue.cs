@@ -9,7 +9,7 @@ public sealed class ActionQueue : SimulationBehaviour
     private const string Timeout = "Timeout";
     private const string Invalid = "Invalid";
 
-    /// <summary>Rejects actions that could only be executed this many ticks after they were issued, or later.</summary>
+    /// <summary>The delay in ticks, from issue to execution, at which actions are rejected.</summary>
     [Authored(Optional = true)]
     private int _maxDelay = 70;
 

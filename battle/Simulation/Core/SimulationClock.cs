@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>The clock that advances the battle tick by tick. It never has to wait for anything.</summary>
+/// <summary>The clock that advances the battle tick by tick. Unlike the presentation, it never waits for new data.</summary>
 public sealed class SimulationClock : Clock
 {
     private PreSimulationDispatcher _preDispatcher = null!;

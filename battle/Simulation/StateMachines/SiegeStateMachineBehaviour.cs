@@ -9,10 +9,10 @@ namespace Taloran.Shared.Game.Simulation.StateMachines;
 /// <summary>Makes a siege engine march until an enemy castle wall is near enough, and then attack the wall from afar.</summary>
 public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStateMachineBehaviour.States>
 {
-    private const int MinNodeDistance = 3;
+    private const int MaxNodeDistance = 3;
 
-    // On maps with long roads, even the terrains that a side starts with can be this few nodes away. This distance makes siege
-    // engines march there, too.
+    // On maps with long roads, an enemy wall can be within MaxNodeDistance of a side's first terrains. With this limit, siege
+    // engines have to march there, too.
     private const float MaxDistance = 16;
 
     // Siege engines shoot at walls from another terrain, so distance never ends the attack.
@@ -58,7 +58,7 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
         CastleWallEntity? nearest = null;
         // In a large garrison, a siege engine can stand far from the centre of its terrain.
         var position = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
-        var minDistance = MinNodeDistance + 1;
+        var minDistance = MaxNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())
         {
             if (wall.Team != Teams.Opposite(_entity.Team) || Vector3.Distance(position, wall.Position) > MaxDistance)

@@ -136,7 +136,7 @@ public sealed class GameDataTests
             """], typeof(GameData).Assembly));
 
         Assert.Contains(
-            "'Archer', key 'baseAttributes.attackingDuration': the attack is 2 s long in the pictures 'archer_home_attack_000'.",
+            "'Archer', key 'baseAttributes.attackingDuration': the animation 'archer_home_attack_000' is 2 s long.",
             Assert.Single(data.Warnings));
     }
 

@@ -98,7 +98,7 @@ public sealed class WireTests
     public void Compression_restores_frames_and_shrinks_repeated_ones()
     {
         var (server, player, random) = (new PredictiveCompression(), new PredictiveCompression(), new Random(1));
-        for (var portion = 0; portion < 300; portion++)
+        for (var chunk = 0; chunk < 300; chunk++)
         {
             _writer.Reset();
             for (var frames = random.Next(20); frames >= 0; frames--)
@@ -127,7 +127,7 @@ public sealed class WireTests
     public void Decompression_tolerates_random_data()
     {
         var (player, random, noise) = (new PredictiveCompression(), new Random(1), new byte[200]);
-        for (var portion = 0; portion < 10_000; portion++)
+        for (var attempt = 0; attempt < 10_000; attempt++)
         {
             random.NextBytes(noise);
             Assert.InRange(player.Decompress(noise.AsSpan(random.Next(200))).Length, 0, 8 * noise.Length);

@@ -57,12 +57,12 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n2", "n1", "n2", "n3")]
     // A scout is already there and gets the same order as the others.
     [InlineData(true, "n3")]
-    public void Troops_stay_on_the_road_whatever_path_the_client_sends(bool withScout, params string[] way)
+    public void Troops_stay_on_the_road_whatever_path_the_client_sends(bool withScout, params string[] path)
     {
         var expected = Measure([], "n2", "n1", "n3");
 
         var scouts = withScout ? _battle.With(Team.Home, "swordsman", at: "n1").MarchingTo("n3").Run(9).Troops : [];
-        var actual = Measure(scouts, way);
+        var actual = Measure(scouts, path);
 
         Assert.InRange(actual, expected - 1, expected + 1);
 
@@ -123,9 +123,9 @@ public sealed class ActionTests : IDisposable
 
         Assert.Equal("0 confirmed, 45 left; 1 cancelled, 45 left; ", results);
         Assert.False(orders.HasSchedule);
-        var refused = default(BuildValidation);
-        Assert.Null(orders.Schedule(new BuildActionData("SwordsmanBarrackData", "n1"), ref refused));
-        Assert.Equal((BuildValidation.Reason.NotEnoughResources, 55), (refused.Result, refused.MissingResource!.Value.Required.Amount));
+        var rejected = default(BuildValidation);
+        Assert.Null(orders.Schedule(new BuildActionData("SwordsmanBarrackData", "n1"), ref rejected));
+        Assert.Equal((BuildValidation.Reason.NotEnoughResources, 55), (rejected.Result, rejected.MissingResource!.Value.Required.Amount));
     }
 
     [Fact]

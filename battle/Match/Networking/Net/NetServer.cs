@@ -17,7 +17,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
 
-    // Flood limits: players send some hundred bytes at a time, and occasionally an order that has just become impossible.
+    // Flood limits: players send a few hundred bytes at a time, and occasionally an order that has just become impossible.
     private const int MaxChunkSize = 16 * 1024;
     private const int MaxMessageBurst = 100;
     private const float MaxMessagesPerSecond = 30;

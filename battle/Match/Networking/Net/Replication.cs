@@ -37,7 +37,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
     public void SendStates()
     {
         _delta.Reset();
-        // In the order of creation. The clock is first, because it dates everything after it.
+        // In the order of creation, so the clock comes first. Clients date everything after it by this clock.
         foreach (var state in _objects)
         {
             if (state.NetworkId > _lastSentId)

@@ -8,7 +8,7 @@ using Logging;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
-/// <summary>Reliable UDP. It runs in the time of its owner and needs no thread.</summary>
+/// <summary>Reliable UDP. It only sends and receives while its owner calls it, and needs no thread for that.</summary>
 public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
@@ -36,7 +36,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const float MaxLingerSeconds = 2;
     private const int NoConnection = -1;
 
-    // On Debian, the computer's own host name leads to this address. Servers would respond from 127.0.0.1, which the client ignores.
+    // On Debian, the computer's own host name resolves to this address. Servers would respond from 127.0.0.1, which the client ignores.
     private static readonly IPAddress DebianHostAddress = new([127, 0, 1, 1]);
 
     private readonly IPAddress[] _localAddresses;
