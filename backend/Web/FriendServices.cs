@@ -65,18 +65,18 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
 
     private object DescribeLink(string id, LinkRecord? link) =>
         link == null || (link.Expiration > 0 && link.Expiration < Now) ? throw ApiException.NotFound("no such link") : new
-    {
-        deep_link = new
         {
-            short_id = id,
-            action_id = link.Action,
-            creator_account_id = link.Creator,
-            domain = link.Domain,
-            payload = link.Payload,
-            short_link = $"https://{link.Domain}/{id}",
-            expiration_timestamp = link.Expiration,
-        },
-    };
+            deep_link = new
+            {
+                short_id = id,
+                action_id = link.Action,
+                creator_account_id = link.Creator,
+                domain = link.Domain,
+                payload = link.Payload,
+                short_link = $"https://{link.Domain}/{id}",
+                expiration_timestamp = link.Expiration,
+            },
+        };
 
     private object AcceptInvitation(Transaction transaction, (string Tenant, string Id) sender, Invitation body)
     {
