@@ -38,7 +38,7 @@ public sealed partial class EconomyCheck
                 && !arenas.Skip(i).SelectMany(static arena => arena.Chests.Values).Any(chest => chest.Rarity[(int)card.CardRarity] > 0))
                 yield return _reward.CreateError(
                     $"arenas[{i}].unlocks[{Array.IndexOf(arenas[i].Unlocks, card)}]",
-                    $"from this arena on no chest has {card.CardRarity} cards in its 'rarity'; players do not find '{card}'.").Message;
+                    $"from this arena on, no chest has {card.CardRarity} cards in its 'rarity'; players can't find '{card}'.").Message;
         }
     }
 
@@ -49,7 +49,7 @@ public sealed partial class EconomyCheck
         {
             if (!given.Contains(kind))
                 yield return _reward.CreateError(
-                    $"arenas[0].chests.{kind}", "players neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
+                    $"arenas[0].chests.{kind}", "players can neither win this chest (metagame/match.json) nor buy it (metagame/store.json).");
             if (!_piggyBank.Value.Chests.ContainsKey(kind) && !TutorialChests.Contains(kind))
                 yield return _piggyBank.CreateError("chests", $"'{kind}' is missing; this chest adds nothing to the piggy bank.");
         }

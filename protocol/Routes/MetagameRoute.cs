@@ -16,13 +16,13 @@ public enum RequestFailureType
 /// <param name="MaxRetries">How often a failed request is sent again.</param>
 /// <param name="OffQueue">Whether the request can be sent outside the queue, which keeps all others in order.</param>
 /// <param name="ExpectedError">The code of an error that is a normal response. Only the caller is notified, whatever happens after other errors.</param>
-public sealed record MetagameRoute<TAsk, TReply>(
+public sealed record MetagameRoute<TRequest, TReply>(
     string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle, string? ExpectedError = null)
-    where TAsk : IMessage<TAsk>, new()
+    where TRequest : IMessage<TRequest>, new()
     where TReply : IMessage<TReply>, new()
 {
     /// <summary>Creates a route for requests that may fail without harm. They do not have to wait in the queue.</summary>
-    public static MetagameRoute<TAsk, TReply> BestEffort(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
+    public static MetagameRoute<TRequest, TReply> BestEffort(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
 
     /// <summary>Whether an error with the given code ends the connection.</summary>
     public bool EndsConnection(string code) => OnFailure == RequestFailureType.Handle && code != ExpectedError;

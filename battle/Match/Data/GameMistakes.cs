@@ -31,7 +31,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<ContentException> FindSharedTemplates() => DeckEntities
         .GroupBy(static entity => entity.Prefab)
         .Where(static same => same.Key != null && same.Count() > 1)
-        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' belongs to '{shared.First()}' already; each entity needs its own template."));
+        .Select(static shared => shared.Last().CreateError("prefab", $"'{shared.Key}' already belongs to '{shared.First()}'; each entity needs its own template."));
 
     private IEnumerable<ContentException> FindUselessCollectors()
     {
@@ -52,7 +52,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         }
         var prices = game.EntityDataset.SelectMany(ListPrices);
         foreach (var (data, key, price) in prices.Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
-            yield return data.CreateError($"{key}.type", $"nobody ever has {price.Type}: no match rules or collectors provide any.");
+            yield return data.CreateError($"{key}.type", $"players never get {price.Type}: no match rules or collectors provide any.");
         foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
             yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} is more troops than a side may have ('spawnCap').");
     }

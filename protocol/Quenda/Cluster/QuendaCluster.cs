@@ -45,11 +45,11 @@ public sealed class QuendaCluster(IClusterNative native)
 
     /// <summary>Registers a method that other servers can call. It may run several times at once and on any thread.</summary>
     /// <param name="name">The service and the method, joined by a dot.</param>
-    public void RegisterRemote<TAsk, TReply>(string name, Func<TAsk, Task<TReply>> method) where TAsk : IMessage<TAsk>, new() where TReply : IMessage
+    public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method) where TRequest : IMessage<TRequest>, new() where TReply : IMessage
     {
         var added = _remotes.TryAdd(name, async data =>
         {
-            var request = new TAsk();
+            var request = new TRequest();
             request.MergeFrom(data);
             return (await method(request)).ToByteString();
         });

@@ -112,7 +112,7 @@ public sealed class GameDataTests
     }
 
     [Theory]
-    [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' belongs to 'Archer' already")]
+    [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' already belongs to 'Archer'")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
     public void Shared_and_missing_templates_are_rejected(string added, string problem)
     {
