@@ -27,10 +27,10 @@ public abstract class Clock : Component, ITimeline
 
     public event Action? OnResume;
 
-    /// <summary>Whether time passes.</summary>
+    /// <summary>Whether time is passing.</summary>
     public new bool Running => _started && !Held;
 
-    /// <summary>While this is true, the clock stands still, whether or not it is paused and resumed in the meantime.</summary>
+    /// <summary>While this is true, the clock stands still, even if <see cref="Resume"/> is called.</summary>
     public bool Held
     {
         get;

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>An order from a team (a command, in terms of the pattern), which changes the battle in a single tick.</summary>
+/// <summary>Command pattern: an order from a team, which changes the battle in a single tick.</summary>
 public interface IAction
 {
     int Id { get; }

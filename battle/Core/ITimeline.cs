@@ -10,7 +10,7 @@ public interface ITimeline
 
     event Action? OnResume;
 
-    /// <summary>Whether time passes.</summary>
+    /// <summary>Whether time is passing.</summary>
     bool Running { get; }
 
     int Tick { get; }

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>The combat attributes of a troop, tower or wall.</summary>
 public abstract record AttackerAttributes
 {
-    /// <summary>How far it can see, in world units.</summary>
+    /// <summary>How far the unit can see, in world units.</summary>
     [Authored, AuthoredRange(0, 100)]
     public float FieldOfView { get; init; }
 
@@ -41,7 +41,7 @@ public abstract record AttackerAttributes
     [AuthoredRange(0, 1000)]
     public float ShootTriggerTime { get; init; }
 
-    /// <summary>The projectile that it fires. Null if its shots are not separate entities in the battle.</summary>
+    /// <summary>The projectile that the unit fires. Null if its shots are not separate entities in the battle.</summary>
     public ProjectileData? ProjectileData { get; init; }
 
     internal IEnumerable<(string Key, string Problem)> FindMistakes(DamageClass damageClass)

@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Data;
 /// </summary>
 public static class AttributeScaling
 {
-    /// <summary>The factor by which each further level multiplies health and damage.</summary>
+    /// <summary>The factor by which health and damage grow with each level.</summary>
     public const float UpgradeFactor = 1.1f;
 
     /// <summary>Returns the factor by which a card's level multiplies the values in its data.</summary>

@@ -19,7 +19,7 @@ public abstract class CardData : DataAsset
     /// <summary>The card's image. Null if it has none, or if no images are loaded.</summary>
     public Sprite? Frame { get; internal set; }
 
-    /// <summary>The card's image while it cannot be used.</summary>
+    /// <summary>The image that is shown while the card cannot be used.</summary>
     public Sprite? InactiveFrame { get; internal set; }
 
     /// <summary>Whether the card is hidden from players.</summary>

@@ -23,7 +23,7 @@ public static class CardRarities
 
     public static int MaxBaseLevel { get; } = All.Max(BaseLevel);
 
-    /// <summary>Returns how many levels higher new cards of a rarity start than common ones.</summary>
+    /// <summary>Returns how many levels above common cards new cards of this rarity start.</summary>
     public static int BaseLevel(this CardRarity rarity) => rarity switch
     {
         CardRarity.Rare => 2,
@@ -38,7 +38,10 @@ public static class CardRarities
     /// </summary>
     public static int CollectionLevel(this CardRarity rarity, int level) => level - rarity.BaseLevel();
 
-    /// <summary>Returns the collection level of capped cards, which have the same displayed level whatever their rarity.</summary>
+    /// <summary>
+    /// Returns the collection level at which cards of this rarity have the displayed level <see cref="MaxBaseLevel"/>. Battles
+    /// with capped levels use it for all cards.
+    /// </summary>
     public static int CappedLevel(this CardRarity rarity) => rarity.CollectionLevel(MaxBaseLevel);
 
     public static Color TextColor(this CardRarity rarity) => rarity switch

@@ -33,7 +33,7 @@ public sealed class CollectorData : BuildingData
     [Authored]
     public CollectorAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>The collector's aggro bonus for troops on their way to it, in units of distance.</summary>
+    /// <summary>How attractive the collector is to troops on their way to it. Each point makes up for one unit of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => Tier.Tier1;

@@ -43,7 +43,7 @@ public sealed class MapLayoutData : DataAsset
         /// <summary>The team that holds the terrain at the start.</summary>
         public Team InitialTeam { get; init; }
 
-        /// <summary>The resources that collectors can gather here.</summary>
+        /// <summary>The resources that collectors can gather on the terrain.</summary>
         public ResourceType[] Resources { get; init; } = [];
 
         public Vector2[] Slots { get; init; } = [];
@@ -56,7 +56,7 @@ public sealed class MapLayoutData : DataAsset
 
         public string ToId { get; init; } = null!;
 
-        /// <summary>The length that counts when searching for the shortest path. By default, the straight distance between the nodes.</summary>
+        /// <summary>The road's length in the search for the shortest path. By default, the straight-line distance between the nodes.</summary>
         [AuthoredRange(0.001, 10000)]
         public float? Weight { get; init; }
     }

@@ -17,7 +17,7 @@ public sealed class TowerData : BuildingData
     /// <summary>The tower's offset within its terrain, in fractions of the battlefield's size.</summary>
     public Vector3 TerrainOffset { get; init; }
 
-    /// <summary>The construction time in whole seconds. With 0, the tower is complete at once.</summary>
+    /// <summary>The construction time in whole seconds. With 0, the tower is complete immediately.</summary>
     [Authored, AuthoredRange(0, 1000)]
     public int ConstructionDuration { get; init; }
 

@@ -14,8 +14,8 @@ public sealed class TroopData : EntityData
     public Tier Tier { get; init; } = Tier.Tier1;
 
     /// <summary>
-    /// The attributes at level 1, as players see levels. Rare cards start at a higher level. <see cref="AttributeScaling"/> calculates the
-    /// attributes for other levels.
+    /// The attributes at displayed level 1. Rarer cards start at a higher displayed level.
+    /// <see cref="AttributeScaling"/> calculates the attributes for other levels.
     /// </summary>
     [Authored]
     public TroopAttributes BaseAttributes { get; init; } = new();

@@ -81,7 +81,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
     protected override void OnInitialized()
     {
         BindObjectPosition(_position);
-        // In a presentation, the castle is null. Its hits are replicated separately.
+        // In a presentation, Castle is null, and the castle's own OnHit is replicated separately.
         _onHit.Action += () => Castle?.OnHit.Trigger();
     }
 }

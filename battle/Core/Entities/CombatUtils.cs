@@ -116,8 +116,8 @@ public static class CombatUtils
         baseWeight - distance + attackers * CrowdingPenalty;
 
     /// <summary>
-    /// Returns the maximum distance at which two units fight if one of them invades the other. It is larger during a fight, so that units
-    /// nearby join in.
+    /// Returns the maximum distance at which two units fight if one of them invades the other or defends itself. It is larger
+    /// during a fight, so that units nearby join in.
     /// </summary>
     private static float CalculateInvasionReach(IAttacker attacker, IAttacker target)
     {
@@ -135,7 +135,7 @@ public static class CombatUtils
         target is TroopEntity && target.AttackingTarget == attacker && attacker is TroopEntity troop
         && (troop.EngagementTarget == target || troop.TroopStatus == TroopStatus.Idle && HasArrived(troop));
 
-    /// <summary>Returns whether a troop belongs to a terrain, or has arrived at the one where its group was sent.</summary>
+    /// <summary>Returns whether a troop belongs to a terrain, or has arrived at the terrain to which its group was sent.</summary>
     private static bool HasArrived(TroopEntity troop) => troop.Group is TerrainEntity || troop.Group?.Path.Target.Terrain?.Contains(troop) == true;
 
     /// <summary>

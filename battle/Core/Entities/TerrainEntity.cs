@@ -42,24 +42,24 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public byte VisibilityMask { get => _visibilityMask.Value; set => _visibilityMask.Value = value; }
 
-    /// <summary>The resources that collectors can gather here.</summary>
+    /// <summary>The resources that collectors can gather on the terrain.</summary>
     public ResourceType[] Resources
     {
         get => _resources.Value ?? [];
         set => _resources.Value = value;
     }
 
-    /// <summary>The building slots, as offsets from the centre from the Home team's point of view.</summary>
+    /// <summary>The building slots, as offsets from the terrain's centre while the Home team holds it.</summary>
     public Vector3[] SlotsOffset
     {
         get => _slotsOffset.Value ?? [];
         set => _slotsOffset.Value = value;
     }
 
-    /// <summary>The node where Home's troops are sent on to from here. Null if they stay.</summary>
+    /// <summary>The node to which Home's troops continue from this terrain. Null if they stay.</summary>
     public string? HomeRallyTo { get => _homeRallyTo.Value; set => _homeRallyTo.Value = value; }
 
-    /// <summary>The node where Visitor's troops are sent on to from here. Null if they stay.</summary>
+    /// <summary>The node to which Visitor's troops continue from this terrain. Null if they stay.</summary>
     public string? VisitorRallyTo { get => _visitorRallyTo.Value; set => _visitorRallyTo.Value = value; }
 
     public ITrigger OnConquer => _onConquer;
@@ -96,7 +96,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     /// <summary>The positions of the building slots. They are rotated when Visitor holds the terrain.</summary>
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
-    /// <summary>Returns the node where a team's troops are sent on to from here, or null if they stay.</summary>
+    /// <summary>Returns the node to which a team's troops continue from this terrain, or null if they stay.</summary>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;
@@ -109,7 +109,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     /// <summary>Returns whether an entity is in the area where troops gather.</summary>
     public bool Contains(IPositionable other) => Vector3.Distance(other.Position, Position) < Data.Radius;
 
-    /// <summary>Returns whether a troop has arrived here, either without a group or with a group that was sent to this terrain.</summary>
+    /// <summary>Returns whether a troop is in the area of this terrain and does not belong to a group with another destination.</summary>
     public bool CanRally(TroopEntity troop) => (troop.Group == null || troop.Group.Path.Target.Terrain == this) && Contains(troop);
 
     public bool CanGroup(TroopEntity other) =>
@@ -120,8 +120,8 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     public bool HasAnyResource(IEnumerable<ResourceType> types) => types.Any(HasResource);
 
     /// <summary>
-    /// Converts an offset to a position, from the point of view of the team that holds the terrain. Returns the centre if there is no such
-    /// team.
+    /// Converts an offset to a position, from the point of view of the team that holds the terrain. Returns the centre if no team
+    /// holds it.
     /// </summary>
     public Vector3 PositionWithOffset(Vector3 offset) => Position + offset * ControllingTeam.Orientation().Z;
 
@@ -148,7 +148,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public IEnumerable<BuildingEntity> FindBuildings() => FindBuildings<BuildingEntity>();
 
-    /// <summary>Returns the building of this type at its fixed position, or null.</summary>
+    /// <summary>Returns the building at the fixed position for this type of building, or null.</summary>
     public T? FindCustomBuilding<T>(BuildingData data) where T : BuildingEntity =>
         data.StaticOffset is { } offset ? FindBuilding<T>(PositionWithOffset(offset)) : null;
 

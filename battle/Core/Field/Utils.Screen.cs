@@ -10,15 +10,18 @@ public static partial class Utils
     /// <summary>Converts a position from fractions of the screen's safe area to pixels.</summary>
     public static Vector3 ScreenFromNormalizedPosition(Vector2 normalized) => new(SafeArea.Size * normalized, 0);
 
-    /// <summary>Moves an object on the screen by the shortest distance that makes it fully visible.</summary>
+    /// <summary>Returns the nearest position at which an object on the screen is fully visible.</summary>
     public static Vector3 AdaptPositionToScreenBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(SafeArea, centre, size, padding ?? Vector2.One);
 
-    /// <summary>Moves an upright object on the battlefield by the shortest distance that puts it within the battlefield's bounds.</summary>
+    /// <summary>Returns the nearest position at which an upright object is within <see cref="WorldBounds"/>.</summary>
     public static Vector3 AdaptPositionToWorldBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(WorldBounds, centre, size, padding ?? Vector2.One);
 
-    /// <summary>Moves a box by the shortest distance that puts it inside another one. If it is too large, aligns their lower left corners.</summary>
+    /// <summary>
+    /// Returns the nearest position at which a box is inside another one. If the box is too large, aligns their lower left
+    /// corners.
+    /// </summary>
     /// <param name="bounds">The outer box.</param>
     /// <param name="centre">The centre of the box to move.</param>
     /// <param name="size">The size of the box to move.</param>

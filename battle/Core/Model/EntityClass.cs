@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The class of a unit or building. Others use it to choose targets and to calculate damage.</summary>
+/// <summary>The class of a unit or building. Attackers use it to choose targets and to calculate damage.</summary>
 public enum EntityClass
 {
     Cavalry = 0,

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The stage of a team's research. Cards require a tier before they can be used.</summary>
+/// <summary>The stage of a team's research. Each card requires a certain tier.</summary>
 public enum Tier
 {
     Tier1 = 1,

@@ -40,7 +40,7 @@ public sealed class PropertySet
 
     public Property this[int index] => _properties[index];
 
-    /// <summary>Clears the dirty bits of replicated properties.</summary>
+    /// <summary>Clears the given dirty bits, after the properties have been replicated.</summary>
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
@@ -71,7 +71,7 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>Records values that another program sent for a tick, as the player of the given team sees them.</summary>
+    /// <summary>Records values that the server sent for a tick, as the player of the given team sees them.</summary>
     public void Deserialize(NetworkReader reader, Team team, int tick)
     {
         var mask = reader.ReadPackedUInt32();

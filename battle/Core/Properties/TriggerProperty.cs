@@ -29,7 +29,7 @@ public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
         InvokeIfTriggered();
     }
 
-    /// <summary>Returns whether a value stands for an event, rather than for none.</summary>
+    /// <summary>Returns whether a value represents an event. The default value means that there is none.</summary>
     protected abstract bool IsSet(T value);
 
     protected abstract void Invoke(T value);

@@ -10,7 +10,7 @@ public abstract class Entity : Component, IEntity
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
 
-    // A list instead of an event, because adding a handler to a delegate copies it. Entities that see this one add and remove handlers often.
+    // A list instead of a delegate, which would be copied for each change: observers of an entity add and remove handlers often.
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
     private int _lastSearch;

@@ -8,7 +8,7 @@ public class EntityData : DataAsset
 {
     private const string Suffix = "Data";
 
-    /// <summary>The id of this type of entity in orders and for bots.</summary>
+    /// <summary>The id of this type of entity in datasets and orders.</summary>
     public string Key => Name;
 
     /// <summary>The template for the simulation.</summary>

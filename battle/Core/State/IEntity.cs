@@ -46,7 +46,7 @@ public interface IEntity
     IEnumerable<T> GetComponents<T>() where T : class;
 
     /// <summary>
-    /// Destroys the entity, which is no longer simulated from now on. With a delay, the entity leaves its registry immediately, and its scene
+    /// Destroys the entity and stops simulating it. With a delay, the entity leaves its registry immediately, and its scene
     /// object is destroyed after that number of seconds.
     /// </summary>
     void Destroy(float delay);

@@ -11,7 +11,7 @@ public class State : IEnumerable<IEntity>
     private int _lastSearch;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
-    /// <summary>Raised before an entity is reset and can be found, so that handlers can finish its setup.</summary>
+    /// <summary>Raised before an entity is reset and registered, so that handlers can finish its setup.</summary>
     public event Action<IEntity>? BeforeAddedEntity;
 
     public event Action<IEntity>? OnAddedEntity;
@@ -43,7 +43,7 @@ public class State : IEnumerable<IEntity>
         return true;
     }
 
-    /// <summary>Removes an entity. It keeps its reference to this registry. Returns false if it was not registered.</summary>
+    /// <summary>Removes an entity, which keeps its reference to this registry. Returns false if it was not registered.</summary>
     public virtual bool Remove(IEntity entity)
     {
         if (!_entities.Remove(entity))
@@ -59,7 +59,10 @@ public class State : IEnumerable<IEntity>
     /// <summary>Returns the entity with the given id, or null.</summary>
     public IEntity? Get(uint id) => _byId.GetValueOrDefault(id);
 
-    /// <summary>Returns the entity with the given id, or null if there is none of this type. Ids may come from other players.</summary>
+    /// <summary>
+    /// Returns the entity with the given id, or null if it does not exist or has another type. Safe for ids from untrusted
+    /// clients.
+    /// </summary>
     public T? Get<T>(uint id) where T : class => Get(id) as T;
 
     /// <summary>Returns the entities with the given ids, in the same order. Skips missing entities and other types.</summary>

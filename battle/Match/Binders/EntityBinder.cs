@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Binders;
 
-/// <summary>Gives new entities the cards of their side's deck, which only the match knows.</summary>
+/// <summary>Gives new entities their cards from their team's deck.</summary>
 public class EntityBinder(IEnumerable<Player> players)
 {
     private readonly Dictionary<Team, Profile> _profiles = players.ToDictionary(static player => player.Team, static player => player.Profile);
@@ -50,7 +50,7 @@ public class EntityBinder(IEnumerable<Player> players)
         }
     }
 
-    /// <summary>Returns the profile of a side, which must take part in the match.</summary>
+    /// <summary>Returns the profile of a team's player. The match must have a player for the team.</summary>
     protected Profile Profile(Team team) => _profiles[team];
 
     protected virtual void BindEntity(IEntity entity)

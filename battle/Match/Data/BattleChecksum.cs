@@ -10,8 +10,8 @@ using Newtonsoft.Json.Linq;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Computes a checksum of everything that affects battles. It ignores looks and names, and how the files are written: the order
-/// of keys, 1.0 instead of 1, comments and white space. The order of lists and of a template's parts does count.
+/// Computes a checksum of everything that affects battles. It ignores appearance, display names and formatting: the order of
+/// keys, 1.0 instead of 1, comments and white space. The order of list items and of a template's elements matters.
 /// </summary>
 internal static class BattleChecksum
 {
@@ -55,7 +55,7 @@ internal static class BattleChecksum
         SplitValues(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
         new JArray(element.Elements().Select(ToJson)));
 
-    /// <summary>Splits a text into its values, because templates write numbers and lists as text.</summary>
+    /// <summary>Splits a string into its values, because numbers and lists in templates are strings.</summary>
     private static JArray SplitValues(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(NormaliseNumber));
 
     /// <summary>Returns canonical JSON, with keys sorted and in lower case, and numbers in their shortest form.</summary>
@@ -69,7 +69,7 @@ internal static class BattleChecksum
 
     private static string WriteField(JProperty field) => $"{JsonConvert.ToString(field.Name.ToLowerInvariant())}:{ToCanonicalJson(field.Value)}";
 
-    /// <summary>Returns a number without trailing zeros or an exponent, and any other text unchanged.</summary>
+    /// <summary>Returns a number without trailing zeros or an exponent, and any other string unchanged.</summary>
     private static string NormaliseNumber(string text) =>
         decimal.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
             ? number.ToString("0.#############################", CultureInfo.InvariantCulture)

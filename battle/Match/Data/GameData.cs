@@ -32,7 +32,10 @@ public sealed class GameData
     /// <summary>The content folder that the data comes from.</summary>
     public string Folder => _library.Folder;
 
-    /// <summary>Identifies how battles work. Content that only looks different has the same checksum. Computed on first use.</summary>
+    /// <summary>
+    /// The checksum of everything that affects battles. Content that only looks different has the same checksum. Computed on
+    /// first use.
+    /// </summary>
     public string Checksum => _checksum.Value;
 
     /// <summary>The template of an empty simulation.</summary>
@@ -41,7 +44,7 @@ public sealed class GameData
     /// <summary>The template of the empty world that displays a battle.</summary>
     public Template PresentationPrefab => _library.Template("PresentationWorld");
 
-    /// <summary>The template of the clock that players in a battle on a server follow.</summary>
+    /// <summary>The template of the clock that synchronises clients with a battle on a server.</summary>
     public Template NetworkClockPrefab => _library.Template("NetworkClock");
 
     public EntityDataset EntityDataset { get; }
@@ -58,6 +61,6 @@ public sealed class GameData
     /// </summary>
     public static GameData Of(ContentLibrary library) => Cache.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
 
-    /// <summary>Loads the battle data from the content folder, without anything that only players see.</summary>
+    /// <summary>Loads the battle data from the content folder, without sprites and other content that only clients need.</summary>
     public static GameData Load() => Of(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
 }

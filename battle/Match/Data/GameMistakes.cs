@@ -40,7 +40,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             .Select(static idle => idle.CreateError("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
     }
 
-    /// <summary>Finds costs that no side could ever pay, and barracks that train more troops than a side may have.</summary>
+    /// <summary>Finds costs that no team could ever pay, and barracks that train more troops than a team may have.</summary>
     private IEnumerable<ContentException> FindUnbuildable()
     {
         var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();
@@ -89,8 +89,8 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     }
 
     /// <summary>
-    /// Finds entities that nothing displays, which would otherwise only be noticed in battle. Also finds presentation templates
-    /// that belong to nothing.
+    /// Finds entities without a presentation template, which would otherwise only be noticed in battle, and unused presentation
+    /// templates.
     /// </summary>
     private IEnumerable<ContentException> FindMissingPresentations()
     {
@@ -106,7 +106,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             yield return unused;
     }
 
-    /// <summary>Finds templates that nothing looks up by name, probably because of a typing error.</summary>
+    /// <summary>Finds templates that nothing looks up by name, probably because of a typo.</summary>
     private static IEnumerable<ContentException> FindUnused(IEnumerable<Template> templates, IEnumerable<string?> names)
     {
         var expected = names.OfType<string>().ToHashSet();

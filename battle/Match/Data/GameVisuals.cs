@@ -5,12 +5,12 @@ using Engine.Graphics;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Assigns sprites and presentation templates to the battle data. The data does not refer to them, because battles also run
-/// where nothing that displays them is loaded. They are found by name.
+/// Assigns sprites and presentation templates to the battle data. Finds them by name: the data cannot refer to them, because
+/// servers load it without them.
 /// </summary>
 internal sealed class GameVisuals(GameData game, ContentLibrary library)
 {
-    /// <summary>The suffix of presentation templates. The rest of their names is that of an entity's template or of a map skin.</summary>
+    /// <summary>The suffix of presentation templates. It follows the name of the entity's template or of the map skin.</summary>
     public const string TemplateSuffix = "Presentation";
 
     private const string BlueprintSuffix = "Blueprint";

@@ -20,7 +20,7 @@ public sealed class MapData : DataAsset
 
     public int MaxArena { get; init; } = int.MaxValue;
 
-    /// <summary>Further objects that the simulation needs, such as obstacles. Null for an open field.</summary>
+    /// <summary>Additional objects that the simulation needs, such as obstacles. Null for an open field.</summary>
     public Template? Prefab { get; init; }
 
     public MapSkinData Skin { get; init; } = null!;
@@ -40,7 +40,7 @@ public sealed class MapData : DataAsset
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
-        // The map reveals these errors, but authors have to fix them in its layout.
+        // Reports the errors for the layout, because that is where authors have to fix them.
         foreach (var (key, problem) in MapValidator.Validate(Layout, Terrain))
             throw Layout.CreateError(key, problem);
         return [];

@@ -9,6 +9,9 @@ public sealed class MapDataset(IEnumerable<MapData> maps) : Dataset<string, MapD
         return own.Count > 0 ? own : UntilArena(arena);
     }
 
-    /// <summary>Returns the maps of all arenas from the first to the given one.</summary>
+    /// <summary>
+    /// Returns the maps of all arenas from the first to the given one. Excludes maps whose <see cref="MapData.MaxArena"/> is
+    /// lower than their own arena.
+    /// </summary>
     public IEnumerable<MapData> UntilArena(int arena) => this.Where(map => map.Arena >= 1 && map.Arena <= Math.Min(arena, map.MaxArena));
 }

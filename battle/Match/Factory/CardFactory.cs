@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Shared.Game.Factory;
 
 /// <summary>Creates cards and decks at the levels of a player's collection.</summary>
-/// <param name="upgradeFactor">The factor by which each further level multiplies health and damage.</param>
+/// <param name="upgradeFactor">The factor by which health and damage grow with each level.</param>
 public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = AttributeScaling.UpgradeFactor)
 {
     private const string LogTag = "CardFactory";
@@ -61,7 +61,10 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
     /// <summary>Creates several cards. Skips unknown keys.</summary>
     public List<ICard> CreateCards(IEnumerable<CardKey> cards) => [.. cards.Select(CreateCard).OfType<ICard>()];
 
-    /// <summary>Creates a card at the capped level, which is the same for all rarities. Returns null if there is no such card.</summary>
+    /// <summary>
+    /// Creates a card at the capped level, which players see as the same level for all rarities. Returns null if there is no such
+    /// card.
+    /// </summary>
     public ICard? CreateCappedCard(string key)
     {
         if (cardDataset.Find(key) is { } data)

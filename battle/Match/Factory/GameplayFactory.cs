@@ -46,8 +46,8 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     }
 
     /// <summary>
-    /// Creates a session for the other side of a battle in this process. It shares the presentation, so the battlefield is
-    /// still seen from the same end.
+    /// Creates a session for the other team of a battle in this process. It shares the presentation, so the battlefield is still
+    /// seen from the same end.
     /// </summary>
     public LocalGameplay CreateLocalOpponentGameplay(LocalGameplay gameplay)
     {
@@ -57,7 +57,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         return new LocalGameplay(gameplay.Room, gameplay.Match, null, gameplay.Presentation, scheduler, gameplay.Validator, gameplay.Finder, team);
     }
 
-    /// <summary>Creates a session of a tutorial battle. Whatever the result, the reward is the one in its data.</summary>
+    /// <summary>Creates a session of a tutorial battle. The reward comes from the match data, whatever the result.</summary>
     public LocalGameplay CreateTutorialGameplay(Match match) =>
         CreateLocalGameplay(match, _ => (match.Data as TutorialMatchData)?.Reward, Team.Home);
 

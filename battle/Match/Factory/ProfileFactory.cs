@@ -6,14 +6,14 @@ namespace Taloran.Shared.Game.Factory;
 /// <summary>Creates the profiles of players and bots.</summary>
 public sealed class ProfileFactory(CardFactory cardFactory)
 {
-    /// <summary>The most by which a bot's random score can differ from the base score.</summary>
+    /// <summary>The maximum difference between a bot's random score and the base score.</summary>
     public const int BotScoreSpread = 40;
 
     private static readonly UniformRange ScoreSpread = new() { Min = -BotScoreSpread, Max = BotScoreSpread };
 
     public Profile CreatePlayer(string name, string locale, int score, Deck deck) => new(name, locale, score, deck);
 
-    /// <param name="level">The player's level, which is also that of the castle and the collectors.</param>
+    /// <param name="level">The player's level, which is also the level of the castle and the collectors.</param>
     public Profile CreatePlayer(string name, string locale, int score, int level, IEnumerable<CardKey> cards) =>
         CreatePlayer(name, locale, score, cardFactory.CreateDeck(level, cards));
 

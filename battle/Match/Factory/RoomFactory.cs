@@ -13,7 +13,7 @@ public sealed class RoomFactory(GameData data)
     public IRoom CreateLocalRoom() => new Room(data);
 
     /// <summary>Creates a room for a battle that is played over the network.</summary>
-    /// <param name="enableCheats">Whether to accept cheats, with which developers can end the battle.</param>
+    /// <param name="enableCheats">Whether to accept the cheats that let developers end the battle.</param>
     public IRoom CreateRemoteRoom(INetworkServer server, bool enableCheats)
     {
         var room = new Room(data);

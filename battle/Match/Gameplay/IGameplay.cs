@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>One player's session of a battle. It always shows the player's own side as Home.</summary>
+/// <summary>One player's session of a battle. It always shows the player's own team as Home.</summary>
 public interface IGameplay
 {
     event Action? OnStart;
@@ -39,7 +39,7 @@ public interface IGameplay
 
     IPresentationWorld Presentation { get; }
 
-    /// <summary>The player's side in the simulation.</summary>
+    /// <summary>The player's team in the simulation.</summary>
     Team SimulationTeam { get; }
 
     string SimulationVersion { get; }

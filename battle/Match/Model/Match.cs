@@ -16,7 +16,7 @@ public sealed class Match
         _map = map;
         _players = [.. players];
         if (_players.DistinctBy(static player => player.Team).Count() < _players.Length)
-            throw new ArgumentException("Two players of a match are on the same side.", nameof(players));
+            throw new ArgumentException("Two players of a match are in the same team.", nameof(players));
     }
 
     public MatchData Data { get; }
@@ -35,10 +35,10 @@ public sealed class Match
     /// <summary>The players, in the order given to the constructor.</summary>
     public IReadOnlyList<Player> Players => _players;
 
-    /// <summary>Returns the player of a side, which must take part in the match.</summary>
+    /// <summary>Returns the player of the given team, which must have one.</summary>
     public Player GetPlayer(Team team) => _players.First(player => player.Team == team);
 
-    /// <summary>Returns the same match with the players on swapped sides. It counts as set up now.</summary>
+    /// <summary>Returns the same match with the teams swapped, and with <see cref="StartedAt"/> set to the current time.</summary>
     public Match WithReversedTeams() =>
         new(Data, _map, DateTime.UtcNow, _players.Select(static player => player with { Team = Teams.Opposite(player.Team) })) { Rules = Rules };
 

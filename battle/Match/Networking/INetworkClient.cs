@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>A player's connection to the program that runs the battle. It cannot be used again after <see cref="Shutdown"/>.</summary>
+/// <summary>A player's connection to the server that runs the battle. It cannot be used again after <see cref="Shutdown"/>.</summary>
 public interface INetworkClient
 {
     event Action? OnConnected;
@@ -23,10 +23,10 @@ public interface INetworkClient
     /// <summary>The round-trip time to the server in milliseconds, or null if it is unknown.</summary>
     int? Ping { get; }
 
-    /// <summary>Allows the server to create objects from a template on this side.</summary>
+    /// <summary>Allows the server to create objects from a template on this client.</summary>
     void RegisterSpawnable(Template template);
 
-    /// <summary>Sets how to create and remove the server's objects of a template on this side.</summary>
+    /// <summary>Sets how this client creates and removes its copies of the server's objects with the given template.</summary>
     /// <param name="template">The template of the server's object.</param>
     /// <param name="spawn">Receives the position and the template's network id. Can return null to ignore the object.</param>
     /// <param name="unspawn">Removes the object. By default, it is destroyed.</param>
@@ -43,7 +43,7 @@ public interface INetworkClient
 
     void Disconnect();
 
-    /// <summary>Ends the connection permanently, and removes everything that the server has created on this side.</summary>
+    /// <summary>Ends the connection permanently, and removes everything that the server has created on this client.</summary>
     void Shutdown();
 
     /// <summary>Sends a message. Without content, it consists of its type only.</summary>

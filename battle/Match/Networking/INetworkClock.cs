@@ -1,12 +1,12 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The server's clock, as measured on a player's side.</summary>
+/// <summary>The server's clock, as measured by a client.</summary>
 public interface INetworkClock
 {
     /// <summary>The newest tick that has been received.</summary>
     int LastReceivedTick { get; }
 
-    /// <summary>The estimated time at which the server sent that tick, in seconds of this host's time.</summary>
+    /// <summary>The estimated time at which the server sent the newest received tick, in seconds of this host's time.</summary>
     double LastTickTime { get; }
 
     /// <summary>The average latency in one direction, in milliseconds.</summary>

@@ -14,16 +14,16 @@ public interface INetworkConnection
     /// <summary>Whether nothing has been received from the player for so long that the connection is probably lost.</summary>
     bool Silent { get; }
 
-    /// <summary>Disables the timeout for players without a side, so that this one can wait for as long as necessary.</summary>
+    /// <summary>Disables the timeout that applies until the player has a team, so that the player can wait for as long as necessary.</summary>
     void DisableTimeout();
 
     /// <summary>
-    /// Gives the player a side of the battle. From now on, they receive everything that happens in it. Throws if the player
-    /// already has a side, or if the side has another player who is not <see cref="Silent"/>.
+    /// Assigns a team to the player. From now on, they receive everything that happens in the battle. Throws if the player
+    /// already has a team, or if the team has another player who is not <see cref="Silent"/>.
     /// </summary>
     void Bind(Team team);
 
-    /// <summary>Returns the player's side. Throws if they have none yet.</summary>
+    /// <summary>Returns the player's team. Throws if they have none yet.</summary>
     Team GetTeam();
 
     /// <summary>Sends a message. Without content, it consists of its type only. Returns false if the connection has ended.</summary>

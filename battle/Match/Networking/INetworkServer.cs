@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The network side of the program that runs a battle.</summary>
+/// <summary>The network server of a battle.</summary>
 public interface INetworkServer
 {
     event Action? OnStarted;
@@ -21,7 +21,7 @@ public interface INetworkServer
 
     bool Running { get; }
 
-    /// <summary>Shows an object to all players, including those who join later.</summary>
+    /// <summary>Replicates an object to all players, including those who join later.</summary>
     void Spawn(SceneObject target);
 
     /// <summary>Removes an object for all players.</summary>
@@ -34,12 +34,12 @@ public interface INetworkServer
 
     void UnregisterCustomHandler(NetworkMessageType type);
 
-    /// <summary>Sends a message to the player of a side. Does nothing if the side has no player.</summary>
+    /// <summary>Sends a message to a team's player. Does nothing if the team has no player.</summary>
     void SendTo(Team team, NetworkMessageType type, INetworkMessage? message = null);
 
     void SendToAll(NetworkMessageType type, INetworkMessage? message = null);
 
-    /// <summary>Counts an invalid request by the player of a side. Players with too many are disconnected.</summary>
+    /// <summary>Counts an invalid request by a team's player. Disconnects players with too many invalid requests.</summary>
     void ReportViolation(Team team, string reason);
 
     /// <summary>Starts to listen. Returns false if the server is already running, or if the port cannot be used.</summary>

@@ -3,7 +3,7 @@ namespace Taloran.Shared.Game.Networking;
 /// <summary>The message types of the protocol. Other numbers can be cast to this type.</summary>
 public enum NetworkMessageType : ushort
 {
-    /// <summary>Reports an error at the other end. Servers send it when they reject a player.</summary>
+    /// <summary>Reports an error to the other end. Servers send it when they reject a player.</summary>
     Error = 34,
     Start = 200,
     Timeout = 201,

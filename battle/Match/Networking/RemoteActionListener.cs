@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Simulation.Core;
 namespace Taloran.Shared.Game.Actions;
 
 /// <summary>Queues the actions that players send, and reports back whether they were executed.</summary>
-/// <param name="enableCheats">Whether to accept cheats, with which developers can end the battle.</param>
+/// <param name="enableCheats">Whether to accept the cheats that let developers end the battle.</param>
 public sealed class RemoteActionListener(INetworkServer server, ActionQueue queue, ActionFactory factory, bool enableCheats) : IDisposable
 {
     public void Listen()
@@ -33,7 +33,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         queue.OnExecuted -= Confirm;
     }
 
-    // Security: the side is always that of the connection, whatever the message says.
+    // Security: takes the team from the connection, so that players cannot give orders for the other team.
     private void Register<TMessage, TData>(NetworkMessageType type, Func<int, int, Team, TData, IAction> create)
         where TMessage : ActionMessage<TData>, new() =>
         server.RegisterCustomHandler<TMessage>(type, (connection, message) =>

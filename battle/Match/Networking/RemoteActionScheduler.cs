@@ -25,7 +25,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, message => PopSchedule(message.Id)?.Confirm());
     }
 
-    // The presentation always shows the player's own side as Home.
+    // The presentation always shows the player's own team as Home.
     protected override Team LocalTeam => Team.Home;
 
     protected override void ScheduleMovement(int id, MoveActionData data) => Send<MoveActionMessage, MoveActionData>(NetworkMessageType.ActionMove, id, data);
@@ -54,7 +54,7 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
         Send<SendMessageActionMessage, SendMessageActionData>(NetworkMessageType.ActionSendMessage, id, data);
 
     // Uses the newest tick that has arrived, not the one that is shown. After an interruption of the connection, the presentation
-    // is seconds behind, and orders would come too late.
+    // is seconds behind, and the server would reject orders as too late.
     private void Send<TMessage, TData>(NetworkMessageType type, int id, TData data) where TMessage : ActionMessage<TData>, new() =>
         _client.Send(type, new TMessage { Id = id, Tick = _client.NetworkClock?.LastReceivedTick ?? 0, Data = data });
 }

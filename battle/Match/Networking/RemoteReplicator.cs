@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Networking.Net;
 namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>Copies a battle on a server into the presentation.</summary>
-/// <param name="simulationTeam">The player's side in the simulation.</param>
+/// <param name="simulationTeam">The player's team in the simulation.</param>
 public sealed class RemoteReplicator(
     INetworkClient client, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam, EntityDataset entities)
 {

@@ -16,7 +16,7 @@ public interface IPresentationWorld
     /// <summary>The camera above the field, or null if there is none.</summary>
     IPresentationCamera? Camera { get; }
 
-    /// <summary>Whether fog of war hides what the player's side does not see.</summary>
+    /// <summary>Whether fog of war hides what the player's team does not see.</summary>
     bool FogOfWar { get; set; }
 
     /// <summary>Starts to show the battle from the given tick.</summary>

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Simulation;
 namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>Copies a battle in the same process into the presentation, tick by tick.</summary>
-/// <param name="simulationTeam">The player's side in the simulation.</param>
+/// <param name="simulationTeam">The player's team in the simulation.</param>
 public sealed class LocalReplicator(
     SimulationWorld simulation, PresentationClock clock, PresentationState state, EntityFactory entityFactory, Team simulationTeam)
 {

@@ -21,7 +21,7 @@ public sealed class PresentationClock : Clock
         int EstimateTick(int minDelay, float tickSize);
     }
 
-    /// <summary>Says how far the clock may advance. The clock stands still while this is null.</summary>
+    /// <summary>Determines how far the clock may advance. The clock stands still while this is null.</summary>
     public IEstimator? Estimator { get; set; }
 
     protected override bool Move()

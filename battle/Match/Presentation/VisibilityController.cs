@@ -8,7 +8,7 @@ namespace Taloran.Shared.Game.Presentation.Visibility;
 public interface IVisibilityDelegate
 {
     /// <param name="visible">Whether the player sees the entity.</param>
-    /// <param name="forcedVisibility">Whether the player sees it although their own side does not.</param>
+    /// <param name="forcedVisibility">Whether the player sees the entity even though their team does not.</param>
     void UpdateVisibility(bool visible, bool forcedVisibility);
 }
 

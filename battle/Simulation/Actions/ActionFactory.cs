@@ -6,13 +6,16 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Creates the actions of one battle, together with everything that they need.</summary>
+/// <summary>Creates the actions of one battle and injects their dependencies.</summary>
 public sealed class ActionFactory(EntityDataset entityDataset, EntityFactory entityFactory, SimulationState state)
 {
     private IActionValidator _validator = new NullActionValidator();
     private PathFinder _finder = null!;
 
-    /// <summary>Sets the rules and the map for all later actions. Before the match starts, the battle's queue does not accept any.</summary>
+    /// <summary>
+    /// Sets the validator and the path finder for all actions that are created from now on. Call this before the battle starts to
+    /// accept actions.
+    /// </summary>
     public void Bind(IActionValidator validator, PathFinder finder)
     {
         _validator = validator;

@@ -40,7 +40,7 @@ public readonly record struct BuildValidation : IActionValidation<BuildValidatio
 
     public BuildingData? BuildingData { get; init; }
 
-    /// <summary>The first resource of which the side has too little, with the amounts that it has and needs.</summary>
+    /// <summary>The first resource that the team does not have enough of, with the current and the required amount.</summary>
     public MissingResource? MissingResource { get; init; }
 
     public int MaxPerType { get; init; }

@@ -83,7 +83,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
         return new(good ? null : SendMessageValidation.Reason.BadFormat);
     }
 
-    /// <summary>Validates a build order whose terrain, building and side exist.</summary>
+    /// <summary>Validates a build order after its terrain, building and team have been found.</summary>
     protected virtual BuildValidation DoBuildValidation(
         Team team, BuildingData data, IHasResources hasResources, TerrainEntity terrain, IHasTier hasTier)
     {
@@ -108,7 +108,8 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     private EntityData? Find(string key) =>
         entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MaxUnknownKeysInLog ? entityDataset.Find(key) : null;
 
-    // A side can only build what is in its deck. If the deck is not known here, this is left to the room, which knows it.
+    // A team can only build what is in its deck. If the deck is unknown, this accepts the card, because the simulation knows the
+    // deck and validates the action again.
     private bool HasCard(Team team, EntityData data) =>
         state.FindPlayer(team)?.Profile?.Deck is not { } deck
         || deck.BuildingCards.Any(card => card.CardData.Data == data || (card.CardData.Data as BarrackData)?.SpawnEntity == data);

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Validates requests as the issuing side sees the battle, and keeps the handles of those that it accepts.</summary>
+/// <summary>Validates a team's requests, and keeps the handles of accepted actions until their results arrive.</summary>
 public abstract class BaseActionScheduler(IActionValidator validator) : IActionScheduler
 {
     private readonly Dictionary<int, ActionSchedule> _scheduled = [];
@@ -10,7 +10,7 @@ public abstract class BaseActionScheduler(IActionValidator validator) : IActionS
 
     public bool HasSchedule => _scheduled.Count > 0;
 
-    /// <summary>The side for which requests are validated.</summary>
+    /// <summary>The team for which requests are validated.</summary>
     protected abstract Team LocalTeam { get; }
 
     public ActionSchedule? Schedule(MoveActionData data, ref MovementValidation validation) =>

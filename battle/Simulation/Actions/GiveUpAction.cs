@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Tells the referee that a side gives up.</summary>
+/// <summary>Tells the referee that a team gives up.</summary>
 public sealed class GiveUpAction(
     int id, int tick, Team team, GiveUpActionData data, IActionValidator validator, SimulationState state) : BaseAction(id, tick, team)
 {

@@ -1,8 +1,8 @@
 namespace Taloran.Shared.Game.Actions;
 
 /// <summary>
-/// Issues the actions of a side. Each is validated immediately. If it is rejected, the method returns null, and the validation
-/// contains the reason.
+/// Issues a team's actions. Each method validates its action immediately. If the action is invalid, the method returns null, and
+/// the validation contains the reason.
 /// </summary>
 public interface IActionScheduler
 {
@@ -23,10 +23,7 @@ public interface IActionScheduler
 
     ActionSchedule? Schedule(LevelUpgradeActionData data, ref LevelUpgradeValidation validation);
 
-    /// <summary>
-    /// Puts troops on the field without a barrack, for tutorial battles. These run on the player's device: a scheduler that
-    /// sends its actions to a server throws.
-    /// </summary>
+    /// <summary>Puts troops on the field without a barrack, for tutorial battles. Throws if the battle runs on a server.</summary>
     ActionSchedule? Schedule(SpawnActionData data, ref SpawnValidation validation);
 
     ActionSchedule? Schedule(SendMessageActionData data, ref SendMessageValidation validation);

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Checks whether a side may carry out an action now, and if not, why.</summary>
+/// <summary>Checks whether a team may carry out an action now, and if not, why.</summary>
 public interface IActionValidator
 {
     MovementValidation ValidateMovement(Team team, MoveActionData data);

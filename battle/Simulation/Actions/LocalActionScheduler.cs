@@ -16,8 +16,8 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
     private readonly ActionFactory _factory;
 
     /// <param name="timeline">The clock that provides the tick of each action.</param>
-    /// <param name="simulationTeam">The side in the simulation.</param>
-    /// <param name="localTeam">The same side, as the validator's world calls it.</param>
+    /// <param name="simulationTeam">The team that issues the actions.</param>
+    /// <param name="localTeam">The same team in the world of the validator. For example, a presentation shows the player's own team as Home.</param>
     /// <param name="queue">The queue of the battle.</param>
     /// <param name="factory">Creates the battle's actions.</param>
     /// <param name="validator">Validates requests before they are issued.</param>
@@ -37,10 +37,10 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
     /// <summary>Raised for each action that this scheduler has added to the queue.</summary>
     public event Action<IAction>? ActionScheduled;
 
-    /// <summary>Raised for each action of the side that the battle has executed.</summary>
+    /// <summary>Raised when the battle has executed an action of this team.</summary>
     public event Action<IAction>? ActionConfirmed;
 
-    /// <summary>Raised with the reason for each action of the side that the battle has rejected.</summary>
+    /// <summary>Raised with the reason when the battle has rejected an action of this team.</summary>
     public event Action<IAction, string>? ActionCanceled;
 
     protected override Team LocalTeam { get; }
@@ -85,7 +85,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
         Logger.LogInfo(LogTag, $"Scheduled {kind} for {_simulationTeam} with id {action.Id}.");
     }
 
-    // Both sides share the queue, and their actions can have the same ids. Only the side tells whose action this is.
+    // Both teams share the queue, and their actions can have the same ids, so the team has to be compared, too.
     private void Cancel(IAction action, string reason)
     {
         if (action.Team != _simulationTeam)

@@ -40,8 +40,8 @@ public sealed class MoveAction(
     public override string AsText() => $"MoveAction: {string.Join(", ", data.Ids)} to {string.Join(", ", data.Nodes)}";
 
     /// <summary>
-    /// Flood fill: returns the troops that are together with the first one. Players cannot select other troops together with
-    /// them, and a group with troops on both banks of a river would wade through it to form up.
+    /// Flood fill: returns the first troop and all troops that are close to it, directly or through others. Troops that are
+    /// further apart must not form one group: from both banks of a river, they would wade through it to form up.
     /// </summary>
     private static List<TroopEntity> FindCluster(List<TroopEntity> troops)
     {
@@ -62,8 +62,8 @@ public sealed class MoveAction(
     {
         var group = FindGroup(troops) is { } known && !groups.Contains(known) ? known : null;
         List<Vector3> places = [troops.Centroid()];
-        // While troops fight, their group's own position marches on. If it is still near them, the path may start there, even if
-        // it is ahead. So the troops do not go back to form up for a new destination.
+        // A group's position continues along its path while the troops fight. If it is still near them, the new path may start
+        // there, so that the troops do not walk back to form up.
         if (group != null && IsAtTroops(troops, group))
             places.Add(group.Position);
         // Security: does not trust the path that the client has found.

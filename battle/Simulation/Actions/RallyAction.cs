@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Makes each terrain in a chain send the side's troops on to the next one.</summary>
+/// <summary>Makes each terrain in a chain send the team's troops on to the next one.</summary>
 public sealed class RallyAction(
     int id, int tick, Team team, RallyActionData data, IActionValidator validator, PathFinder finder) : BaseAction(id, tick, team)
 {
@@ -22,14 +22,14 @@ public sealed class RallyAction(
             from.SetRally(Team, from == to ? null : to.NodeId);
             end = to;
         }
-        // Players who reverse a rally want the troops to stay at its new end, not to walk to and fro forever.
+        // Players who reverse a rally want the troops to stay at its new end, not to walk back and forth forever.
         if (end != null && FormsLoop(end))
             end.SetRally(Team, null);
     }
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
 
-    /// <summary>Whether the troops of a terrain would be sent on until they are back again.</summary>
+    /// <summary>Whether troops that a terrain sends on would end up there again.</summary>
     private bool FormsLoop(TerrainEntity start)
     {
         var next = start;
@@ -43,7 +43,7 @@ public sealed class RallyAction(
     }
 }
 
-/// <summary>Stops a terrain from sending on the side's troops.</summary>
+/// <summary>Stops a terrain from sending the team's troops on.</summary>
 public sealed class CancelRallyAction(
     int id, int tick, Team team, CancelRallyActionData data, IActionValidator validator, PathFinder finder) : BaseAction(id, tick, team)
 {

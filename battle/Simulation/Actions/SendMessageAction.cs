@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Sends a message to the other side.</summary>
+/// <summary>Sends a message to the other team.</summary>
 public sealed class SendMessageAction(
     int id, int tick, Team team, SendMessageActionData data, IActionValidator validator, SimulationState state) : BaseAction(id, tick, team)
 {

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Gives a terrain to the side with the heaviest conquerors on it, if it stays superior for long enough.</summary>
+/// <summary>Gives a terrain to a team that has had the highest conquest weight on it for long enough.</summary>
 public sealed class ConquestBehaviour : SimulationBehaviour, IVolumeListener
 {
     private readonly HashSet<IConqueror> _candidates = [];

@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Fog of war: keeps track of what an entity sees, and so of what its side sees.</summary>
+/// <summary>Fog of war: keeps track of what an entity sees. This determines what its team sees.</summary>
 public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 {
     [Authored(Optional = true)]
@@ -89,7 +89,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
         }
     }
 
-    /// <summary>Checks all candidates, and everything that others have added to the view.</summary>
+    /// <summary>Checks all candidates, and everything that other code has added to the view.</summary>
     private void CheckAll()
     {
         _watched.Clear();
@@ -136,14 +136,14 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
     }
 
     /// <summary>
-    /// Whether the visibility of a candidate may change while it is near. Allies always stay visible, except terrains, which
-    /// can change sides.
+    /// Whether the visibility of a candidate may change while it is near. Allies always stay visible, except terrains, which can
+    /// change hands.
     /// </summary>
     private bool MayChange(Entity candidate, bool visible) => !visible || candidate is IConquerable || !IsAlly(candidate);
 
     private bool IsAlly(Entity entity) => entity is IHasTeam { Team: var team } && team == _team;
 
-    /// <summary>If a terrain has changed sides, gives its view to the new side and returns true.</summary>
+    /// <summary>If the viewer is a terrain that has changed hands, transfers its view to the new team and returns true.</summary>
     private bool CheckChangedTeam()
     {
         if (_viewer.Team == _team)

@@ -10,7 +10,7 @@ namespace Taloran.Shared.Game.Simulation.Behaviours;
 /// <summary>Creates an empty group that can lead troops along a path.</summary>
 public delegate DynamicGroupEntity DynamicGroupFunction();
 
-/// <summary>Sends the troops on a terrain on to the destination that their side has chosen.</summary>
+/// <summary>Sends troops that have arrived at a terrain on to the destination that their team has chosen.</summary>
 public sealed class RallyBehaviour : SimulationBehaviour
 {
     [Authored(Optional = true)]

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Ends the battle when time runs out, a side gives up or a castle falls.</summary>
+/// <summary>Ends the battle when time runs out, a team gives up or a castle falls.</summary>
 public sealed class RefereeBehaviour : SimulationBehaviour
 {
     private const string LogTag = "RefereeBehaviour";
@@ -26,10 +26,10 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     /// <summary>Ends the battle immediately, as if its time had run out.</summary>
     public void ForceTimeout() => Timeout();
 
-    /// <summary>Returns the side that holds the most terrains, or none if there is a tie.</summary>
+    /// <summary>Returns the team that holds the most terrains, or <see cref="Team.None"/> for a tie.</summary>
     public Team TiebreakWinnerByTerrains() => FindBest(Players, static player => player.TerrainCount);
 
-    /// <summary>Returns the side whose castle is the least damaged, or none if there is a tie.</summary>
+    /// <summary>Returns the team whose castle is the least damaged, or <see cref="Team.None"/> for a tie.</summary>
     public Team TiebreakWinnerByHealth() => FindBest(Castles, static castle => castle.HealthRatio());
 
     protected override void OnCreated() => _referee = Require<RefereeEntity>();

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Researches a side's next tier after it has been paid for.</summary>
+/// <summary>Researches a team's next tier after it has been paid for.</summary>
 public sealed class TierUpgradeBehaviour : SimulationBehaviour
 {
     private IHasTier _owner = null!;

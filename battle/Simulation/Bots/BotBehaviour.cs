@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Plays a side in place of a human. It decides at intervals, and gives orders as a player would.</summary>
+/// <summary>Plays a team in place of a human. It decides at intervals, and gives orders as a player would.</summary>
 public abstract class BotBehaviour : SimulationBehaviour
 {
     private ActionFactory _actionFactory = null!;
@@ -33,7 +33,7 @@ public abstract class BotBehaviour : SimulationBehaviour
 
     protected Team EnemyTeam => Teams.Opposite(PlayerTeam);
 
-    /// <summary>The bot's profile, or null if the side has the profile of a human player.</summary>
+    /// <summary>The bot's profile, or null if the team has the profile of a human player.</summary>
     protected BotProfile? Profile => Player.Profile as BotProfile;
 
     /// <summary>The time since the start of the battle, in seconds.</summary>
@@ -64,7 +64,7 @@ public abstract class BotBehaviour : SimulationBehaviour
     protected bool CanBuildAt(BuildingData building, TerrainEntity terrain) =>
         Validator.ValidateBuild(PlayerTeam, new BuildActionData(building.Key, terrain.NodeId));
 
-    // These methods return whether an action was accepted. The battle can still reject it in the next tick.
+    // The Try methods return whether an action was accepted. The battle can still reject it in the next tick.
 
     protected bool TryBuildAt(BuildingData? building, TerrainEntity? terrain)
     {

@@ -28,7 +28,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
     private ScheduledMessage? _scheduledMessage;
     private bool _greeted;
 
-    /// <summary>An occasion for a message. "Player" means the bot's own side.</summary>
+    /// <summary>An event that can make the bot send a message. In these names, "Player" means the bot.</summary>
     public enum CommunicationTriggerType
     {
         Start,
@@ -125,14 +125,14 @@ public sealed class BotConversationBehaviour : BotBehaviour
         var count = _activationCounter.GetValueOrDefault(type);
         if (count >= trigger.Limit || !FlipCoin(trigger.Chance))
             return;
-        // If another message is already waiting, this one is dropped, and may come up again.
+        // If another message is already waiting, this one is dropped and does not count towards the limit.
         if (ScheduleMessage(trigger.Messages.RandomElement(), trigger.Delay.RandomUniform()))
             _activationCounter[type] = count + 1;
     }
 
     private CommunicationTrigger? Find(CommunicationTriggerType type)
     {
-        // Avoids a closure, because bots look for occasions twice per second.
+        // Avoids allocating a closure, because this can run twice per second.
         foreach (var trigger in _triggers)
         {
             if (trigger.Type == type)
@@ -163,7 +163,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
         _scheduledMessage = null;
     }
 
-    /// <summary>The possible messages for an occasion, with their delay in seconds, their probability and how often they may be sent.</summary>
+    /// <summary>The possible messages for a type of event, with their delay in seconds, their probability and how often they may be sent.</summary>
     public sealed class CommunicationTrigger
     {
         [Authored]

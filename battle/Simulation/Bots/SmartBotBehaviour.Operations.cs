@@ -12,7 +12,10 @@ public sealed partial class SmartBotBehaviour
 
     private Deck Deck => Profile!.Deck;
 
-    /// <summary>Returns a random building, preferably of a late tier. Returns null unless the bot can pay for every building that its tier allows.</summary>
+    /// <summary>
+    /// Returns a random building, preferably of a late tier. Returns null unless the bot can afford all of the given buildings
+    /// that its tier allows.
+    /// </summary>
     private T? SelectPreferred<T>(IEnumerable<T> buildings) where T : BuildingData
     {
         var eligible = buildings.Where(building => Player.HasTier(building.RequiredTier)).ToList();
@@ -97,7 +100,7 @@ public sealed partial class SmartBotBehaviour
         return moved;
     }
 
-    /// <summary>Sends the troops of each terrain with enough of them one step towards the enemy's castle.</summary>
+    /// <summary>For each terrain with enough troops, sends them to a neighbouring terrain closer to the enemy's castle.</summary>
     private bool TryMoveArmy(List<TerrainEntity> candidates)
     {
         var moved = false;

@@ -16,7 +16,10 @@ public sealed partial class SmartBotBehaviour
         UpgradeTier,
     }
 
-    /// <summary>How well a bot of one difficulty plays. Chances are between 0 and 1, times are in seconds since the start of the battle.</summary>
+    /// <summary>
+    /// The strategy of bots at one difficulty level. Chances are between 0 and 1. Times are in seconds since the start of the
+    /// battle.
+    /// </summary>
     public sealed class StrategyData
     {
         [Authored]
@@ -29,11 +32,11 @@ public sealed partial class SmartBotBehaviour
         [Authored(Optional = true)]
         public float DecisionInterval { get; init; } = 1;
 
-        /// <summary>A factor for the time between the bot's passive incomes. Below 1, the bot earns faster than a player.</summary>
+        /// <summary>A factor for the interval of the bot's regular income. Below 1, the bot earns faster than a player.</summary>
         [Authored]
         public UniformFloatRange ResourceCollectionBonusFactor { get; init; } = new();
 
-        /// <summary>Chosen once per battle.</summary>
+        /// <summary>The range of the chance that the bot invests in its economy. One value is chosen per battle.</summary>
         [Authored]
         public UniformFloatRange GrowEconomyChance { get; init; } = new();
 

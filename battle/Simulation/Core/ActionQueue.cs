@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Command queue: executes the orders of both sides in the tick after they arrive. Each is validated again at that moment.</summary>
+/// <summary>Command queue: executes the orders of both teams in the tick after they arrive. Each is validated again at that moment.</summary>
 public sealed class ActionQueue : SimulationBehaviour
 {
     private const string Timeout = "Timeout";

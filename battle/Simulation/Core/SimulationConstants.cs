@@ -5,6 +5,6 @@ public static class SimulationConstants
     /// <summary>The height of units that stand on the ground plane.</summary>
     public const float BaseWorldPosition = 0.08333075f;
 
-    /// <summary>The layer with the bodies of all entities that can be hit. Each has exactly one.</summary>
+    /// <summary>The layer with the colliders of all entities that can be hit. Each of these entities has exactly one collider there.</summary>
     public const string EntityLayer = "SimulationEntity";
 }

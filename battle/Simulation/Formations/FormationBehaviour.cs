@@ -39,7 +39,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private readonly SmartFormationStrategy _formationStrategy = new();
     private readonly List<SlotAssignment> _assignments = [];
 
-    // Troops that have fallen behind, with the corners of the road that they have yet to reach. The direct way to their slots
+    // Troops that have fallen behind, with the corners of the road that they have yet to reach. The direct path to their slots
     // could lead through a river.
     private readonly Dictionary<TroopEntity, Queue<Waypoint>> _stragglers = [];
     private Path? _path;

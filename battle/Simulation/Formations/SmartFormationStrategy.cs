@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Places troops in lines behind each other, with riders at the front. No line is faster than a slower one ahead of it.</summary>
+/// <summary>Places troops in lines behind each other, with riders at the front. Troops are never faster than a slower line ahead of them.</summary>
 public sealed class SmartFormationStrategy : IFormationStrategy
 {
     private const float Unlimited = 1000;
@@ -59,7 +59,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
                 continue;
             var depth = FormationLines.Depth(_counts[line]);
             var offset = (depthBehind + depth * 0.5f - totalDepth * 0.75f) * FormationLines.DisplacementUnit;
-            // Many rows of archers behind a few swordsmen would otherwise reach in among them.
+            // Otherwise, many rows of archers behind a few swordsmen would overlap with them.
             _lineOffsets[line] = MathF.Max(offset, nextFree);
             nextFree = _lineOffsets[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
             depthBehind += depth;
@@ -77,7 +77,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     // A total order: compares the ids last, so that equal troops keep their slots from tick to tick.
     private static int Compare(TroopEntity one, TroopEntity other)
     {
-        // Compares numbers, because comparing enumeration values would box them thousands of times here.
+        // Compares numbers, because comparing enumeration values would box them each time.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The terrains of a map and the roads between them, with all-pairs shortest paths (Floyd–Warshall) for both sides.</summary>
+/// <summary>The terrains of a map and the roads between them, with all-pairs shortest paths (Floyd–Warshall) for both teams.</summary>
 public sealed class MapGraph : IEnumerable<MapNode>
 {
     private const float MaxWeight = 99999;
@@ -51,7 +51,7 @@ public sealed class MapGraph : IEnumerable<MapNode>
     /// <summary>Returns the node with the given id. Throws if there is none.</summary>
     public MapNode Get(string id) => _nodeMap.TryGetValue(id, out var node) ? node : throw new KeyNotFoundException($"The map has no node '{id}'.");
 
-    /// <summary>Returns the nodes where a side's castle walls stand.</summary>
+    /// <summary>Returns the nodes where a team's castle walls stand.</summary>
     public IEnumerable<MapNode> GetCastleNodes(Team team) => _castleNodes.Where(node => node.InitialTeam == team);
 
     /// <summary>
@@ -71,7 +71,7 @@ public sealed class MapGraph : IEnumerable<MapNode>
 
     private void CalculateAllPaths(Team team)
     {
-        // Of equally long roads, the first one found is kept. This makes each side prefer roads near its own edge of the map.
+        // Of equally long roads, the first one found is kept. This makes each team prefer roads near its own end of the map.
         var edge = Teams.NormalizedOrientation(team);
         var nodes = _nodes.OrderBy(node => Vector2.Distance(node.NormalizedPosition, edge)).ToArray();
         var roads = new MapPath[nodes.Length, nodes.Length];

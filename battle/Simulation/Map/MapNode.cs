@@ -12,13 +12,13 @@ public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialT
 
     public string Id => id;
 
-    /// <summary>The side that holds the terrain at the start of the battle.</summary>
+    /// <summary>The team that holds the terrain at the start of the battle.</summary>
     public Team InitialTeam => initialTeam;
 
     /// <summary>The position relative to the centre of the battlefield, as a fraction of its size.</summary>
     public Vector2 NormalizedPosition => normalizedPosition;
 
-    /// <summary>The resources that collectors can gather here.</summary>
+    /// <summary>The resources that collectors can gather on the terrain.</summary>
     public ResourceType[] Resources => resources;
 
     /// <summary>The building slots, as normalised offsets from the node.</summary>
@@ -29,7 +29,7 @@ public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialT
     /// <summary>The nodes at the other end of each edge, in the order of <see cref="Edges"/>.</summary>
     public IReadOnlyList<MapNode> AdjacentNodes => _adjacentNodes;
 
-    /// <summary>Returns a side's shortest road to another node, or null if there is none.</summary>
+    /// <summary>Returns a team's shortest road to another node, or null if there is none.</summary>
     public MapPath? GetPath(Team team, MapNode destination) => _paths.GetValueOrDefault((team, destination));
 
     public override string ToString() => Id;

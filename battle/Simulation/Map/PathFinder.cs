@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>Finds paths between the terrains of one world, along the map's roads. Enumerating it returns the waypoints of all nodes.</summary>
+/// <summary>Finds paths between the terrains of one world, along the map's roads. Enumerates the waypoints of all nodes.</summary>
 public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoint>
 {
     private const float MaxTerrainDistance = 1;
@@ -47,10 +47,10 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
         return null;
     }
 
-    /// <summary>Returns the waypoints where a side's castle walls stand.</summary>
+    /// <summary>Returns the waypoints where a team's castle walls stand.</summary>
     public IEnumerable<Waypoint> FindWalls(Team team) => graph.GetCastleNodes(team).Select(Get);
 
-    /// <summary>Returns the waypoints that a side held at the start.</summary>
+    /// <summary>Returns the waypoints of the terrains that a team held at the start.</summary>
     public IEnumerable<Waypoint> FindInitialTerrains(Team team) => graph.Nodes.Where(node => node.InitialTeam == team).Select(Get);
 
     /// <summary>Returns the node whose terrain is nearest to a position, or null if none is within the given distance.</summary>
@@ -77,7 +77,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     public Waypoint Convert(Vector3 position) => new(position, At(position, MaxTerrainDistance)?.Terrain);
 
     /// <summary>
-    /// Returns the number of nodes on a side's road from a position to a node, including both ends, or
+    /// Returns the number of nodes on a team's road from a position to a node, including both ends, or
     /// <see cref="int.MaxValue"/> if there is no road.
     /// </summary>
     public int NodeDistance(Team team, Vector3 position, string targetNodeId) =>
@@ -104,9 +104,9 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     }
 
     /// <summary>
-    /// Returns the path that an order names, whose nodes can be anything. If no road leads along them, or if the path starts
-    /// more than one road away from the units, returns the shortest path to its last node instead. Units that have already
-    /// passed some of the nodes continue from there.
+    /// Returns a path along the nodes of an order. The nodes come from a client, so they can be invalid. If no roads connect
+    /// them, or if they start more than one road away from the units, returns the shortest path to the last node instead. Units
+    /// that have already passed some of the nodes continue from there.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {

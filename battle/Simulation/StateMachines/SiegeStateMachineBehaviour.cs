@@ -11,8 +11,8 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
 {
     private const int MaxNodeDistance = 3;
 
-    // On maps with long roads, an enemy wall can be within MaxNodeDistance of a side's first terrains. With this limit, siege
-    // engines have to march there, too.
+    // On maps with long roads, an enemy wall can be within MaxNodeDistance of a team's first terrains. This limit makes siege
+    // engines march on those maps, too.
     private const float MaxDistance = 16;
 
     // Siege engines shoot at walls from another terrain, so distance never ends the attack.

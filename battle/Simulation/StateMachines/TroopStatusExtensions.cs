@@ -14,7 +14,10 @@ internal static class TroopStatusExtensions
     // that in every tick, and each change is sent to the players.
     private const float SameDirection = 0.9986f;
 
-    /// <summary>Shows a troop as moving, as ready to fight the given enemy, or as idle.</summary>
+    /// <summary>
+    /// Sets the status to moving or idle. A troop that stands still but has chosen an enemy to fight faces it, and counts as
+    /// moving.
+    /// </summary>
     public static void UpdateMovementStatus(this TroopEntity troop, ITarget? engaged)
     {
         if (troop.Moving(MovingThreshold))

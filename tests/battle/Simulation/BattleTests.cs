@@ -56,7 +56,7 @@ public class BattleTests
         battle.Run(1.5f).Troops.Remove(soldier);
         battle.MarchingTo("n6").Tick(2);
 
-        // The soldier may have stopped there to fight.
+        // Without this waypoint, a soldier who is fighting at n4 would lose its target.
         Assert.Equal((1, "n4"), (soldier.Group!.Path.Count, soldier.Group.Path.Latest.NodeId));
     }
 
@@ -124,7 +124,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Side_with_more_terrains_wins_when_time_is_up()
+    public void Team_with_more_terrains_wins_when_time_is_up()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "swordsman").MarchingTo("n7");
 

@@ -160,7 +160,7 @@ public class BotTests
     [Fact]
     public void Bots_often_reply_to_a_message_within_seconds()
     {
-        var answers = 0;
+        var replies = 0;
         for (var seed = 1; seed <= 10; seed++)
         {
             using var battle = Start(seed);
@@ -171,9 +171,9 @@ public class BotTests
             human.OnSendMessage.Trigger(IngameMessage.GoodLuck);
             for (var second = 0; second < 3; second++)
                 battle.Host.Advance(1);
-            answers += said.SequenceEqual([IngameMessage.Thanks]) ? 1 : 0;
+            replies += said.SequenceEqual([IngameMessage.Thanks]) ? 1 : 0;
         }
-        Assert.InRange(answers, 5, 10);
+        Assert.InRange(replies, 5, 10);
     }
 
     [Fact]
@@ -220,7 +220,7 @@ public class BotTests
         new ComputerPlayer(BotProfile.DifficultyLevel.Hard, seed / 3 % 3),
         step);
 
-    /// <summary>Starts a battle in which a scripted player on the Home side fights a bot.</summary>
+    /// <summary>Starts a battle in which a scripted player in the Home team fights a bot.</summary>
     private static ComputerBattle StartAgainst(BotProfile.DifficultyLevel level, Script person, int seed, string field) =>
         new(TestBattle.Game, field, seed, new ComputerPlayer(level, person.Deck, person), new ComputerPlayer(level, seed % 3));
 

@@ -52,7 +52,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Enemy_is_only_visible_near_the_sides_own_troops()
+    public void Enemy_is_only_visible_near_the_teams_own_troops()
     {
         var enemy = _battle.With(Team.Visitor, "catapult", at: "n5").Troops[0];
         Assert.True(enemy.InvisibleFor(Team.Home));
@@ -67,7 +67,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Terrain_is_hidden_from_the_side_that_has_lost_it()
+    public void Terrain_is_hidden_from_the_team_that_has_lost_it()
     {
         var terrain = _battle.Terrain("n7");
         _battle.With(Team.Home, "outrider", count: 3, at: "n3").MarchingTo("n7").RunUntil(_ => terrain.Team == Team.Home, within: 15);

@@ -55,7 +55,7 @@ internal sealed class TestBattle : IDisposable
     public List<TroopEntity> Troops { get; private set; } = [];
 
     /// <param name="map">The key of the map.</param>
-    /// <param name="cards">The deck of both sides. By default, it contains all cards.</param>
+    /// <param name="cards">The deck of both teams. By default, it contains all cards.</param>
     public static TestBattle On(string map, params string[] cards) => new(map, cards);
 
     public static Match CreateMatch(string map, params string[] cards)
@@ -77,7 +77,7 @@ internal sealed class TestBattle : IDisposable
 
     public TerrainEntity Terrain(string node) => Finder.GetTerrain(node)!;
 
-    /// <summary>Returns the scheduler for a side's orders, which validates them like a player's.</summary>
+    /// <summary>Returns the scheduler for a team's orders, which validates them like those of a player.</summary>
     public LocalActionScheduler Orders(Team team)
     {
         if (!_orders.TryGetValue(team, out var orders))
@@ -85,7 +85,7 @@ internal sealed class TestBattle : IDisposable
         return orders;
     }
 
-    /// <summary>Puts a card's troops on a terrain. By default, this is the one with the side's castle.</summary>
+    /// <summary>Puts a card's troops on a terrain. By default, this is the terrain with the team's castle.</summary>
     public TestBattle With(Team team, string card, int count = 1, string? at = null)
     {
         var known = State.Get<TroopEntity>().ToList();
@@ -109,7 +109,7 @@ internal sealed class TestBattle : IDisposable
         return this;
     }
 
-    /// <summary>Gives a side the money for a building, and builds it.</summary>
+    /// <summary>Gives a team the money for a building, and builds it.</summary>
     public BuildingEntity Build(Team team, string card, string node)
     {
         var data = ((BuildingCardData)Game.CardDataset.Find(card)!).Data;

@@ -32,16 +32,16 @@ public interface IAttacker : IHasFieldOfView, ITarget
 
     DamageClass DamageClass { get; }
 
-    /// <summary>The target that it has chosen to fight.</summary>
+    /// <summary>The target that the attacker has chosen to fight.</summary>
     ITarget? EngagementTarget { get; set; }
 
-    /// <summary>The target that it is fighting.</summary>
+    /// <summary>The target that the attacker is fighting.</summary>
     ITarget? AttackingTarget { get; set; }
 
-    /// <summary>Returns whether its path leads to a target.</summary>
+    /// <summary>Returns whether the attacker's path leads to a target.</summary>
     bool Invading(ITarget target);
 
-    /// <summary>Returns whether it can attack this type of target.</summary>
+    /// <summary>Returns whether the attacker can fight this type of target.</summary>
     bool CanEngage(ITarget target);
 }
 

@@ -5,10 +5,10 @@ namespace Taloran.Shared.Game.Entities.Interfaces;
 
 public interface IHasFieldOfView : IHasTeam
 {
-    /// <summary>How far it can see, in world units.</summary>
+    /// <summary>How far the entity can see, in world units.</summary>
     float FieldOfView { get; }
 
-    /// <summary>The entities that it currently sees.</summary>
+    /// <summary>The entities that are currently in view.</summary>
     LiveSet<IEntity> CurrentView { get; }
 }
 

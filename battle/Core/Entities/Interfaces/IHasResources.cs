@@ -15,7 +15,7 @@ public readonly record struct MissingResource(Resource Current, Resource Require
 
 public static class HasResourcesExtensions
 {
-    /// <summary>Returns the first resource of which the owner has too little, or null.</summary>
+    /// <summary>Returns the first resource that the owner does not have enough of, or null.</summary>
     public static MissingResource? GetMissingResource(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         foreach (var resource in resources)
@@ -48,7 +48,7 @@ public static class HasResourcesExtensions
         return true;
     }
 
-    /// <summary>Subtracts each amount that the owner has. Returns false if some were missing, but still subtracts the others.</summary>
+    /// <summary>Subtracts several amounts. Skips those that the owner does not have, and returns false if there were any.</summary>
     public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         var complete = true;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>A team that can send messages to the other one.</summary>
+/// <summary>A team that can send messages to its opponent.</summary>
 public interface IMessenger : IHasTeam
 {
     ITrigger<IngameMessage> OnSendMessage { get; }

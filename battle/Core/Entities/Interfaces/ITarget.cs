@@ -8,13 +8,13 @@ public interface ITarget : IPositionable, IDamageable, IHasTeam
 {
     EntityClass EntityClass { get; }
 
-    /// <summary>The entities that are attacking it.</summary>
+    /// <summary>The entities that are attacking the target.</summary>
     LiveSet<IAttacker> Attackers { get; }
 
     /// <summary>The node of a building, or the nodes ahead of a troop. Enemies compare them with their own path to choose targets.</summary>
     NodeIds AggroNodes { get; }
 
-    /// <summary>Whether troops march past it, unless it is at the end of their path.</summary>
+    /// <summary>Whether troops march past the target, unless it is at the end of their path.</summary>
     bool AllowBypass { get; }
 
     /// <summary>Returns how strongly an attacker prefers this target over others.</summary>

@@ -5,8 +5,8 @@ using System.Text;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. Throws an <see cref="ArgumentOutOfRangeException"/> if
-/// data is missing or impossible, as it may be if the sender is unknown.
+/// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. Throws an
+/// <see cref="ArgumentOutOfRangeException"/> if data is missing or invalid. Untrusted clients can send such data.
 /// </summary>
 public sealed class NetworkReader
 {

@@ -129,7 +129,7 @@ public sealed class NetworkWriter
     }
 }
 
-/// <summary>The format of variable-length integers: the limits of each length, and the first bytes of longer numbers.</summary>
+/// <summary>The format of variable-length integers: the largest number for each length, and the first bytes of longer numbers.</summary>
 internal static class PackedIntegerFormat
 {
     public const byte MaxInOneByte = 240;

@@ -21,7 +21,7 @@ public sealed class RegisterRequestMessage : INetworkMessage
     public void Deserialize(NetworkReader reader) => (SelectedDeck, SelectedTeam) = (reader.ReadString(), (Team)reader.ReadInt32());
 }
 
-/// <summary>Tells a player of a battle over a local network both decks, the map and the player's side.</summary>
+/// <summary>Contains both decks, the map and the player's team for a battle over a local network.</summary>
 public sealed class RegisterResponseMessage : INetworkMessage
 {
     public string? HomeDeck { get; set; }
@@ -31,7 +31,7 @@ public sealed class RegisterResponseMessage : INetworkMessage
     /// <summary>The key of the map.</summary>
     public string? Map { get; set; }
 
-    /// <summary>The side of the player who receives the message.</summary>
+    /// <summary>The team of the player who receives the message.</summary>
     public Team SimulationTeam { get; set; }
 
     public void Serialize(NetworkWriter writer)

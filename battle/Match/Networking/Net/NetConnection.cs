@@ -18,7 +18,7 @@ public sealed class NetConnection : INetworkConnection
         Token = token;
     }
 
-    /// <summary>Whether the player has a side. Only such players receive the battle.</summary>
+    /// <summary>Whether the player has a team. Only players with a team receive the battle.</summary>
     public bool Bound => _team != null;
 
     public bool Connected => _server.IsOpen(this);
@@ -29,7 +29,7 @@ public sealed class NetConnection : INetworkConnection
 
     internal int Id { get; }
 
-    /// <summary>Whether the timeout for players without a side no longer applies.</summary>
+    /// <summary>Whether the timeout for players without a team no longer applies.</summary>
     internal bool IsExemptFromTimeout => Bound || _isTimeoutDisabled;
 
     /// <summary>The token that the server has accepted. Empty if the server accepts everyone.</summary>
@@ -38,7 +38,7 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>When the connection was established.</summary>
     internal double ConnectedAt { get; }
 
-    /// <summary>Leaky bucket: counts the player's recent messages, and drains at the highest rate that is allowed permanently.</summary>
+    /// <summary>Leaky bucket: counts the player's recent messages, and drains at the highest sustained rate that is allowed.</summary>
     internal float RecentMessages { get; set; }
 
     /// <summary>The number of invalid requests from the player.</summary>

@@ -7,13 +7,13 @@ public sealed class NetEntitySync : NetworkState
 {
     private Entity _entity = null!;
 
-    /// <summary>Raised on the player's side when the entity has received its first values.</summary>
+    /// <summary>Raised on the client when the entity has received its first values.</summary>
     public event Action? ClientStarted;
 
-    /// <summary>The side of the player who sees the entity.</summary>
+    /// <summary>The player's team in the simulation.</summary>
     public Team SimulationTeam { get; set; }
 
-    /// <summary>The clock that says to which tick the received values belong.</summary>
+    /// <summary>The clock that provides the tick for received values.</summary>
     public INetworkClock? NetworkClock { get; set; }
 
     public override string AssetId => _entity.EntityData.Hash;

@@ -10,8 +10,8 @@ using Taloran.Shared.Game.Networking.Transport;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Runs the network side of one battle: authenticates its two players, receives their orders, and sends them the battle with
-/// the help of a <see cref="Replication"/>.
+/// The network server of one battle: authenticates the two players, receives their orders, and sends them the battle through a
+/// <see cref="Replication"/>.
 /// </summary>
 public sealed class NetServer : INetworkServer, ITransportListener
 {
@@ -23,10 +23,10 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private const float MaxMessagesPerSecond = 30;
     private const int MaxViolations = 300;
 
-    // The number of connections that can wait for a side, in addition to those of the two players.
+    // The number of connections without a team that the server accepts, in addition to those of the two players.
     private const int MaxUnboundConnections = 16;
 
-    // After this time without data from a player, a new connection can take over their side if it proves its right to it.
+    // After this time without data from a player, a new connection can replace theirs as the team's player.
     private const float SilentAfterSeconds = 2;
 
     // Log limit: untrusted clients can connect and disconnect as often as the network allows.
@@ -69,7 +69,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     public bool Running { get; private set; }
 
-    /// <summary>How many seconds a connection may last without a side, unless its timeout has been disabled.</summary>
+    /// <summary>How many seconds a connection may last without a team, unless its timeout has been disabled.</summary>
     public float UnboundTimeout { get; set; } = 30;
 
     /// <summary>
@@ -182,8 +182,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
     }
 
     /// <summary>
-    /// Makes room for a new player of a side. Closes the connection of a silent player, who has probably lost it. Throws if the
-    /// side has an active player.
+    /// Makes room for a new player in a team. If the current player is silent, they have probably lost their connection, so it is
+    /// closed. Throws if the current player is active.
     /// </summary>
     internal void FreeTeam(Team team)
     {
@@ -202,7 +202,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
 
     internal bool IsSilent(NetConnection connection) => _transport.SecondsSinceReceived(connection.Id) >= SilentAfterSeconds;
 
-    /// <summary>Closes a connection, whether the player, this program or the network has ended it.</summary>
+    /// <summary>Closes a connection, whether the player, the server or the network has ended it.</summary>
     /// <param name="violation">What the player did wrong, for the log. Null if the connection ended normally.</param>
     internal void Close(NetConnection connection, string? violation = null)
     {
@@ -239,7 +239,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    // Only logs the first one, so that players cannot flood the log.
+    // Only logs a connection's first violation, so that players cannot flood the log.
     private void ReportViolation(NetConnection connection, string reason)
     {
         if (++connection.Violations == 1)

@@ -24,7 +24,7 @@ public abstract class NetworkState : Component
 
     public abstract void Read(NetworkReader reader);
 
-    /// <summary>Called on the player's side when the first state has been read.</summary>
+    /// <summary>Called on the client when the first state has been read.</summary>
     protected internal virtual void OnClientStart()
     {
     }

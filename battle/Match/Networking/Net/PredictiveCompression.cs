@@ -27,7 +27,7 @@ internal sealed class PredictiveCompression
         for (var i = 0; i < frames.Length;)
         {
             var (flags, count) = (0, 0);
-            // Fills up the last flags with bits for literals that do not follow. This is how the other end recognises the end.
+            // Sets the unused bits of the last flags, which announce literals. The other end stops because no literals follow.
             for (var bit = 0; bit < 8; bit++, i++)
             {
                 if (i == frames.Length)

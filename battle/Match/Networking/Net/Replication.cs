@@ -3,7 +3,7 @@ using Engine.Scenes;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>Replicates the battle to its players: everything that exists when they join, and all changes after that.</summary>
-/// <param name="connections">All connections. Only those with a side receive the battle.</param>
+/// <param name="connections">All connections. Only those with a team receive the battle.</param>
 internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection connections)
 {
     private readonly List<NetworkState> _objects = [];
@@ -37,7 +37,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
     public void SendStates()
     {
         _delta.Reset();
-        // In the order of creation, so the clock comes first. Clients date everything after it by this clock.
+        // The clock was created first, so it is sent first. Clients assign its tick to everything that follows.
         foreach (var state in _objects)
         {
             if (state.NetworkId > _lastSentId)
@@ -62,7 +62,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
         WriteBatchMarker(connection.Outbox, 0);
         foreach (var state in _objects)
         {
-            // Dying entities have already left the battle. The new player would see them alive for a moment.
+            // Skips dying entities. They have already left the battle, but the new player would see them alive for a moment.
             if (state.NetworkId <= _lastSentId && state.Object.ActiveSelf)
                 WriteSpawn(connection.Outbox, state);
         }

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Networking.Transport;
 /// and all later ones. In the end, everything arrives in order.
 /// </summary>
 /// <param name="latency">The latency in one direction, in seconds.</param>
-/// <param name="jitter">The most by which the latency varies up or down, in seconds.</param>
+/// <param name="jitter">The maximum deviation from the latency in either direction, in seconds.</param>
 /// <param name="loss">The fraction of datagrams that are lost and have to be sent again.</param>
 /// <param name="seed">The seed for the random delays, which makes them repeatable.</param>
 public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float loss = 0, int seed = 0)
@@ -19,7 +19,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
     private double _now;
     private int _endpointCount;
 
-    /// <summary>Creates the transport of one program.</summary>
+    /// <summary>Creates the transport for one client or server.</summary>
     public ITransport CreateTransport() => new Endpoint(this);
 
     private double Delay()
@@ -74,7 +74,7 @@ public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float los
         private int _maxConnections;
         private int? _port;
 
-        // Programs that join later start at the current time of the network.
+        // Endpoints that join later start at the current time of the network.
         private double _now = network._now;
 
         public ITransportListener Listener { private get; set; } = null!;

@@ -8,7 +8,7 @@ using Logging;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
-/// <summary>Reliable UDP. It only sends and receives while its owner calls it, and needs no thread for that.</summary>
+/// <summary>Reliable UDP. It has no network thread: it only sends and receives while its owner calls it.</summary>
 public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
@@ -31,7 +31,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const int MaxPacketsAtOnce = 10_000;
     private const int MaxFragments = 200;
 
-    // Back pressure: servers send ten messages per second. A player this far behind has received nothing for longer than any connection lasts.
+    // Back pressure: servers send ten messages per second. A player this far behind has received nothing for minutes.
     private const int MaxWaitingPackets = 2_000;
     private const float MaxLingerSeconds = 2;
     private const int NoConnection = -1;
@@ -60,7 +60,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     static UdpTransport() => NetDebug.Logger = new LibraryLog();
 
-    /// <param name="localAddresses">The addresses at which others can reach this computer. By default, these are all that it has.</param>
+    /// <param name="localAddresses">The local addresses to listen on. By default, these are all addresses of this computer.</param>
     public UdpTransport(params IPAddress[] localAddresses) => _localAddresses = localAddresses.Length > 0 ? localAddresses : [IPAddress.Any];
 
     public ITransportListener Listener { private get; set; } = null!;
@@ -178,7 +178,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
-        // The library's average round-trip time is of no use here, because each lost ping counts as an extremely long one.
+        // Ignores the library's average round-trip time for retransmission, because each lost ping counts as an extremely long one.
         peer.ResendRttMultiplier = 0;
         var connection = new Connection(++_lastConnection, peer, _acceptedToken);
         peer.Tag = _connections[connection.Id] = connection;
@@ -305,7 +305,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
         public override void ProcessInboundPacket(ref IPEndPoint endPoint, ref byte[] data, ref int length)
         {
-            // A single byte only reports that a connection is unknown.
+            // A packet of a single byte only reports that a connection is unknown.
             if (length <= 1 || (data[0] & PacketTypeMask) != AddressChange)
                 return;
             if (_remaining >= 1)
