@@ -29,12 +29,12 @@ public sealed class ContentLibrary
     /// <param name="subfolders">The names of subfolders. A full path adds a folder that is somewhere else.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, params Assembly[] assemblies) => Load(folder, subfolders, assemblies, null);
 
-    /// <summary>Does the same, for programs that need one template before the rest has been read.</summary>
-    /// <param name="priorityTemplate">The name of this template, and a callback that receives it on the thread that called this method.</param>
+    /// <summary>Reads only some subfolders, for programs that need one template before all others are complete.</summary>
+    /// <param name="priorityTemplate">The name of the template that is needed first, and a callback that receives it on the calling thread.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, Assembly[] assemblies, (string Name, Action<Template> OnRead)? priorityTemplate)
     {
         var (reader, warnings) = (new ContentReader(assemblies) { PriorityTemplate = priorityTemplate }, new List<string>());
-        // This runs in parallel, but errors in data and templates are reported first.
+        // Loads sprites and sounds in parallel. Errors in data and templates are still reported first.
         var assets = Task.Run(() => LoadAssets(folder, warnings).ToArray());
         try
         {
@@ -58,7 +58,7 @@ public sealed class ContentLibrary
         }
     }
 
-    /// <summary>Returns the files in some subfolders of the data and templates, data first.</summary>
+    /// <summary>Returns the data files in the given subfolders, and then the template files.</summary>
     public static IEnumerable<string> ListFiles(string folder, params string[] subfolders)
     {
         // Skips hidden files, which authors' programs create for backups and notes. Windows does not hide names that begin with a dot,
@@ -72,7 +72,7 @@ public sealed class ContentLibrary
                 .Order(StringComparer.Ordinal));
     }
 
-    /// <summary>Parses JSON data and XML templates. Several templates in one text need a common &lt;Templates&gt; element.</summary>
+    /// <summary>Parses JSON data and XML templates. Several templates in one string need a common &lt;Templates&gt; element.</summary>
     public static ContentLibrary Parse(string[] texts, params Assembly[] assemblies)
     {
         var reader = new ContentReader(assemblies);
@@ -94,7 +94,7 @@ public sealed class ContentLibrary
     /// <summary>Returns the data with the given name. Throws if there is none.</summary>
     public T Get<T>(string name) where T : DataAsset => Find<T>(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
 
-    /// <summary>Returns the data of a type whose names start with the given prefix. There may be none.</summary>
+    /// <summary>Returns the data of a type, limited to names that start with the given prefix. There may be none.</summary>
     public AssetsByPrefix<T> GetByPrefix<T>(string name) where T : DataAsset => new(name, _content);
 
     /// <summary>Throws if a type of data or component does not occur in any file, because a file must then be missing.</summary>

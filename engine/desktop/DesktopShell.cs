@@ -25,7 +25,7 @@ public sealed partial class DesktopShell : IShell
             _ = ShowMessage(0, message, title, ErrorMessage);
             return;
         }
-        // Breaks the text into lines, because some systems make the window as wide as the longest one.
+        // Breaks the message into lines, because some systems make the window as wide as the longest one.
         var (lines, length) = (new StringBuilder(), 0);
         foreach (var word in message.Split(' '))
         {
@@ -48,7 +48,7 @@ public sealed partial class DesktopShell : IShell
         }
         catch (DllNotFoundException)
         {
-            // The message is in the terminal, too.
+            // The message is also written to the terminal.
         }
     }
 
@@ -75,7 +75,7 @@ public sealed partial class DesktopShell : IShell
     /// <param name="children">The file that lists the processes started by the waiting thread.</param>
     private static void CloseErrorWindow(string children)
     {
-        // With X11, a fork of this process shows the window, and would outlive it.
+        // With X11, a fork of this process shows the window, and would keep it open after this process has ended.
         var fork = File.Exists(children)
             ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries)
                 .FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))

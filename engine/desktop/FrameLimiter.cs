@@ -7,7 +7,7 @@ internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;
 
-    // The display's timing is more precise than any sleep. So this only slows down games that run far ahead of the display.
+    // The display's timing is more precise than any sleep. So sleeps end after this fraction of a frame, and waiting for the display does the rest.
     private const double Slack = 0.8;
 
     private long _last = Stopwatch.GetTimestamp();

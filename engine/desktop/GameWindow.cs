@@ -58,7 +58,7 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // SDL does not report a minimised window as maximised. Its size shows whether it was.
+    // While a maximised window is minimised, SDL does not report it as maximised. But its size is still the same.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised once, with the time since the program was started.</summary>
@@ -87,9 +87,9 @@ public sealed class GameWindow : Game
     public void ShowStillFrame(Template template)
     {
         var still = _host.Instantiate(template);
-        // This frame is not part of the game loop, because the system has not reported yet where it has put the window.
+        // Advances the host directly: the game loop would store the window's position in its first frame, but the system has not reported it yet.
         _host.Advance(0);
-        // A maximised window also gets its size in the game loop only.
+        // A maximised window only gets its size in the game loop, so it is not shown yet.
         if (_placement is not { Maximised: true })
         {
             Sdl.Show(Window.Handle);
@@ -162,7 +162,7 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.PollLostRelease(Window.Position);
-        // Measured here, because the game loop limits the time that it reports.
+        // Measured separately, because the game loop limits the time that it reports.
         var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
         _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
@@ -177,7 +177,8 @@ public sealed class GameWindow : Game
         if (_hasShownFrame)
             return;
         _hasShownFrame = true;
-        // Some systems put the window's frame where its content was requested. Without this correction, the window would move a little at each start.
+        // Some systems put the window's frame, instead of its content, at the requested position. Without this correction, the window
+        // would move a little at each start.
         if (_placement is { Maximised: false } placement)
             _frameOffset = Window.Position - placement.Bounds.Location;
         _placement ??= CurrentPlacement;

@@ -9,9 +9,9 @@ internal static partial class NativeHeap
     private const int LargeBlock = 128 * 1024;
 
     /// <summary>
-    /// Lowers malloc's mmap threshold, so that large blocks are returned to the system as soon as they are free. After some
-    /// large blocks, glibc would otherwise start to keep blocks of up to 32 MB for later. The game loads and removes texture
-    /// pages all the time, and would keep the memory of removed ones.
+    /// Lowers malloc's mmap threshold, so that large blocks are returned to the system as soon as they are free. By default, glibc
+    /// raises the threshold to up to 32 MB when such blocks are freed, and then keeps them for later. The game loads and removes
+    /// texture pages all the time, and would keep the memory of removed ones.
     /// </summary>
     public static void ReturnLargeBlocks()
     {

@@ -25,7 +25,7 @@ public sealed class OffscreenRenderer : IDisposable
     /// <summary>Waits until the graphics card has finished drawing, so that the time can be measured.</summary>
     public void Finish() => Sdl.FinishDrawing();
 
-    /// <summary>Takes a screenshot of what a host shows now, in the size of its display.</summary>
+    /// <summary>Takes a screenshot of what a host shows now, at the size of its display.</summary>
     public Screenshot Capture(EngineHost host)
     {
         var size = host.Display.Size;

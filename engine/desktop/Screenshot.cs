@@ -30,7 +30,7 @@ public sealed class Screenshot
         return sum / (765f * _pixels.Length);
     }
 
-    /// <summary>Encodes the screenshot as an uncompressed TGA file, which is easy to read for other programs.</summary>
+    /// <summary>Encodes the screenshot as an uncompressed TGA file, which is easy for other programs to read.</summary>
     public byte[] EncodeToTGA()
     {
         const int Head = 18, TrueColor = 2, BitsOfPixel = 32;

@@ -29,7 +29,7 @@ internal static unsafe partial class Sdl
             MinimiseWindow(window);
     }
 
-    /// <summary>Whether a window is maximised. Callers have to remember its normal size themselves.</summary>
+    /// <summary>Whether a window is maximised. SDL does not report its normal size then.</summary>
     public static bool IsMaximised(nint window) => (GetWindowFlags(window) & 0x80) != 0;
 
     /// <summary>Returns the area of each screen that windows can use.</summary>
@@ -68,7 +68,7 @@ internal static unsafe partial class Sdl
         _finish();
     }
 
-    /// <summary>Returns a string with which the graphics driver describes itself.</summary>
+    /// <summary>Returns a string from the graphics driver, such as its vendor.</summary>
     public static string GetGraphicsString(int name)
     {
         if (_getString == null)
@@ -109,7 +109,7 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_OpenURL", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int OpenAddress(string address);
 
-    /// <summary>Shows a message box of the system, and waits until it is closed. It does not need another window.</summary>
+    /// <summary>Shows a message box of the system, and waits until it is closed. Does not need a parent window.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_ShowSimpleMessageBox", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int ShowMessage(uint kind, string title, string message, nint window);
 

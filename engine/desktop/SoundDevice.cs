@@ -4,7 +4,7 @@ namespace Engine.Desktop;
 
 /// <summary>
 /// OpenAL: reopens the sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
-/// services. In the meantime, sounds are paused, and then continue from where they were.
+/// services. Sounds are paused while there is no device, and then continue from where they were.
 /// </summary>
 internal sealed partial class SoundDevice : IDisposable
 {

@@ -7,7 +7,7 @@ namespace Engine.Desktop;
 
 /// <summary>
 /// Receives events from SDL before the graphics library does. Reading the state of the mouse once per frame would miss clicks
-/// that start and end between two frames. Touches arrive here as mouse events.
+/// that start and end between two frames. Touches arrive as mouse events.
 /// </summary>
 internal static unsafe class SystemEvents
 {
@@ -76,7 +76,7 @@ internal static unsafe class SystemEvents
             case WheelTurned:
                 PointerInputReceived?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
                 break;
-            // macOS does not report a maximised window as restored when it comes back.
+            // Includes Maximised, because macOS does not report Restored when a minimised window becomes maximised again.
             case WindowChanged when data[12] is Minimised or Maximised or Restored:
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;

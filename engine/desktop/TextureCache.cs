@@ -10,8 +10,8 @@ namespace Engine.Desktop;
 /// </summary>
 public sealed class TextureCache : IDisposable
 {
-    // Pages that have not been visible for this long can be removed if memory is needed. A battle takes the memory of the menus,
-    // and they take it back.
+    // Pages that have not been visible for this long can be removed if memory is needed. So battles replace the pages of the menus,
+    // and the other way round.
     private const long MillisecondsToKeep = 5000;
 
     // Troops come and go during the whole battle, and players would notice if their pages had to be decoded again.
@@ -39,7 +39,7 @@ public sealed class TextureCache : IDisposable
     /// <summary>The graphics card that stores the textures. Pages can be decoded before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
 
-    /// <summary>Prepares a page that will be needed soon, and perhaps repeatedly.</summary>
+    /// <summary>Prepares a page that will be needed soon, and keeps it for longer than others after it was visible.</summary>
     public void Expect(TexturePage page)
     {
         _expected.Add(page);
@@ -73,8 +73,7 @@ public sealed class TextureCache : IDisposable
     }
 
     /// <summary>
-    /// Call this after each frame. Removes at most one page that is no longer needed, and uploads at most one that has been
-    /// decoded in the meantime.
+    /// Call this after each frame. Removes at most one page that is no longer needed, and uploads at most one that has been decoded.
     /// </summary>
     public void Trim()
     {
@@ -187,7 +186,7 @@ public sealed class TextureCache : IDisposable
         return rows;
     }
 
-    /// <summary>A separate method, because its closure would otherwise allocate memory in every call of the caller.</summary>
+    /// <summary>A separate method, because otherwise <see cref="Prepare"/> would allocate memory for a closure in every call.</summary>
     private static Task<DecodedImage> StartDecoding(ImagePage page) => Task.Run(() => DecodedImage.Read(page));
 
     private sealed class Entry(Texture2D texture)

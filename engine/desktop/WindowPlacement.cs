@@ -12,12 +12,13 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
     // A smaller window would be hard to see, and even harder to catch with the mouse.
     private const int MinSize = 200;
 
-    // Room for the window's frame and its title bar, with which players can move it. Some systems put the frame where the content was requested.
+    // Room for the window's frame and its title bar, with which players can move it. Some systems put the frame, instead of the
+    // content, at the requested position.
     private const int Frame = 40;
 
     /// <summary>
-    /// Returns where the window was when it was closed, or null if that is unknown or invalid. If the present screens would not
-    /// show all of it there, returns a position nearby.
+    /// Returns where the window was when it was closed, or null if that is unknown or invalid. If the current screens do not show all
+    /// of that area, returns a position nearby.
     /// </summary>
     public static WindowPlacement? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
     {

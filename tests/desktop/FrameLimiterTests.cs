@@ -20,6 +20,6 @@ public sealed class FrameLimiterTests
     [InlineData(239, 4, 60)]
     [InlineData(240, 4, 60)]
     [InlineData(360, 6, 60)]
-    public void Frames_are_shown_equally_long_at_any_refresh_rate(int refreshRate, int refreshesPerFrame, double frameRate) =>
+    public void All_frames_are_shown_for_the_same_time_at_any_refresh_rate(int refreshRate, int refreshesPerFrame, double frameRate) =>
         Assert.Equal((refreshesPerFrame, frameRate), FrameLimiter.ChooseFrameRate(60, refreshRate));
 }

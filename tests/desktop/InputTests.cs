@@ -20,7 +20,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
             Push(type: 0x401, kind: 1);
             SystemEvents.PollLostRelease(default);
             Push(type: 0x200, kind: 13);
-            // No one presses the button of this computer's mouse, but there is no event to say so.
+            // The real mouse button is not pressed, but no event reports this.
             SystemEvents.PollLostRelease(default);
             SystemEvents.PollLostRelease(default);
             SystemEvents.PointerInputReceived -= Listen;

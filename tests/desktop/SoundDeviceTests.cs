@@ -3,7 +3,7 @@ using Engine.Desktop;
 
 namespace Engine.Tests;
 
-/// <summary>Checks the sound that the speakers would get. OpenAL writes it to a file.</summary>
+/// <summary>Checks the sound that the speakers would receive. OpenAL writes it to a file.</summary>
 public sealed class SoundDeviceTests : IDisposable
 {
     private const int Rate = 44100;

@@ -12,7 +12,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
 
     [PictureFact]
-    public void Battle_scene_with_bars_and_texts_is_drawn()
+    public void Battle_scene_with_bars_and_labels_is_drawn()
     {
         using var host = new EngineHost();
         host.Display.Resize(new Vector2(900, 800));
@@ -134,7 +134,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) =>
         (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
-    /// <summary>Adds a text and a dial that are part of the scene.</summary>
+    /// <summary>Adds a label and a dial that are part of the scene.</summary>
     private static void AddSheet(SceneObject target, Vector3 position, string text, float share)
     {
         var place = target.CreateChild("Place");

@@ -24,7 +24,7 @@ public sealed class StudioFixture
     public T Run<T>(Func<OffscreenRenderer, T> work)
     {
         Task<T> task;
-        // The other thread must not take over the current host of the test.
+        // The renderer's thread must not inherit the test's current host.
         using (ExecutionContext.SuppressFlow())
             task = new Task<T>(() => work(Renderer.Value));
         Tasks.Value.Add(task);

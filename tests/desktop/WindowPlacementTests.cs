@@ -12,7 +12,7 @@ public sealed class WindowPlacementTests
     [Theory]
     [InlineData("600 100 380 600 0", "600 100 380 600 0")]
     [InlineData("-900 200 450 800 0", "-900 200 450 800 0")]
-    // The window was on a part of the desktop that no longer has a screen: further right, on another screen, or above.
+    // Part of the window, or all of it, was on a screen that no longer exists.
     [InlineData("1200 100 380 600 0", "946 100 380 600 0")]
     [InlineData("2500 300 380 600 1", "946 100 380 600 1")]
     [InlineData("500 -900 380 600 0", "500 40 380 600 0")]

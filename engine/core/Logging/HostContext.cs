@@ -63,8 +63,8 @@ public readonly struct HostScope : IDisposable
     private readonly SynchronizationContext? _synchronization;
     private readonly ExecutionContext? _executionContext;
 
-    internal HostScope(HostContext? host, SynchronizationContext? synchronization, ExecutionContext? surroundings) =>
-        (_host, _synchronization, _executionContext) = (host, synchronization, surroundings);
+    internal HostScope(HostContext? host, SynchronizationContext? synchronization, ExecutionContext? executionContext) =>
+        (_host, _synchronization, _executionContext) = (host, synchronization, executionContext);
 
     public void Dispose()
     {

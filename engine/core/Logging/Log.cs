@@ -23,7 +23,7 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 
 /// <summary>The log of one host, or of all code in the process that runs outside hosts. Any thread can write to it.</summary>
 /// <param name="output">Where entries are written, or null for nowhere.</param>
-/// <param name="console">Where players see messages that concern them, if they do not see the output.</param>
+/// <param name="console">Where <see cref="NotifyPlayer"/> also writes its messages, or null if players see the output anyway.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]
@@ -60,7 +60,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     public void Write(LogKind kind, string text, object? context = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Write(new LogEntry(kind, text, Context: context, Template: template));
 
-    /// <summary>Shows a message to the player, such as that their computer lacks something, and also logs it.</summary>
+    /// <summary>Shows the player a message, for example that there is no sound device, and also logs it.</summary>
     public void NotifyPlayer(string text)
     {
         Write(LogKind.Info, text);

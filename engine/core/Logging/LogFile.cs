@@ -6,7 +6,6 @@ namespace Logging;
 /// Log rotation: keeps a log from filling the disk. When the program first writes to the log, and whenever it is full, the old file
 /// is renamed to end in .old and a new one is started.
 /// </summary>
-/// <param name="path">The path of the file.</param>
 /// <param name="maxBytes">The size at which the file is full.</param>
 public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : TextWriter
 {
@@ -48,8 +47,8 @@ public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : Text
         if (File.Exists(path))
             File.Move(path, path + ".old", overwrite: true);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        // File sharing: on Windows, a second window of the game could otherwise not rename this log, and would have none.
-        // The stream has no buffer of its own, because it would cause another error when it is closed on a full disk.
+        // Allows another window of the game to rename this file on Windows. Otherwise, that window would have no log.
+        // The stream has no buffer of its own, because closing it on a full disk would try to write the buffer again, and throw.
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.Read | FileShare.Delete, BufferSize = 0 };
         _writer = new StreamWriter(path, options) { AutoFlush = true };
     }

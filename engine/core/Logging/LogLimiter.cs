@@ -32,7 +32,7 @@ internal sealed class LogLimiter
         }
     }
 
-    /// <summary>Returns the beginning of a text, without characters that would start a new line or move the cursor of a console.</summary>
+    /// <summary>Shortens a string, and replaces characters that would start a new line or move the cursor of a console.</summary>
     public static string Shorten(string text)
     {
         var beginning = text.Length > MaxLength ? text[..MaxLength] + "..." : text;
@@ -60,7 +60,8 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Endpoints are called by code that is compiled at run time and belongs to no type. If an endpoint was inlined, this is often the only method left.
+    // Endpoints are called by code that is compiled at run time and belongs to no type. If an endpoint was inlined, this caller is
+    // often the only method left in the stack trace.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

@@ -68,7 +68,7 @@ internal sealed class FlowField
         var length = path.LengthSquared();
         foreach (var (centre, radius) in _obstacles)
         {
-            // An obstacle does not block agents that are already within its margin or want to go there.
+            // An obstacle does not block agents whose position or destination is within its margin.
             if (Vector2.DistanceSquared(centre, from) < radius * radius || Vector2.DistanceSquared(centre, to) < radius * radius)
                 continue;
             var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, path) / length, 0, 1) : 0;

@@ -8,8 +8,8 @@ namespace Engine.Navigation;
 public sealed class NavigationAgent : Component
 {
     /// <summary>
-    /// A standing agent that is closer than this to a new destination does not move. So agents that are pushed aside do not step back
-    /// and forth.
+    /// A standing agent that is closer than this to a new destination does not move. Otherwise, agents that are pushed aside would
+    /// keep stepping back and forth.
     /// </summary>
     private const float MinDistance = 0.06f;
 
@@ -24,7 +24,7 @@ public sealed class NavigationAgent : Component
     /// <summary>The speed in world units per second.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>The space that the agent needs among others. With 0, it passes through other agents and can leave the field.</summary>
+    /// <summary>The radius of the space that the agent needs. With 0, it passes through other agents and can leave the field.</summary>
     [AuthoredRange(0, 1000)]
     public float Radius
     {
@@ -37,7 +37,7 @@ public sealed class NavigationAgent : Component
         }
     }
 
-    /// <summary>Whether the agent waits where it is, whatever destinations it gets.</summary>
+    /// <summary>Whether walking is paused. The agent keeps its destination, and can get another one.</summary>
     public bool Paused { get; set; }
 
     /// <summary>Whether the agent is on its way to a destination.</summary>
@@ -50,7 +50,7 @@ public sealed class NavigationAgent : Component
 
     internal int Slot { get; set; } = -1;
 
-    /// <summary>Sends the agent to a point on the field. It costs nothing to repeat the same point.</summary>
+    /// <summary>Sends the agent to a point on the field. Repeated calls with the same point cost nothing.</summary>
     public void SetDestination(Vector3 point)
     {
         if (Radius > 0)

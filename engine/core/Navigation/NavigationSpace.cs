@@ -9,7 +9,10 @@ public sealed class NavigationSpace
     /// <summary>The fraction of their overlap by which two neighbours are separated in each pass, so that they do not jump apart.</summary>
     private const float Softness = 0.5f;
 
-    /// <summary>The fraction of the separation, in addition to half of it, by which a standing agent steps aside for a passing one.</summary>
+    /// <summary>
+    /// Two overlapping agents normally move by half of their separation each. An agent that another one wants to pass moves by this
+    /// additional fraction.
+    /// </summary>
     private const float Courtesy = 0.4f;
 
     /// <summary>How far two agents that want to pass each other move sideways, relative to their separation.</summary>
@@ -190,7 +193,7 @@ public sealed class NavigationSpace
     }
 }
 
-/// <summary>Adds the field to <see cref="Scene"/>.</summary>
+/// <summary>Adds navigation to <see cref="Scene"/>.</summary>
 public static class NavigationSpaceExtensions
 {
     extension(Scene scene)

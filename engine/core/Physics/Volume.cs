@@ -11,7 +11,7 @@ public interface IVolumeListener
     void OnLeft(Collider other);
 }
 
-/// <summary>A trigger: a sphere that notifies the listeners on its object, once per tick, which colliders have entered or left.</summary>
+/// <summary>A trigger: a sphere that reports to the listeners on its object, once per tick, which colliders have entered or left.</summary>
 public sealed class Volume : Component
 {
     private readonly List<IVolumeListener> _listeners = [];
@@ -21,8 +21,8 @@ public sealed class Volume : Component
     public float Radius { get; set; } = 0.5f;
 
     /// <summary>
-    /// Continuous collision detection: whether the volume also detects what it has passed since the last tick, in the order of its path.
-    /// Use this for fast projectiles.
+    /// Continuous collision detection: whether the volume also detects colliders that it has passed since the last tick, in the order
+    /// in which it reached them. Use this for fast projectiles.
     /// </summary>
     public bool Swept { get; set; }
 

@@ -46,7 +46,10 @@ internal sealed class VolumeTracker
         Array.Resize(ref _radii, words * WordBits);
     }
 
-    /// <summary>Removes a collider, whose slot the last one takes. Volumes that contained it report in the next tick that it has left.</summary>
+    /// <summary>
+    /// Removes a collider, and moves the last one to its slot. Volumes that contained the removed collider report in the next tick
+    /// that it has left.
+    /// </summary>
     public void Remove(Collider collider, int lastSlot)
     {
         for (var row = 0; row < _volumes.Count; row++)

@@ -15,7 +15,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// <param name="configure">Changes the connection settings, for servers with special requirements.</param>
     public HttpWebClient(Action<SocketsHttpHandler>? configure = null)
     {
-        // Redirects are returned like other responses, because the data in a request is only meant for the server that it names.
+        // Does not follow redirects, because the data in a request is only meant for the server that the request names.
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false, ConnectCallback = Connect };
         handler.SslOptions.RemoteCertificateValidationCallback = ValidateCertificate;
         configure?.Invoke(handler);
@@ -34,11 +34,11 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// </summary>
     public X509Certificate2? TrustedAuthority { get; set; }
 
-    public bool IsReachable => AddressOverrides.Values.Any(static machine => IPAddress.IsLoopback(machine.Address)) || NetworkInterface.GetIsNetworkAvailable();
+    public bool IsReachable => AddressOverrides.Values.Any(static endpoint => IPAddress.IsLoopback(endpoint.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {
-        // The first request of a program needs a tenth of a second before it waits for anything. This must not delay a frame.
+        // Continues on another thread: the first request of a program needs a tenth of a second of processor time, which would delay a frame.
         await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(token);
         timeout.CancelAfter(request.Timeout);

@@ -3,7 +3,7 @@ namespace Engine.Services;
 /// <summary>The features of the player's desktop that programs can use.</summary>
 public interface IShell
 {
-    /// <summary>The text in the clipboard.</summary>
+    /// <summary>The text on the clipboard.</summary>
     string Clipboard { get; set; }
 
     /// <summary>Opens a web page in the player's browser.</summary>
@@ -16,14 +16,14 @@ public interface IShell
     void Minimise();
 }
 
-/// <summary>Replaces the desktop if there is none. It stores the copied text and the last page that should have been opened.</summary>
+/// <summary>Stands in for the desktop if there is none. It stores the copied text and the last page that would have been opened.</summary>
 public sealed class HeadlessShell : IShell
 {
     public string Clipboard { get; set; } = "";
 
     public Uri? Opened { get; private set; }
 
-    /// <summary>Whether the window should be minimised.</summary>
+    /// <summary>Whether <see cref="Minimise"/> has been called.</summary>
     public bool Minimised { get; private set; }
 
     public void Open(Uri page) => Opened = page;

@@ -18,7 +18,7 @@ public sealed record WebRequest(string Method, Uri Address)
 
     public byte[] Body { get; init; } = [];
 
-    /// <summary>The time limit for the whole response.</summary>
+    /// <summary>The time limit for the whole request, including the response.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromSeconds(30);
 
     /// <summary>The maximum number of bytes in the response. A longer response counts as a failure.</summary>
@@ -26,7 +26,7 @@ public sealed record WebRequest(string Method, Uri Address)
 }
 
 /// <summary>The response to an HTTP request.</summary>
-/// <param name="Status">The status code, or 0 if there was no response.</param>
-/// <param name="Body">The content, which errors can have as well.</param>
-/// <param name="Error">The error message, or null.</param>
+/// <param name="Status">The status code, or 0 if no complete response arrived.</param>
+/// <param name="Body">The content. Error responses can have one, too.</param>
+/// <param name="Error">The error message, or null if the request succeeded.</param>
 public sealed record WebResponse(int Status, byte[] Body, string? Error);

@@ -32,7 +32,7 @@ public sealed class Preferences
 
     public string Get(string key, string defaultValue = "") => _values.TryGetValue(key, out var value) ? value : defaultValue;
 
-    /// <summary>Returns the number for a key, or a default value if there is none.</summary>
+    /// <summary>Returns the number for a key, or the default value if there is none.</summary>
     public T Get<T>(string key, T defaultValue) where T : struct, ISpanParsable<T> =>
         _values.TryGetValue(key, out var text) && T.TryParse(text, CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
@@ -71,7 +71,7 @@ public sealed class Preferences
             var changes = _changes.Keys;
             try
             {
-                // Another window of the game may have saved other values in the meantime.
+                // Reads the file again, because another window of the game may have saved other values since it was last read.
                 var kept = SafeFile.Read<Dictionary<string, string>>(_path) ?? new(_values);
                 foreach (var key in changes)
                 {

@@ -15,7 +15,7 @@ public static class SafeFile
     /// <exception cref="UnauthorizedAccessException">Access to the file is denied.</exception>
     public static T? Read<T>(string path) => Read(path, typeof(T)) is T content ? content : default;
 
-    /// <summary>Does the same for a type that is only known at run time.</summary>
+    /// <summary>Like <see cref="Read{T}(string)"/>, for a type that is only known at run time.</summary>
     public static object? Read(string path, Type type)
     {
         while (File.Exists(path))

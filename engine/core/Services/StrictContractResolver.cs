@@ -6,8 +6,9 @@ using Newtonsoft.Json.Serialization;
 namespace Engine.Services;
 
 /// <summary>
-/// JSON contracts that enforce the declarations of records. A parameter of a non-nullable reference type must be present unless it has a
-/// default, and a list of such a type must not contain null. In dictionaries, such entries are only skipped, because they have no meaning.
+/// JSON contracts that enforce the declarations of records. A parameter of a non-nullable reference type must be present unless it has
+/// a default, and a list of such a type must not contain null. Dictionary entries that are null are only skipped, because they have no
+/// meaning.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {
@@ -59,7 +60,8 @@ public class StrictContractResolver : DefaultContractResolver
             var read = (IDictionary?)serializer.Deserialize(reader, GetConcreteType(objectType));
             foreach (var key in read?.Keys.Cast<object>().Where(key => read[key] == null).ToArray() ?? [])
                 read!.Remove(key);
-            // As in lists, the record's initial entries remain. The property may have no setter, or its dictionary may have a special comparer.
+            // Adds the entries to the dictionary that the record already has, as for lists. The property may have no setter, or the
+            // dictionary may have a special comparer.
             if (read == null || existingValue is not IDictionary { IsReadOnly: false } own)
                 return read;
             foreach (DictionaryEntry entry in read)

@@ -39,7 +39,7 @@ public static class Ease
     /// <summary>Overshoots the target and comes back.</summary>
     public static float BackOut(float t) => 1 - Back(1 - t, Overshoot);
 
-    /// <summary>Overshoots by a chosen amount. <see cref="BackOut"/> uses 1.7, which is a tenth of the way.</summary>
+    /// <summary>Overshoots by a chosen amount. <see cref="BackOut"/> uses 1.7, which overshoots by a tenth of the distance.</summary>
     public static Func<float, float> BackOutBy(float overshoot) => t => 1 - Back(1 - t, overshoot);
 
     public static float BounceIn(float t) => 1 - BounceOut(1 - t);

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>A tween changes something gradually. It starts from the value that it finds after its delay.</summary>
+/// <summary>A tween changes something gradually. It starts from the value at the end of its delay.</summary>
 public abstract class Tween
 {
     private const double Endless = double.PositiveInfinity;
@@ -26,7 +26,7 @@ public abstract class Tween
 
     public string? Tag { get; private set; }
 
-    /// <summary>Whether the tween will not change anything any more.</summary>
+    /// <summary>Whether the tween has ended or was stopped.</summary>
     public bool Finished { get; private set; }
 
     /// <summary>The length of a round in seconds.</summary>
@@ -51,14 +51,14 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Sets another easing function, such as those in <see cref="Ease"/>.</summary>
+    /// <summary>Sets the easing function, for example one from <see cref="Ease"/>.</summary>
     public Tween With(Func<float, float> ease)
     {
         _ease = ease;
         return this;
     }
 
-    /// <summary>Plays the tween several times: always from the start or, if it goes back and forth, every second time in reverse.</summary>
+    /// <summary>Plays the tween several times. If it goes back and forth, every second round plays in reverse.</summary>
     public Tween Repeat(int times, bool backAndForth = false)
     {
         (_roundCount, _backAndForth) = (times, backAndForth);
@@ -89,7 +89,9 @@ public abstract class Tween
     /// <summary>Stops the tween at its current value.</summary>
     public void Stop() => Finished = true;
 
-    /// <summary>Stops the tween if it belongs to the given target. If this is an object, the tweens of its components are included.</summary>
+    /// <summary>
+    /// Stops the tween if it belongs to the given target. If the target is a scene object, the tweens of its components are included.
+    /// </summary>
     internal virtual void Stop(object target)
     {
         if (Target == target || Target is Component component && component.Object == target)

@@ -35,7 +35,7 @@ public static class TweenExtensions
     public static Tween TweenScale(this SceneObject target, Vector3 to, float seconds) =>
         target.Grow((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
-    /// <summary>Changes the size by the given amount and lets it swing back to normal.</summary>
+    /// <summary>Changes the scale by the given amount, and lets it swing back to normal.</summary>
     /// <param name="swings">How often the object passes its normal size.</param>
     /// <param name="elasticity">How far the size swings to the other side, from 0 to 1.</param>
     public static Tween PunchScale(this SceneObject target, Vector3 by, float seconds, int swings = 10, float elasticity = 1) =>
@@ -55,7 +55,7 @@ public static class TweenExtensions
         },
         seconds).With(Ease.Linear);
 
-    /// <summary>Moves an area relative to its parent, even if the parent moves or changes its size in the meantime.</summary>
+    /// <summary>Moves an area relative to its parent, even if the parent moves or changes its size during the tween.</summary>
     public static Tween TweenOffset(this Rectangle target, Vector2 to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, progress) => Vector2.Lerp(from, to, progress), seconds);
 

@@ -24,8 +24,8 @@ public sealed class TweenRunner
     public Sequence Sequence(object? target = null) => Start(new Sequence(target));
 
     /// <summary>
-    /// Stops all tweens of a target at their current values, even if they are part of another object's sequence. If the target is an
-    /// object, the tweens of its components are included.
+    /// Stops all tweens of a target at their current values, even if they are part of another object's sequence. If the target is a
+    /// scene object, the tweens of its components are included.
     /// </summary>
     public void Stop(object target)
     {

@@ -6,7 +6,7 @@ namespace Engine.Services;
 
 /// <summary>
 /// The program's state as the operating system sees it: paused, in focus or about to exit. Components are notified through their
-/// hooks, and all other code through the events here.
+/// hooks, and other code through events.
 /// </summary>
 public sealed class Application
 {
@@ -34,7 +34,7 @@ public sealed class Application
     /// <summary>Whether the window has the keyboard focus.</summary>
     public bool Focused { get; private set; } = true;
 
-    /// <summary>The desired number of frames per second. A minimised window only needs a few.</summary>
+    /// <summary>The requested number of frames per second while the window is not minimised.</summary>
     public int FrameRate
     {
         get;
@@ -67,7 +67,7 @@ public sealed class Application
     /// <summary>Delays the exit until a task completes. There is no timeout, so the task needs its own.</summary>
     public void DelayExitUntil(Task work) => _exitWork = Task.WhenAll(_exitWork, work);
 
-    /// <summary>Quits and waits for the last requests, for code that cannot continue to advance the host itself.</summary>
+    /// <summary>Quits, and advances the host until <see cref="Ended"/> is true. For callers that no longer advance the host themselves.</summary>
     public void QuitAndWait()
     {
         const int FrameMilliseconds = 20;
@@ -88,7 +88,7 @@ public sealed class Application
         if (paused == IsPaused)
             return;
         IsPaused = paused;
-        // The player may have changed the system settings or the time zone in the meantime.
+        // The player may have changed the time zone or other system settings while the window was minimised.
         Region.UpdateInfo();
         CallHooks(LifecycleHook.Paused, c => c.OnPaused(paused));
         _host.Raise(Paused, paused, this);

@@ -29,7 +29,7 @@ public abstract class Component
     /// <summary>Whether the component was destroyed. If a reference may be null, use <see cref="Life.Exists"/> instead.</summary>
     public bool Destroyed { get; private set; }
 
-    /// <summary>Whether the component's hooks are called while its object is active.</summary>
+    /// <summary>Whether the component runs while its object is active.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -57,10 +57,13 @@ public abstract class Component
 
     internal Hooks HookSet => _hooks;
 
-    /// <summary>Returns a component of the same object by its class or interface, or null.</summary>
+    /// <summary>Returns the first component of the given class or interface on the same object, or null.</summary>
     public T? Get<T>() where T : class => Object.Get<T>();
 
-    /// <summary>Returns a component of the same object by its class or interface. Throws if there is none, because its template must contain one.</summary>
+    /// <summary>
+    /// Returns the first component of the given class or interface on the same object. Throws if there is none, so use it for
+    /// components that the template must contain.
+    /// </summary>
     public T Require<T>() where T : class => Object.Get<T>()
         ?? throw new InvalidOperationException($"{GetType().Name} on '{Object.Name}' needs a {typeof(T).Name} on the same object.");
 
@@ -92,17 +95,17 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called in every frame, after <see cref="OnFrame"/> of all components, awaited work, routines and tweens. Use it for animations.</summary>
+    /// <summary>Called in every frame, after <see cref="OnFrame"/>, async code, routines and tweens. Use it for animations.</summary>
     protected internal virtual void OnAnimate()
     {
     }
 
-    /// <summary>Called in every frame, after everything that moves automatically has moved.</summary>
+    /// <summary>Called in every frame, after <see cref="OnAnimate"/>, when everything else has moved.</summary>
     protected internal virtual void OnLateFrame()
     {
     }
 
-    /// <summary>Called whenever the component stops running, so also before it is destroyed.</summary>
+    /// <summary>Called whenever the component stops running, for example before it is destroyed.</summary>
     protected internal virtual void OnDisabled()
     {
     }
@@ -141,7 +144,7 @@ public abstract class Component
     {
     }
 
-    /// <param name="guarded">Whether an exception is only logged, because the caller must create other components as well.</param>
+    /// <param name="guarded">Whether exceptions are logged instead of thrown, so that the caller can continue with other components.</param>
     internal void Create(bool guarded = true)
     {
         if (Created || Destroyed)
@@ -158,7 +161,7 @@ public abstract class Component
         OnCreated();
     }
 
-    /// <summary>Starts or stops the calls to the component, if <see cref="Running"/> has changed.</summary>
+    /// <summary>Starts or stops calling the component's hooks if <see cref="Running"/> has changed.</summary>
     internal void RefreshActivity()
     {
         var running = Created && Running;

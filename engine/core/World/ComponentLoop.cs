@@ -45,8 +45,8 @@ internal sealed class ComponentLoop(EngineHost host)
             _lateFrames.Remove(component);
     }
 
-    /// <summary>Calls <see cref="Component.OnStarted"/> of all waiting components, except in scenes that defer it.</summary>
-    /// <param name="released">A scene whose components no longer have to wait. If it is given, only they are started.</param>
+    /// <summary>Calls <see cref="Component.OnStarted"/> on all waiting components, except in scenes that defer it.</summary>
+    /// <param name="released">If given, only starts the components of this scene, even if it defers them.</param>
     public void StartWaiting(Scene? released = null)
     {
         // Hooks can create more objects, whose hooks must be called as well.
@@ -57,7 +57,7 @@ internal sealed class ComponentLoop(EngineHost host)
             for (var i = 0; i < _waiting.Count; i++)
             {
                 var component = _waiting[i];
-                // Clocks are not deferred, because the other components of the scene wait for them.
+                // Clocks are not deferred, because the other components of the scene wait for them to tick.
                 var isDeferred = component.Scene.DefersStarts && component.HookSet.Phase != StepPhase.Clock;
                 if (released == null ? isDeferred : component.Scene != released)
                 {
@@ -70,7 +70,7 @@ internal sealed class ComponentLoop(EngineHost host)
             _waiting.RemoveRange(kept, _waiting.Count - kept);
             if (_starting.Count == 0)
                 return;
-            // A hook can disable a component that is later in the list. It then waits until it is enabled again.
+            // A hook can disable a component that is later in the list. That component starts when it is enabled again.
             for (var i = 0; i < _starting.Count; i++)
             {
                 var component = _starting[i];
@@ -99,12 +99,12 @@ internal sealed class ComponentLoop(EngineHost host)
     public void Frame() => _frames.CallAll(host);
 
     /// <summary>
-    /// Calls <see cref="Component.OnFrame"/> of components that were added during this frame, because the image will already show them.
-    /// Otherwise a new page would show the values from its template for a moment, before its code has changed them.
+    /// Calls <see cref="Component.OnFrame"/> on components that were added during this frame, before the frame is drawn. Otherwise, a
+    /// new page would show the values from its template for a moment.
     /// </summary>
     public void RunFirstFrames()
     {
-        // The hooks can add components again and again. This must not stop the game.
+        // The hooks can keep adding components. This must not freeze the game.
         const int MaxRounds = 4;
         for (var i = 0; i < MaxRounds; i++)
         {

@@ -22,7 +22,7 @@ internal sealed class DataFolder(string? given) : IDisposable
             }
             catch (IOException) when (tries < DeletionTries)
             {
-                // Another thread is still writing its last file.
+                // Another thread may still be writing a file.
                 Thread.Sleep(10);
             }
         }

@@ -5,7 +5,7 @@ namespace Engine.Loop;
 /// <summary>Fire and forget: for tasks that no code awaits.</summary>
 public static class DetachExtensions
 {
-    /// <summary>Lets a task run on its own. Its errors are logged, and a cancelled wait ends it silently.</summary>
+    /// <summary>Runs a task without waiting for it. Exceptions are logged, except for cancellation.</summary>
     public static async void Detach(this Task task)
     {
         try
@@ -14,7 +14,7 @@ public static class DetachExtensions
         }
         catch (OperationCanceledException)
         {
-            // If a wait was cancelled, nothing should happen after it.
+            // Not an error: if a wait was cancelled, the code after it should not run.
         }
         catch (Exception error)
         {

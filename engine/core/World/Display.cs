@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>The screen or window that shows a host. Without one, it has the size for which screens are designed.</summary>
+/// <summary>The screen or window that shows a host. If there is none, its size is <see cref="DesignSize"/>.</summary>
 public sealed class Display(EngineHost host)
 {
     /// <summary>The size for which screens are designed, in interface units.</summary>
@@ -26,7 +26,7 @@ public sealed class Display(EngineHost host)
     /// <summary>All known details of the graphics card. The thread that draws must be the first to read this.</summary>
     public Lazy<GraphicsInfo> Graphics { get; set; } = new(static () => new GraphicsInfo());
 
-    /// <summary>The graphics quality, from 0 to <see cref="BestQuality"/>. Slow computers show fewer particles.</summary>
+    /// <summary>The graphics quality, from 0 to <see cref="BestQuality"/>. Lower levels show fewer particles.</summary>
     public int Quality
     {
         get;
@@ -39,7 +39,7 @@ public sealed class Display(EngineHost host)
     /// </summary>
     public float Scale => Math.Min(Size.X / DesignSize.X, Size.Y / DesignSize.Y);
 
-    /// <summary>Raised after the size has changed and all areas have followed.</summary>
+    /// <summary>Raised after the display and all areas on it have changed their size.</summary>
     public event Action? Resized;
 
     public void Resize(Vector2 size)

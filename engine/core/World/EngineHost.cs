@@ -9,10 +9,10 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// A running world: its time, its objects and the program around them. A process can have any number of hosts, and only
-/// <see cref="Advance"/> makes time pass in one. Objects and routines belong to the thread that calls it. All threads can wait, post
-/// work, and use preferences, web requests, phone classes and the log. Other folders add everything else, such as the user interface
-/// and tweens, with <see cref="Service{T}(Func{EngineHost, T})"/>.
+/// A running world with its objects and its own time, which only passes during <see cref="Advance"/>. A process can have any number of
+/// hosts. Objects and routines belong to the thread that calls <see cref="Advance"/>. Other threads can wait, post work, and use
+/// preferences, web requests, phone classes and the log. Everything else, such as the user interface and tweens, is added with
+/// <see cref="Service{T}(Func{EngineHost, T})"/>.
 /// </summary>
 public sealed class EngineHost : IDisposable
 {
@@ -57,7 +57,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Raised at the start of a frame, to pass on received network messages.</summary>
     public event Action? Receiving;
 
-    /// <summary>Raised after components, awaited work and routines, to update everything that changes automatically.</summary>
+    /// <summary>Raised after components, async code and routines have run, to update tweens.</summary>
     public event Action? Moving;
 
     /// <summary>Raised after all work of a frame, when destroyed objects have been removed, to arrange what will be drawn.</summary>
@@ -136,7 +136,10 @@ public sealed class EngineHost : IDisposable
     /// <summary>The length of this frame in real seconds, regardless of <see cref="TimeScale"/>.</summary>
     public float RealFrameTime { get; private set; }
 
-    /// <summary>The number of seconds before this frame that the world has skipped. After a long pause, it continues from where it was.</summary>
+    /// <summary>
+    /// The number of seconds that were skipped before this frame. After a long pause, the world continues from where it was instead of
+    /// catching up.
+    /// </summary>
     public float SkippedTime { get; private set; }
 
     /// <summary>The time of the latest fixed step.</summary>
@@ -155,7 +158,7 @@ public sealed class EngineHost : IDisposable
     internal ComponentLoop Loop { get; }
 
     /// <summary>Runs a frame of the given length, with all fixed steps that are due in it.</summary>
-    /// <param name="skipped">The number of seconds that have also passed but are left out.</param>
+    /// <param name="skipped">The number of seconds that passed before this frame, but are left out.</param>
     public void Advance(double seconds, double skipped = 0)
     {
         // Whichever thread calls this becomes the host's own thread.
@@ -208,7 +211,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Returns the first active object with the given name in any scene, or null.</summary>
     public SceneObject? Find(string name) => Scenes.FindObject(name);
 
-    /// <summary>Returns the first component of a class or interface on an active object, or null.</summary>
+    /// <summary>Returns the first component of the given class or interface on any active object, or null.</summary>
     public T? Find<T>() where T : class => Scenes.FindComponent<T>();
 
     /// <summary>Returns the first object with the given tag, or null.</summary>
@@ -240,7 +243,8 @@ public sealed class EngineHost : IDisposable
     public void Post(Action action) => Work.Post(static state => ((Action)state!)(), action);
 
     /// <summary>
-    /// If this is awaited, the following code runs on the host's own thread: immediately if it already does, otherwise in the current or next frame.
+    /// Await this to continue on the host's own thread: immediately if the code already runs there, otherwise in the current or next
+    /// frame.
     /// </summary>
     public MainThread SwitchToMainThread() => new(this);
 
@@ -250,19 +254,19 @@ public sealed class EngineHost : IDisposable
     /// <summary>Returns the host's own instance of a class that needs a reference to its host.</summary>
     public T Service<T>(Func<EngineHost, T> make) where T : class => _services.Get(make);
 
-    /// <summary>Makes the following numbers of <see cref="Random"/> and <see cref="ShuffleRandom"/> repeatable.</summary>
+    /// <summary>Seeds <see cref="Random"/> and <see cref="ShuffleRandom"/>, so that their numbers are repeatable.</summary>
     public void Seed(int seed)
     {
         Random = new Random(seed);
         ShuffleRandom = new Random(~seed);
     }
 
-    /// <summary>Logs an exception in a callback, with the component that it came from.</summary>
+    /// <summary>Logs an exception from a callback, with the object that it came from.</summary>
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
     /// <summary>
-    /// The entry point for everything that happens outside a frame, such as events of the window or the network. Each handler runs as code
-    /// of this host, and an exception in it is logged with its source.
+    /// Calls all handlers of an event as code of this host. If a handler throws, the exception is logged with its source, and the
+    /// others are still called. Use this for everything that happens outside a frame, such as events of the window or the network.
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
@@ -336,7 +340,7 @@ public sealed class EngineHost : IDisposable
         }
     }
 
-    /// <summary>Logs only the first error of something that is called in every frame.</summary>
+    /// <summary>Logs only the first error of each source, for code that runs in every frame.</summary>
     internal void ReportOnce(Exception error, object source)
     {
         if (_reportedErrors.TryAdd(source, error))

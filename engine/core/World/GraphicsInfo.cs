@@ -22,7 +22,7 @@ public sealed record GraphicsInfo
 
     public string Vendor { get; init; } = "";
 
-    /// <summary>The versions of the API and driver, in their own format.</summary>
+    /// <summary>The versions of the API and driver, as a string from the driver.</summary>
     public string Version { get; init; } = "";
 
     /// <summary>The supported shader version, given as the API version times ten.</summary>

@@ -62,8 +62,8 @@ internal sealed class HookList<TCall> where TCall : IHookCall
     }
 
     /// <summary>
-    /// Calls the hook of each component. Components that are added in the meantime have to wait for <see cref="CallAdded"/> or the next
-    /// call, and removed ones are skipped immediately.
+    /// Calls the hook on each component. Components that are added during this call have to wait for <see cref="CallAdded"/> or the
+    /// next call. Components that are removed during it are skipped.
     /// </summary>
     public void CallAll(EngineHost host)
     {
@@ -73,7 +73,7 @@ internal sealed class HookList<TCall> where TCall : IHookCall
         CallAdded(host);
     }
 
-    /// <summary>Calls the hook of components that were added since the last call. Returns whether there were any.</summary>
+    /// <summary>Calls the hook on components that were added since the last call. Returns whether there were any.</summary>
     public bool CallAdded(EngineHost host)
     {
         if (_isCalling)

@@ -69,6 +69,9 @@ internal sealed class Hooks
 
     public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
-    /// <summary>Creates the component's positions in the loop's lists, one for each repeated hook.</summary>
+    /// <summary>
+    /// Creates an array for the component's positions in the loop's lists, one for each repeated hook. -1 means that it is not in the
+    /// list.
+    /// </summary>
     public int[] CreateSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
 }

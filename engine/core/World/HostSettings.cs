@@ -15,7 +15,7 @@ public sealed record HostSettings
     /// <summary>Two to four numbers, separated by dots.</summary>
     public string Version { get; init; } = "1.0.0";
 
-    /// <summary>The length of a fixed step in seconds: 1/60 if players see the world, and 0.1 if only ticks matter.</summary>
+    /// <summary>The length of a fixed step in seconds: 1/60 if players see the world, and the length of a tick on a server.</summary>
     public float StepLength { get; init; } = 1f / 60;
 
     /// <summary>The host's log. By default, it is written to the console.</summary>

@@ -47,7 +47,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
             }
             catch (OperationCanceledException)
             {
-                // If a wait was cancelled, nothing should happen after it.
+                // Not an error: if a wait was cancelled, the code after it should not run.
             }
             catch (Exception error)
             {
@@ -64,7 +64,6 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
             _waits.RemoveAll(static wait => wait.Task.IsCompleted);
     }
 
-    /// <summary>Cancels all waits.</summary>
     public void CancelWaits()
     {
         AddNewWaits();

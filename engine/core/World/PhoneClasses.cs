@@ -5,7 +5,7 @@ using Logging;
 namespace Engine.Phone;
 
 /// <summary>
-/// Bridge to the native classes that the system of a phone offers to programs. Ordinary objects simulate them here. Any thread can call
+/// Bridge to the native classes of a phone's operating system. In this program, ordinary objects simulate them. Any thread can call
 /// them, and they reply with messages to named scene objects.
 /// </summary>
 public sealed class PhoneClasses
@@ -20,8 +20,8 @@ public sealed class PhoneClasses
     internal PhoneClasses(EngineHost host) => _host = host;
 
     /// <summary>
-    /// Registers an object that simulates a class with its public methods. Their case does not matter. A later object replaces an
-    /// earlier one.
+    /// Registers an object whose public methods simulate those of a native class. The case of their names does not matter. Replaces
+    /// the object that was registered for the class before, if any.
     /// </summary>
     public void Register(string className, object implementation) => _classes[className] = implementation;
 
@@ -32,8 +32,8 @@ public sealed class PhoneClasses
     public void Call(string className, string method, params object?[] arguments) => Invoke(className, method, arguments);
 
     /// <summary>
-    /// Calls a public method with a string as parameter, in the current or next frame. All components of the first active object with the given
-    /// name are called if they have such a method. The method's name is case-sensitive.
+    /// Sends a message to the first active object with the given name, in the current or next frame. Calls the given method on each of
+    /// its components that has a public method with this name and a string as its only parameter. The method's name is case-sensitive.
     /// </summary>
     public void Send(string objectName, string method, string message) => _host.Post(() => Deliver(objectName, method, message));
 
@@ -64,5 +64,5 @@ public sealed class PhoneClasses
     }
 }
 
-/// <summary>Thrown if a class was called that has not been registered.</summary>
+/// <summary>Thrown if code calls a native class that has not been registered.</summary>
 public sealed class MissingPhoneClassException(string message) : Exception(message);

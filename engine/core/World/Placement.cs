@@ -16,14 +16,14 @@ public abstract class Placement : Component
 
     internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot exist without its {GetType().Name}.");
 
-    /// <summary>Calculates the local position. Returns how many units of the parent's space one unit of this object is.</summary>
+    /// <summary>Calculates the local position. Returns an additional scale for the object, which is only used if it has no parent.</summary>
     internal abstract float UpdatePosition(ref Vector3 position);
 
     /// <summary>Adapts to a local position that other code has set on the object.</summary>
     internal abstract void MoveTo(Vector3 position);
 }
 
-/// <summary>Specifies the type of placement that an object gets together with such a component, if it has none yet.</summary>
+/// <summary>Adds a placement of the given type to each object that gets this component, unless the object already has a placement.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class PlacedByAttribute(Type placement) : Attribute
 {

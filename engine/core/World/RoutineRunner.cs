@@ -63,7 +63,7 @@ public sealed class Routine
         }
         catch (OperationCanceledException)
         {
-            // If a wait was cancelled, nothing should happen after it.
+            // Not an error: if a wait was cancelled, the code after it should not run.
             Finished = true;
         }
         catch (Exception error)
@@ -119,8 +119,8 @@ public sealed class Routine
 }
 
 /// <summary>
-/// What a routine can yield, in addition to null (waits for the next frame), a number of seconds of the host's time, a task, another
-/// routine, or an iterator that runs as a part of it.
+/// A special wait that a routine can yield. Routines can also yield null (waits for the next frame), a number of seconds of the host's
+/// time, a task, another routine, or an iterator that runs as a part of them.
 /// </summary>
 public abstract record Wait
 {

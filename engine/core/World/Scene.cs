@@ -25,7 +25,7 @@ public sealed class Scene
     /// <summary>Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame.</summary>
     public bool DefersStarts { get; set; }
 
-    /// <summary>Raised at the end of a fixed step with a tick, to move everything that walks. The argument is the length of the tick in seconds.</summary>
+    /// <summary>Raised at the end of each tick, to move everything that walks. The argument is the length of the tick in seconds.</summary>
     internal event Action<float>? Moving;
 
     /// <summary>Raised after everything has moved in a tick, to report which objects have come near each other.</summary>
@@ -34,12 +34,13 @@ public sealed class Scene
     /// <summary>The length in seconds of the tick that ends with this fixed step, or 0 if there is none.</summary>
     internal float TickLength { get; private set; }
 
-    /// <summary>How many times an object has changed its layer.</summary>
+    /// <summary>The number of times that objects in this scene have changed their layer.</summary>
     internal int LayerChanges { get; set; }
 
     /// <summary>
-    /// A clock calls this in its fixed step. If <see cref="Component.OnStarted"/> was deferred, it is called right after the clocks. At the
-    /// end of the step, agents walk for the given time and volumes report which colliders have entered or left.
+    /// Runs a tick of the given length at the end of this fixed step: agents walk, and volumes report which colliders have entered or
+    /// left. Clocks call this in their own phase of the step. If <see cref="Component.OnStarted"/> was deferred, it is called right
+    /// after that phase.
     /// </summary>
     public void Tick(float seconds) => TickLength = seconds;
 

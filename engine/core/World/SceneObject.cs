@@ -63,8 +63,8 @@ public sealed class SceneObject
     public bool Destroyed { get; private set; }
 
     /// <summary>
-    /// Whether the object will be destroyed at the end of this step or frame. Searches by name ignore it, because another object may
-    /// have replaced it.
+    /// Whether the object will be destroyed at the end of this step or frame. Searches by name skip such objects, because another one
+    /// may already have replaced them.
     /// </summary>
     internal bool IsDying { get; private set; }
 
@@ -206,8 +206,8 @@ public sealed class SceneObject
     }
 
     /// <summary>
-    /// Adds a component. If the object is complete and active, the creation hook runs before this returns, and the caller receives
-    /// its exceptions.
+    /// Adds a component. If the object has already been built and is active, <see cref="Component.OnCreated"/> runs before this method
+    /// returns, and the caller receives its exceptions.
     /// </summary>
     public T Add<T>() where T : Component, new() => (T)Add(new T());
 
@@ -231,7 +231,7 @@ public sealed class SceneObject
         return component;
     }
 
-    /// <summary>Returns the first component of a class or interface, or null.</summary>
+    /// <summary>Returns the first component of the given class or interface, or null.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in _components)
@@ -242,7 +242,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Returns the first matching component on this object or, depth first, below it. Returns null if there is none.</summary>
+    /// <summary>Returns the first matching component on this object and its descendants, searched depth first, or null.</summary>
     public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -257,7 +257,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Returns the first matching component on this object or, going up, on its parents. Returns null if there is none.</summary>
+    /// <summary>Returns the nearest matching component on this object or its ancestors, or null.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (var current = this; current != null; current = current.Parent)
@@ -268,7 +268,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Adds all matching components on this object and below it to a list, depth first.</summary>
+    /// <summary>Adds all matching components on this object and its descendants to a list, depth first.</summary>
     public void CollectBelow<T>(List<T> found, bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -282,7 +282,7 @@ public sealed class SceneObject
             child.CollectBelow(found, includeInactive);
     }
 
-    /// <summary>Returns the first object below this one with the given name, searched depth first, or null.</summary>
+    /// <summary>Returns the first descendant with the given name, searched depth first, or null.</summary>
     public SceneObject? Find(string name, bool includeInactive = true)
     {
         foreach (var child in _children)
@@ -327,7 +327,7 @@ public sealed class SceneObject
         RefreshActivity();
     }
 
-    /// <summary>Moves an object without a parent, and everything below it, to another scene.</summary>
+    /// <summary>Moves the object and its descendants to another scene. Throws if the object has a parent.</summary>
     public void MoveTo(Scene scene)
     {
         if (Parent != null)
@@ -358,10 +358,12 @@ public sealed class SceneObject
         component.Destroy();
     }
 
-    /// <summary>Creates an object below this one. You can add components to it.</summary>
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
-    /// <summary>Runs the creation hooks of a complete tree. If it is part of a larger tree, they only run once that is complete.</summary>
+    /// <summary>
+    /// Runs the creation hooks of a tree that has been built. If it belongs to a larger tree that is still being built, they run when
+    /// that one is complete.
+    /// </summary>
     internal void Complete()
     {
         if (Parent is { _isComplete: false })

@@ -55,7 +55,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
         return null;
     }
 
-    /// <summary>Returns the first component of a class or interface on an active object, or null.</summary>
+    /// <summary>Returns the first component of the given class or interface on any active object, or null.</summary>
     public T? FindComponent<T>() where T : class
     {
         foreach (var scene in _scenes)

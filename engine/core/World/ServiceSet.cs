@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // The new service may request others itself.
+            // Must come before the array is resized, because the new service may request others, which resize it as well.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);

@@ -1,8 +1,8 @@
 namespace Engine.Services;
 
 /// <summary>
-/// Holds one object of a type for each host. See <see cref="EngineHost.Service{T}()"/>. The code that sets the value must also
-/// dispose of it.
+/// A place for one object of a type in each host. <see cref="EngineHost.Service{T}()"/> returns the host's slot. The code that sets
+/// <see cref="Value"/> must also dispose of it.
 /// </summary>
 public sealed class Slot<T> where T : class
 {

@@ -6,10 +6,10 @@ public enum StartUpPhase
     /// <summary>The first phase, in which parts of the program register with each other.</summary>
     Registration,
 
-    /// <summary>Before the first scene exists. Objects can already be created.</summary>
+    /// <summary>Before the first scene is opened. Objects can already be created.</summary>
     BeforeScene,
 
-    /// <summary>After the first scene has been created, but before any of its components has started.</summary>
+    /// <summary>After the first scene has been opened, but before any of its components has started.</summary>
     AfterScene,
 }
 
