@@ -24,11 +24,14 @@ public interface IConquerable : IPositionable
 /// <summary>An entity that can conquer a place or defend it.</summary>
 public interface IConqueror : IHasTeam
 {
-    /// <summary>Determines who holds a place: only the entities with the highest weight there count.</summary>
+    /// <summary>Determines which team holds a place: only the entities with the highest weight on it count.</summary>
     int ConquestWeight { get; }
 }
 
-/// <summary>Determines which team holds a place: the one with the highest weight. The number of conquerors does not matter.</summary>
+/// <summary>
+/// Determines which team holds a place: the team of the conqueror with the highest weight. The number of conquerors does not
+/// matter.
+/// </summary>
 public struct ConquestBalance
 {
     private int? _highest;

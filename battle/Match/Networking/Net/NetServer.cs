@@ -26,7 +26,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     // The number of connections without a team that the server accepts, in addition to those of the two players.
     private const int MaxUnboundConnections = 16;
 
-    // After this time without data from a player, a new connection can replace theirs as the team's player.
+    // After this time without data from a player, a new connection can replace theirs. Callers of Bind must check that it belongs to the same player.
     private const float SilentAfterSeconds = 2;
 
     // Log limit: untrusted clients can connect and disconnect as often as the network allows.

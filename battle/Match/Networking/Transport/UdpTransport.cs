@@ -258,9 +258,9 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         return manager;
     }
 
-    // Opens one socket per address, as name servers do. Players only accept data from the address to which they have connected,
-    // but a single socket for all addresses responds from the one that the system prefers. This makes no difference if there is
-    // only one network card.
+    // Opens one socket per address. Players only accept data from the address that they have connected to, but a single socket
+    // for all addresses responds from the one that the system prefers. This makes no difference if there is only one network
+    // card.
     private static IPAddress[] GetBindAddresses()
     {
         try
