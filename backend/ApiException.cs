@@ -13,7 +13,10 @@ public sealed class ApiException(string code, string message) : Exception(messag
     /// <summary>The HTTP status in the code.</summary>
     public int HttpStatus => int.Parse(Code.AsSpan(4), CultureInfo.InvariantCulture);
 
-    /// <summary>The error for a client that has not signed in. If there is no disk space for new players, it can only wait.</summary>
+    /// <summary>
+    /// The error to send to a client that has not signed in. If there is no disk space for new players, this is a maintenance
+    /// notice, so that the client retries later.
+    /// </summary>
     public ApiException ForSignedOutClient => Code == StorageFullCode ? Maintenance(Message) : this;
 
     public static ApiException Invalid(string message) => new("KAR-400", message);
@@ -24,13 +27,13 @@ public sealed class ApiException(string code, string message) : Exception(messag
 
     public static ApiException Conflict(string message) => new("KAR-409", message);
 
-    /// <summary>Tells a battle server that a different account server may know the players.</summary>
+    /// <summary>Tells a battle server that a different account server may have the players' accounts.</summary>
     public static ApiException Misdirected(string message) => new(ApiErrorCodes.Misdirected, message);
 
     /// <summary>Shows players a maintenance notice. Their clients retry later.</summary>
     public static ApiException Maintenance(string message) => new("TVR-503", message);
 
-    /// <summary>There is no disk space for the new data of this request. Requests without any still work.</summary>
+    /// <summary>There is no disk space for the request's new data. Requests that store no new data still work.</summary>
     public static ApiException StorageFull(string message) => new(StorageFullCode, message);
 
     public static ApiException TooManyRequests(string message) => new("KAR-429", message);

@@ -9,8 +9,8 @@ namespace Taloran.Backend;
 public static class BackendProgram
 {
     /// <summary>
-    /// The option with which a game starts a server for itself. Such a server accepts only local connections, and stops when nobody
-    /// plays or another server needs its folder. The next argument is the server's build.
+    /// The option that a game uses to start its own server. This server only accepts local connections. It stops when no player has
+    /// been connected for a while, or when another server needs its folder. The next argument is the server's build.
     /// </summary>
     public const string AloneOption = "--alone";
 
@@ -25,7 +25,7 @@ public static class BackendProgram
 
     public static async Task<int> Run(string[] options)
     {
-        // Whoever runs the server should see its ports, and after that only problems.
+        // The operator should see the server's ports, and after that only problems.
         Logger.LogLevel = Logger.Type.WARN;
         var lease = options is [AloneOption, .. var leaseOptions] ? new FolderLease(leaseOptions.FirstOrDefault(""), leaseOptions.Contains(RenewOption)) : null;
         // The game reads from this output why the server could not start, and each console on Windows can have a different encoding.
@@ -58,7 +58,7 @@ public static class BackendProgram
             // Games find their own server through the folder, so any port will do. The default one may be in use.
             var settings = BackendSettings.Read(variables, isLeased ? 0 : BackendSettings.DefaultPort) with { AcceptsRemotePlayers = !isLeased };
             var game = GameData.Load();
-            // Another window may have started in the meantime, and wait for the folder.
+            // Another server may have requested the folder while the content was loading.
             if (isLeased && folderLock.IsRequestedByOthers)
                 return FolderTakenExitCode;
             await using var server = await BackendServer.Start(settings, game);
@@ -68,10 +68,10 @@ public static class BackendProgram
                 await Task.WhenAny(stop, Task.Delay(isLeased ? PollInterval : Timeout.InfiniteTimeSpan));
             return isLeased && folderLock.IsRequestedByOthers ? FolderTakenExitCode : 0;
         }
-        // Whoever runs the server needs a message without a stack trace.
+        // The operator needs a message without a stack trace.
         catch (Exception error)
         {
-            // As long as there is no log, only opening the folder can have failed.
+            // If there is no log yet, only opening the folder can have failed.
             var needsFolder = error is UnauthorizedAccessException || (log == null && error is not FolderTakenException);
             var advice = needsFolder ? " Set TALORAN_SERVER_FOLDER to a folder that the server can use." : "";
             var sentence = $"The server could not start: {error.Message.ReplaceLineEndings(" ").TrimEnd('.')}.{advice}";

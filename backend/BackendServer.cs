@@ -89,7 +89,7 @@ public sealed class BackendServer : IAsyncDisposable
 
     /// <summary>Creates a player who owns everything up to an arena, and an access token for the account.</summary>
     /// <param name="arena">The number of the arena, or null for the last one.</param>
-    /// <param name="chest">The type of the chests that can be opened, or null for all types that battles bring.</param>
+    /// <param name="chest">The type of the chests that can be opened, or null for all types that can be won in battle.</param>
     public Task<(string Id, string Token)> CreateUnlockedPlayer(int? arena, string? chest) => _database.RunTransaction(transaction =>
     {
         var (account, token) = _accounts.Create(transaction, "xx");
@@ -106,8 +106,8 @@ public sealed class BackendServer : IAsyncDisposable
     }
 
     /// <summary>
-    /// Books a battle and notifies its players. Errors are returned immediately, even if nothing can be saved now: battle servers
-    /// keep a result until it is booked or never will be.
+    /// Books a battle and notifies its players. Returns errors immediately, even if the disk is only full for a while: the battle
+    /// server keeps the result, and retries unless the error is final.
     /// </summary>
     private static async Task<SimpleResponse> BookBattle(
         EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)

@@ -17,7 +17,10 @@ public sealed record BackendSettings
     /// <summary>The folder for players and keys.</summary>
     public required string Folder { get; init; }
 
-    /// <summary>The port for game connections. By default, the next one is the web port.</summary>
+    /// <summary>
+    /// The port for game connections. If you set it in code, also set <see cref="WebPort"/>. Only <see cref="Read"/> uses the next
+    /// port for that.
+    /// </summary>
     public int Port { get; init; } = DefaultPort;
 
     public int WebPort { get; init; } = DefaultPort + 1;
@@ -47,7 +50,7 @@ public sealed record BackendSettings
     {
         var defines = new Defines(variables);
         port = defines.GetInt("TALORAN_SERVER_PORT", port);
-        // The next number must be a valid port, too.
+        // The web port is the next number, which must be valid, too.
         if (port is < 0 or >= IPEndPoint.MaxPort)
             throw new FormatException($"The variable TALORAN_SERVER_PORT must be a number from 0 to {IPEndPoint.MaxPort - 1}, not {port}.");
         return new BackendSettings

@@ -16,9 +16,9 @@ internal static class Certificates
 
     private const string AuthorityKeyFile = "ca_root.key";
 
-    // Certificates are valid from 1970 until long after our time. Clients trust the CA for its key, and a clock that is temporarily
-    // wrong on either side must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that
-    // starts after June 2019 and lasts for more than 825 days.
+    // Certificates are valid from 1970 to 2200. Clients trust the CA because of its key, and a clock that is temporarily wrong on
+    // either side must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that starts
+    // after June 2019 and lasts for more than 825 days.
     private static readonly DateTimeOffset AuthorityExpiry = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     // Clients use these names for the services that this server simulates.
@@ -44,7 +44,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], true));
         using var withoutKey = request.Create(authority, authority.NotBefore, authority.NotAfter, RandomNumberGenerator.GetBytes(16));
         using var withKey = withoutKey.CopyWithPrivateKey(key);
-        // Some systems can only serve keys that were loaded from a file.
+        // Exports the certificate and loads it again, because some systems cannot serve keys that only exist in memory.
         return X509CertificateLoader.LoadPkcs12(withKey.Export(X509ContentType.Pkcs12), null);
     }
 
@@ -67,7 +67,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
         request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
         var authority = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, AuthorityExpiry);
-        // Written last and atomically, so that a crash cannot leave a CA that is unusable at the next start.
+        // Writes both files atomically, and only when everything is ready, so that a crash cannot leave a CA that is unusable at the next start.
         SafeFile.Write(keyFile, key.ExportPkcs8PrivateKeyPem());
         SafeFile.Write(publicFile, authority.ExportCertificatePem());
         return authority;

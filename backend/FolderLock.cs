@@ -4,9 +4,8 @@ using Engine.Services;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Lock file: only one process at a time may use the players, and only one user their folder. A server that a game has started for
-/// itself makes way for one that somebody has started separately, or for one from a game with a different build. The first game
-/// then continues on the new server.
+/// Lock file: only one server at a time may use a folder. A server that a game has started for itself makes way for one that was
+/// started separately, or by a game with a different build. The first game then continues on the new server.
 /// </summary>
 internal sealed class FolderLock : IDisposable
 {
@@ -54,7 +53,7 @@ internal sealed class FolderLock : IDisposable
                 throw new FolderTakenException(folder);
             if (!File.Exists(leaseFile))
                 continue;
-            // Two windows may replace the server at the same time.
+            // Another game with the same build may already have replaced the server.
             if (lease != null && ReadBuild(leaseFile) == lease.Build)
                 throw new FolderTakenException(folder);
             timeout = HandoverTimeout;

@@ -19,7 +19,7 @@ internal sealed class ServerListener : IAsyncDisposable
     private const int MaxBodySize = 16 * 1024;
     private const int MaxBufferSize = 64 * 1024;
 
-    // For each direction of each connection, below the encryption. Its records are not longer than this.
+    // For each direction of each connection, below the encryption. A TLS record does not contain more data than this.
     private const int MaxSocketBufferSize = 16 * 1024;
 
     // An idle connection counts towards the limit of its address. Clients close theirs earlier, so that none ends during a request.

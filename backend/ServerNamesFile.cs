@@ -6,9 +6,9 @@ using Taloran.Shared.Util;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Writes a file with the names under which local clients may know this server. The current name depends on the server's key. With
-/// this file, a new key does not cost players on this computer their accounts. Clients on other computers have no proof that it is
-/// the same server.
+/// Writes a file with all names that local clients may use for this server. The current name depends on the server's key. With this
+/// file, players on this computer keep their accounts when the key changes. Clients on other computers have no proof that it is the
+/// same server.
 /// </summary>
 internal static class ServerNamesFile
 {

@@ -2,7 +2,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
-/// <summary>Writes errors and events to the console, for whoever runs the server.</summary>
+/// <summary>Writes errors and events to the console of the server.</summary>
 public sealed class ConsoleObservabilityService : IObservabilityService
 {
     public void Initialize(Action onComplete)

@@ -37,7 +37,7 @@ public sealed class Defines
 
     public string ServerId { get; }
 
-    /// <summary>The host of other services without a separate address.</summary>
+    /// <summary>The default host of the matchmaker, etcd and NATS.</summary>
     public string DefaultHost { get; }
 
     public bool UseCorvane { get; }
@@ -73,7 +73,7 @@ public sealed class Defines
 
     public string StatsdPrefix { get; }
 
-    /// <summary>Whether developers can end battles as they like.</summary>
+    /// <summary>Whether to accept cheats, with which developers can end a battle.</summary>
     public bool CheatsEnabled { get; }
 
     public string GetString(string variable, string defaultValue) => _variables(variable) ?? defaultValue;

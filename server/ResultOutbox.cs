@@ -8,15 +8,15 @@ using Taloran.Shared.Protos;
 namespace Taloran.Server;
 
 /// <summary>
-/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server responds that they are
-/// booked or never will be.
+/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server has booked or finally
+/// rejected them.
 /// </summary>
 internal sealed class ResultOutbox(QuendaServer quenda)
 {
     private const string LogTag = "ResultOutbox";
     private const double SecondsBetweenTries = 4;
 
-    // How long to wait for the account server that knows the players. It may also be gone forever, together with its folder.
+    // How long to wait for the account server that has the players' accounts. It may also be gone forever, together with its data.
     private const double MisdirectedTimeoutSeconds = 3600;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");

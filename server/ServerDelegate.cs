@@ -43,7 +43,7 @@ public sealed class ServerDelegate(
     private bool _waiting;
     private bool _shouldTerminate;
 
-    // Whether a firewall may block players without anyone having noticed.
+    // Whether a firewall may be blocking the port. False once a remote player has joined, or after a warning.
     private bool _isPortUnverified = true;
 
     /// <summary>Ends the program after the current battle, if there is one, and as soon as all results have been delivered.</summary>
@@ -85,7 +85,7 @@ public sealed class ServerDelegate(
         statusForwarder.SendTerminated();
         if (_outbox.IsEmpty)
             return;
-        // Graceful shutdown: results that have not been delivered only exist here.
+        // Graceful shutdown: results that have not been delivered only exist in this process.
         var deadline = Host.Time + MaxShutdownSeconds;
         Host.Application.DelayExitUntil(Host.Until(() => _outbox.IsEmpty || Host.Time >= deadline));
     }
@@ -116,7 +116,7 @@ public sealed class ServerDelegate(
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         room.Simulation.ActionQueue.OnCanceled += (order, _) =>
         {
-            // Players cannot give up a battle that has not started, so this one leaves.
+            // A player who gives up before the battle has started counts as not having joined.
             if (order is GiveUpAction)
                 session.Leave(order.Team);
         };
@@ -193,7 +193,7 @@ public sealed class ServerDelegate(
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
         _isPortUnverified &= IPAddress.IsLoopback(connection.Address);
-        // The message is sent to all players when the last of them joins. This one has missed it.
+        // The Start message was sent when the last player joined, so a player who rejoins has missed it.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
     }

@@ -41,7 +41,10 @@ public sealed partial class Account
     }
 
     /// <summary>Opens a chest early, for gems.</summary>
-    /// <param name="shownPrice">The price that the player saw, or 0 if the client does not send it. The price falls while the request is on its way.</param>
+    /// <param name="shownPrice">
+    /// The price that the player saw, or 0 if the client does not send it. Players pay at least this, although the price falls
+    /// while the request is on its way.
+    /// </param>
     public OpenChestResponse HurryOpenChest(string category, int id, int shownPrice = 0)
     {
         var chest = FindChest(category, id);
@@ -64,7 +67,7 @@ public sealed partial class Account
     /// <param name="season">When the season ended, which identifies it. 0 if the client does not send it.</param>
     public OpenChestResponse OpenPrize(long season = 0)
     {
-        // Idempotency key: a client that was closed before the response arrived asks for the same season again.
+        // Idempotency key: a client that was closed before the response arrived requests the prize of the same season again.
         if (AvailablePrizes <= 0 || (season != 0 && season == State.OpenedSeason))
             throw ApiException.Conflict("no season has ended since the last prize");
         var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);
@@ -92,7 +95,7 @@ public sealed partial class Account
 
     private Chest FindChest(string category, int id) =>
         _chests.Find(category, id)
-        // Free chests are interchangeable, and one that arrived here slightly earlier than on the client may have a different slot.
+        // Free chests are interchangeable. The server may have added one slightly earlier than the client, and therefore to a different slot.
         ?? State.Chests.FirstOrDefault(chest => chest.Category == category && category == ChestCategories.Free)
         ?? throw ApiException.NotFound("no such chest");
 

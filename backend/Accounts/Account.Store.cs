@@ -12,7 +12,7 @@ public sealed partial class Account
     // In seconds. Clients request new offers as soon as one expires, and must not get the old one again.
     private const int ExpiryMargin = 60;
 
-    /// <summary>Buys something that the store always sells.</summary>
+    /// <summary>Buys a permanent store item.</summary>
     public void Purchase(string orderId)
     {
         var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw ApiException.NotFound("not on sale");
@@ -44,7 +44,7 @@ public sealed partial class Account
         return bundles;
     }
 
-    /// <summary>Buys an offer for coins or gems. The price rises with each purchase.</summary>
+    /// <summary>Buys an offer with coins or gems. The price rises with each purchase.</summary>
     public void PurchaseOffer(string offerId)
     {
         var bundles = ReadBundles();

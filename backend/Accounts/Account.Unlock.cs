@@ -10,9 +10,9 @@ public sealed partial class Account
     private const int UnlockedPlayerHard = 10_000;
     private const int UnlockedPlayerCopies = 50;
 
-    /// <summary>Gives a new player what others need weeks to collect, and all deals of the day at once.</summary>
+    /// <summary>Gives a new player what others need weeks to collect. The store also offers all deals at once.</summary>
     /// <param name="number">The number of the arena that the player has reached, or null for the last one.</param>
-    /// <param name="chest">The type of the chests that can be opened, or null for all types that battles bring.</param>
+    /// <param name="chest">The type of the chests that can be opened, or null for all types that can be won in battle.</param>
     public void UnlockEverything(int? number, string? chest)
     {
         var arenas = _economy.Config.PlayerConfig;

@@ -168,7 +168,7 @@ public sealed partial class Account : IAccount
             _record.NextVictory = null;
     }
 
-    // The computer's clock may have been ahead for a while.
+    // Corrects times that were stored while the computer's clock was ahead.
     private void LimitWaits()
     {
         _chests.LimitWaits(_now + ClockTolerance);

@@ -38,7 +38,7 @@ public sealed class AccountRepository(Economy economy, Random random, TimeProvid
         return (Create(transaction, locale, token, unsupportedCards), token);
     }
 
-    /// <summary>Returns the account for an access token, or null if there is none. Throws if the text cannot be a token.</summary>
+    /// <summary>Returns the account for an access token, or null if there is none. Throws if the string cannot be a token.</summary>
     public Account? FindByToken(Transaction transaction, string token)
     {
         if (token.Length != 2 * TokenBytes || !token.All(char.IsAsciiHexDigitLower))

@@ -16,7 +16,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // A result is sent again if the response was lost, perhaps after hours in which the player has fought more battles.
     private const int MaxBooked = 500;
 
-    // Friends who play all evening hardly win more often against each other, but two accounts of one person could exchange any number of victories.
+    // Even friends who play all evening rarely win more often than this against each other. Two accounts of one person could
+    // exchange any number of victories.
     private const int MaxVictoriesPerOpponent = 10;
 
     // Some opponents give up at once. With many accounts, one person could arrange that thousands of times a day.
@@ -44,7 +45,10 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     }
 
     /// <summary>Marks a battle as booked. Returns false if it already was.</summary>
-    /// <param name="isBotBattle">Whether the client has chosen the id, for a battle against a bot. A battle between players with the same id must still count.</param>
+    /// <param name="isBotBattle">
+    /// Whether this was a battle against a bot, whose id the client has chosen. A battle between players with the same id must
+    /// still count.
+    /// </param>
     public bool TryBook(string matchId, bool isBotBattle)
     {
         var hash = Hash(isBotBattle ? BotBattlePrefix + matchId : matchId);
@@ -84,8 +88,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             else
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
-        // Leaves out quick victories without a reward, and others with a single trophy. Nothing is left to limit there, and players can
-        // have any number of them.
+        // Only records victories that count towards a limit: quick ones with any reward, and others worth more than one trophy.
+        // There is no limit to the rest, which would make the record too large.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }

@@ -4,8 +4,8 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>How a client's content differs from the server's, which its operator may have extended.</summary>
-/// <param name="HasSameBattles">Whether battles look the same to this player as to others.</param>
+/// <summary>How a client's content differs from the server's. The operator may have added content to the server.</summary>
+/// <param name="HasSameBattles">Whether the client has the same content for battles. If not, the player only fights bots.</param>
 /// <param name="UnsupportedCards">Cards that the client cannot show, so the player must not get them.</param>
 public sealed record ContentDifferences(bool HasSameBattles, IReadOnlySet<string> UnsupportedCards)
 {

@@ -93,7 +93,7 @@ public sealed class Economy
     public IReadOnlyList<OpenChestResponse.Types.Card> RollCards(
         Random random, CardRules ownedCards, IReadOnlySet<string> unsupportedCards, int arena, CardRarity rarity, int count, int stacks)
     {
-        // If the arena has no such card, uses the next one that does, because the player must get what a screen has promised.
+        // If the arena has no card of this rarity, uses the next arena that has one, because the player has already been promised the cards.
         var cards = Enumerable.Range(arena, Math.Max(1, Config.PlayerConfig.NumberOfArenas - arena + 1))
             .Select(next => GetCards(next, unsupportedCards).Where(card => Config.CardCollectionConfig.GetCardRarityById(card) == rarity).ToArray())
             .FirstOrDefault(static found => found.Length > 0, []);
@@ -118,7 +118,7 @@ public sealed class Economy
 
     public Offer RollDeal(Random random) => _deals[random.Next(_deals.Length)].Clone();
 
-    /// <summary>Whether the store still sells a daily card or deal at the same price.</summary>
+    /// <summary>Whether a daily offer that a player has received still matches the economy documents.</summary>
     public bool IsStillSold(Offer offer)
     {
         var original = offer.Clone();
@@ -133,7 +133,10 @@ public sealed class Economy
         return pack;
     }
 
-    /// <summary>Returns the arena pack if it is sold as this product, otherwise null. Its offer may have expired during the payment.</summary>
+    /// <summary>
+    /// Returns the arena pack if it has the given product id, otherwise null. Ignores whether the player still has the offer,
+    /// because it may have expired during the payment.
+    /// </summary>
     public Offer? FindArenaPack(string productId, int arena) => _arenaPack.Payment.Iap.ProductId == productId ? CreateArenaPack(arena) : null;
 
     private bool CanOfferCard(string card) => Config.CardCollectionConfig.GetCardRarityById(card) is >= 0 and var rarity && (int)rarity < _cardStocks.Length;

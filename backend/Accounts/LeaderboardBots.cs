@@ -5,7 +5,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Made-up players who only appear on the leaderboards, so that nobody is alone there. Each can be recreated from the id.</summary>
+/// <summary>Made-up players who only appear on the leaderboards, so that nobody is alone there. Each can be recreated from its id.</summary>
 public sealed class LeaderboardBots(Economy economy)
 {
     /// <summary>The number of bots in each country.</summary>

@@ -1,6 +1,6 @@
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Generates names and countries. The same random numbers always lead to the same result.</summary>
+/// <summary>Generates names and countries. The same random seed always gives the same result.</summary>
 public static class NameGenerator
 {
     /// <summary>The countries that have a flag.</summary>

@@ -7,7 +7,7 @@ namespace Taloran.Backend.Accounts;
 
 /// <summary>
 /// The database of player records. Runs transactions one after another, and saves those that arrive together in one go (a group
-/// commit). The changes of a transaction are saved completely or not at all, and only reported afterwards.
+/// commit). The changes of a transaction are saved completely or not at all. Its caller only gets the result afterwards.
 /// </summary>
 public sealed class PlayerDatabase : IAsyncDisposable
 {
@@ -27,7 +27,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
     // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. So if
-    // "Saving works again" were logged sooner, it could be the last message while nothing is saved.
+    // "Saving works again" were logged sooner, it could be the latest message although saving still fails.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -81,7 +81,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     public event Action<string, IMessage>? Saved;
 
     /// <summary>Runs a transaction after all earlier ones with the same share. If it throws, nothing changes.</summary>
-    /// <param name="share">Pays for the transaction. Null for the server's internal transactions, which run first.</param>
+    /// <param name="share">The share to charge for the transaction. Null for the server's internal transactions, which run first.</param>
     public Task<T> RunTransaction<T>(Func<Transaction, T> request, DatabaseShare? share = null)
     {
         var entry = new Entry<T>(request, share);

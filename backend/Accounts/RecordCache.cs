@@ -3,8 +3,8 @@ using Google.Protobuf;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Caches records, and which records do not exist (negative caching). Cleared when the cache becomes too large.</summary>
-/// <param name="maxBytes">The limit for <see cref="Bytes"/>, in which records count as on the disk. In memory, they take up several times as much.</param>
+/// <summary>Caches records, and the keys that have no record (negative caching). Cleared when it becomes too large.</summary>
+/// <param name="maxBytes">The limit for <see cref="Bytes"/>, which counts the size of records on the disk. In memory, they take up several times as much.</param>
 internal sealed class RecordCache(long maxBytes)
 {
     // The overhead of each record, which is more than a small record contains.

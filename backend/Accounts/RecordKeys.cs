@@ -8,7 +8,7 @@ internal static class RecordKeys
 {
     public const string AccountPrefix = "account/";
 
-    /// <summary>The key of the list with this server's names, most likely one last.</summary>
+    /// <summary>The key of the list of this server's names. The last one is the most likely.</summary>
     public const string ServerNames = "names";
 
     // These records grow while players play, but there is a limit for each player.

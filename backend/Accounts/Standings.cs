@@ -28,7 +28,8 @@ public sealed class Standings
     {
         if (!_boards.TryGetValue(name, out var board))
         {
-            // The world's leaderboard has the bots of a fixed list of countries. Clients cannot add any by requesting the leaderboard of another one.
+            // The global leaderboard has the bots of a fixed list of countries, so that clients cannot add bots by requesting the
+            // leaderboards of other countries.
             board = _boards[name] = name == Leaderboards.Global
                 ? new Board(_players.Values.Concat(NameGenerator.Locales.SelectMany(GetBots)))
                 : new Board(_players.Values.Where(player => string.Equals(player.Locale, name, StringComparison.OrdinalIgnoreCase)).Concat(GetBots(name)));
@@ -87,7 +88,7 @@ public sealed class Standings
                 _top = null;
         }
 
-        // The player may have a new score that has not been saved yet. It has a rank, too.
+        // Also returns a rank for a new score that has not been saved yet.
         public Ranking.Types.Member Find(Player player)
         {
             var place = _players.BinarySearch(player, ByScore);

@@ -20,7 +20,7 @@ public sealed class Transaction
         where !Equals(record.Value.Now, record.Value.Before)
         select new Change(record.Key, record.Value.Before, record.Value.Now);
 
-    /// <summary>Returns a record for reading, or null if there is none. Do not modify it. This avoids a copy.</summary>
+    /// <summary>Returns a record without copying it, or null if there is none. Do not modify the record.</summary>
     public T? Read<T>(string key) where T : class, IMessage<T>, new() => _records.TryGetValue(key, out var record) ? (T?)record.Now : _database.Load<T>(key);
 
     /// <summary>Returns a record, or null if there is none. Changes to the record are saved.</summary>
@@ -65,8 +65,8 @@ public sealed class Transaction
     }
 
     /// <summary>
-    /// Runs an action once the request can no longer be rejected, but before its records are saved. Use this for all changes outside
-    /// the records: disk space is only charged after the request has done its work.
+    /// Runs an action once the request can no longer be rejected, but before its records are saved. Use this for all changes
+    /// outside the records: a request that has done its work is still rejected if it needs too much disk space.
     /// </summary>
     public void OnAccepted(Action action) => _accepted += action;
 

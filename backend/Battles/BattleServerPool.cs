@@ -1,6 +1,9 @@
 namespace Taloran.Backend.Battles;
 
-/// <summary>The pool of battle servers that are ready for a battle, according to their own reports. Also knows who fights on the others.</summary>
+/// <summary>
+/// The pool of battle servers that are ready for a battle, according to their own reports. Also tracks which players are on the
+/// other servers.
+/// </summary>
 /// <param name="clock">Measures how long battles wait for a server.</param>
 public sealed class BattleServerPool(TimeProvider? clock = null)
 {
@@ -11,7 +14,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
 
     private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(0.1);
 
-    // Battles stop counting after this time, because a server may have been lost without notice.
+    // After this time, players no longer count as being in a battle, because its server may have been lost without notice.
     private const long MaxBattleMilliseconds = 5 * 60_000;
 
     private readonly Lock _lock = new();
@@ -116,8 +119,8 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Reserves the server that has been ready for longest. Returns null if there is none for a while. The caller must complete
-    /// each reservation.
+    /// Reserves the server that has been ready for longest. Returns null if no server becomes ready in time. The caller must
+    /// complete each reservation.
     /// </summary>
     /// <param name="players">The players who will fight there.</param>
     public async Task<Server?> Reserve(params string[] players)

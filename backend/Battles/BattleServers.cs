@@ -20,7 +20,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
 
     private static readonly Route CreateMatch = new("gameRemote", "createMatch");
 
-    // For all attempts to set up a battle together, because two players are waiting.
+    // The total time for all attempts to set up a battle, because two players are waiting.
     private static readonly TimeSpan SetupTimeout = TimeSpan.FromSeconds(5);
 
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(1);
@@ -148,7 +148,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         {
             Logger.LogWarn(LogTag, $"{server.Id} rejected a battle: {error.Message}");
             _pool.CompleteReservation(server.Id, battle: null);
-            // A server that rejects a battle reports again when it is ready. A server that was not reached does not know that it should.
+            // A server that has received a battle and rejects it reports again when it is ready. A server that was not reached has no reason to.
             if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _knownServers.ContainsKey(server.Id)))
                 unreachable.Add(server);
             return null;

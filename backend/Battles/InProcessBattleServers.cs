@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Backend.Battles;
 
-/// <summary>Runs battle servers in this process. Starts another one when there is none for a battle.</summary>
+/// <summary>Runs battle servers in this process. Starts another one when no server is free for a battle.</summary>
 internal sealed class InProcessBattleServers : IAsyncDisposable
 {
     private const int FirstPort = 7788;

@@ -36,10 +36,10 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
     {
         if (report.Players is not [{ Profile: not null, Reward: not null }, { Profile: not null, Reward: not null }])
             throw ApiException.Invalid("a battle has two players");
-        // Account servers with separate databases can share battle servers, so this result may be for another one.
+        // Account servers with separate databases can share battle servers, so this result may be for another account server.
         if (!report.Players.Any(player => AccountRepository.Exists(transaction, player.Profile.Id)))
             throw ApiException.Misdirected("none of the players has an account here");
-        // A quick victory does not count as fought for the winner either, who has not shown that they would have fought.
+        // After a quick victory, the battle does not count as fought for the winner either, because the winner may not have fought at all.
         var isFought = !report.Players.Any(static player => player.Quick);
         var notifications = new List<(string, MatchBookedPush)>();
         foreach (var player in report.Players)

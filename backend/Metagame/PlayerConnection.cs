@@ -131,8 +131,8 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         var response = previousAttempt < 0 ? HandleRequest(request) : _responses[previousAttempt].Response;
         if (previousAttempt >= 0)
             _responses.RemoveAt(previousAttempt);
-        // Does not keep long responses. They only return data, so it does no harm to run such a request twice. They must not
-        // displace responses to requests that have changed something.
+        // Does not keep long responses for retries. Requests with long responses mainly read data, so they can safely run twice.
+        // Their responses must not displace those to requests that have changed something.
         _responses.RemoveAll(static known => known.Response.IsCompleted && known.Response.Result.Msg.Data.Length > MaxCachedResponseBytes);
         if (_responses.Count == MaxConcurrentRequests)
             _responses.RemoveAt(0);

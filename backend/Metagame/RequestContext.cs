@@ -3,7 +3,7 @@ using Taloran.Backend.Matchmaking;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>The context of a request while it is handled.</summary>
+/// <summary>The sender, account and transaction of a request.</summary>
 public sealed class RequestContext(AccountRepository accounts, Transaction transaction, IPlayerConnection connection)
 {
     private Account? _account;

@@ -8,7 +8,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Simulates the platform's services for links, for friends who find each other through them, and for leaderboards.</summary>
+/// <summary>Simulates the platform's services for links, invitations, friends and leaderboards.</summary>
 internal sealed class FriendServices(WebTransactions transactions, PlatformEndpoints platform, Standings standings, TimeProvider clock)
 {
     private const int IdBytes = 12;

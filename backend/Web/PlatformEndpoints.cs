@@ -25,8 +25,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
 
     private static readonly TimeSpan RetryPeriod = TimeSpan.FromMinutes(1);
 
-    // Idempotency keys: a client that did not receive the response sends the request again. It gets the same token until that is
-    // used for the first time.
+    // Idempotency keys: a client that did not receive the response to its sign-up sends the request again. For up to a minute, it
+    // gets the same token, unless the token has already been used.
     private readonly ConcurrentDictionary<(string Tenant, string Id), (string Token, IPAddress? Address, long Since)> _unusedTokens = [];
 
     public void AddTo(WebApplication app)

@@ -6,7 +6,7 @@ using Taloran.Backend.Accounts;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>HTTP endpoints for documents, the time, purchases, and services that hardly do anything here.</summary>
+/// <summary>HTTP endpoints for documents, the time and purchases, and minimal versions of other services.</summary>
 internal sealed class WebServices(DocumentStore documents, WebTransactions transactions, AccountRepository accounts, TimeProvider clock)
 {
     // Idempotency keys: clients repeat an order until it has been delivered, but hardly ever after this many others.
@@ -26,7 +26,10 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
         app.MapFallback(NotImplemented);
     }
 
-    /// <summary>Reports that a service does not exist here. The clan service's client reads the reason, and all others read the message.</summary>
+    /// <summary>
+    /// Reports that this server does not offer a service. The client of the clan service reads the reason, and all others read the
+    /// message.
+    /// </summary>
     internal static IResult NotImplemented()
     {
         const string Reason = "this server doesn't offer this service; docs/servers.md lists those that it does";

@@ -9,7 +9,7 @@ namespace Taloran.Client.Metagame.Model;
 /// <param name="RarityProbabilities">For each rarity, one card in this many has it. 0 means none, except for common cards, which fill up the rest.</param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {
-    /// <summary>Returns how many cards of a rarity the chest contains at least.</summary>
+    /// <summary>Returns the minimum number of cards of a rarity in the chest.</summary>
     public int GetGuaranteedCards(int rarity) => RarityProbabilities?.ElementAtOrDefault(rarity) is > 0 and var chance ? TotalCards / chance : 0;
 }
 

@@ -42,7 +42,7 @@ public sealed class ChestConfig
     /// <summary>Returns the time from unlocking a chest to opening it, which is the same in all arenas.</summary>
     public TimeSpan GetDelayToOpen(string chestId) => GetChest(chestId, 1)?.DelayToOpen ?? TimeSpan.Zero;
 
-    /// <summary>Returns the price in gems for opening a chest early by the given number of seconds.</summary>
+    /// <summary>Returns the price in gems for opening a chest the given number of seconds early.</summary>
     public int ConvertTimeToHard(int seconds) => _converter.Evaluate(seconds);
 
     private static ChestSlotData ReadSlots(JObject slots, string category)

@@ -52,7 +52,7 @@ public sealed partial class EconomyCheck
         return check;
     }
 
-    /// <summary>Throws if the client has no data for showing a type of chest, an arena, an order or a product.</summary>
+    /// <summary>Throws if the client has no data for showing a type of chest, an arena, a store item or an in-app purchase.</summary>
     public void RequireClientData(Func<string, bool> hasChest, Func<int, bool> hasArena, Func<string, bool> hasOrder, Func<string, bool> hasProduct)
     {
         foreach (var (i, data) in _reward.Value.Arenas.Index())
@@ -62,7 +62,7 @@ public sealed partial class EconomyCheck
             foreach (var kind in data.Chests.Keys.Where(kind => !hasChest(kind)))
                 throw _reward.CreateError($"arenas[{i}].chests.{kind}", $"data/client/chests.json has no chest '{kind}'.");
         }
-        // The store shows chests without separate data.
+        // Chests in the store need no data of their own.
         foreach (var (id, _) in _store.Value.Direct.Where(sold => sold.Value.Items[0].Chest == null && !hasOrder(sold.Key)))
             throw _store.CreateError($"direct.{id}", $"data/client/orders.json has no order '{id}'.");
         foreach (var id in _store.Value.Iap.Keys.Where(id => !hasProduct(id)))
@@ -77,7 +77,7 @@ public sealed partial class EconomyCheck
     private IEnumerable<(string Key, StoreFile.Offer Offer)> Offers =>
         _store.Value.Offers.Deals.Select(static (deal, i) => ($"offers.deals[{i}]", deal)).Prepend(("offers.arena", _store.Value.Offers.Arena));
 
-    /// <summary>Whether players get a card from chests. They have the others from the start.</summary>
+    /// <summary>Whether players get a card from chests. They have other cards from the start, or never.</summary>
     private static bool IsFoundInChests(CardData card) => EconomyDocuments.CanBeOwned(card) && card.Selectable;
 
     private static string DescribeMissingChest(string chest, int arena = 0) =>
@@ -89,7 +89,7 @@ public sealed partial class EconomyCheck
 
     private bool HasChest(string chest, int arena = 1) => _reward.Value.Arenas.ElementAtOrDefault(Math.Max(1, arena) - 1)?.Chests.ContainsKey(chest) == true;
 
-    /// <summary>Throws if a chest is missing in one of the arenas, because players there are promised one, too.</summary>
+    /// <summary>Throws if an arena lacks a type of chest that players in every arena can get.</summary>
     private void RequireInAllArenas<T>(AuthoredFile<T> file, string key, string chest)
     {
         foreach (var (i, _) in _reward.Value.Arenas.Index().Where(arena => !arena.Item.Chests.ContainsKey(chest)))

@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>Creates the economy documents that clients read: the authored files, and what follows from other content.</summary>
+/// <summary>Creates the economy documents that clients read, from the authored files and other content.</summary>
 public static class EconomyDocuments
 {
     private static readonly string[] Selectors = ["chest", "currency", "direct", "iap"];

@@ -7,10 +7,10 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>Limits for the values in economy files.</summary>
 internal static class EconomyLimits
 {
-    /// <summary>Players can own hundreds of times this amount before their balance overflows.</summary>
+    /// <summary>The maximum for most values. The highest possible balance is hundreds of times larger.</summary>
     public const int MaxAmount = 10_000_000;
 
-    /// <summary>The contents of lists that have a value for each rarity.</summary>
+    /// <summary>Describes lists with one value for each rarity, for error messages.</summary>
     public const string RarityNames = "common, rare, epic and legendary";
 }
 

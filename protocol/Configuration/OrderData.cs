@@ -1,6 +1,6 @@
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>An order that players can buy for coins or gems.</summary>
+/// <summary>A store item with a price in coins or gems.</summary>
 /// <param name="Prices">The price in each arena, starting from arena 1.</param>
 public sealed record OrderData(string OrderId, IReadOnlyList<OrderPrice> Prices, IReadOnlyList<OrderItem> Items)
 {

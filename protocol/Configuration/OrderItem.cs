@@ -9,7 +9,7 @@ public enum OrderItemType
     Card = 2,
 }
 
-/// <summary>An item of an order.</summary>
+/// <summary>A part of a purchase: a chest, copies of a card, or an amount of a currency.</summary>
 /// <param name="ItemId">The type of chest, the currency or the card.</param>
 public sealed record OrderItem(OrderItemType OrderItemType, string ItemId, int Amount)
 {

@@ -7,7 +7,7 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>How the piggy bank fills up, and what it then contains.</summary>
 public sealed class PiggyBankConfig
 {
-    /// <summary>The fraction of its points that a piggy bank needs before players can open it.</summary>
+    /// <summary>How full a piggy bank must be before players can open it, from 0 to 1.</summary>
     public float MinimumFactorToOpen { get; private set; }
 
     /// <summary>The number of points for opening each type of chest.</summary>

@@ -35,7 +35,9 @@ public sealed class PlayerConfig
     /// <summary>Returns the number of the highest arena for a score, or -1 if there is none.</summary>
     public int GetArenaByScore(int score) => Arenas.LastOrDefault(arena => arena.MinScore <= score)?.Number ?? -1;
 
-    /// <summary>Returns the level for a player's total experience. After the last level, no more experience is needed.</summary>
+    /// <summary>
+    /// Returns the level for a player's total experience. At the highest level, <see cref="PlayerLevelStatus.XpToNextLevel"/> is 0.
+    /// </summary>
     public PlayerLevelStatus GetPlayerLevel(int totalExperience)
     {
         var left = totalExperience;

@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>Everything that the store always sells, for coins or gems and for money.</summary>
+/// <summary>The permanent store items, which players buy with coins, gems or money.</summary>
 public sealed class StoreConfig
 {
     private OrderData[] _ordersAvailable = [];
@@ -19,7 +19,7 @@ public sealed class StoreConfig
     public IEnumerable<IapData> HardCurrencyOnSale =>
         _iapsAvailable.Where(static product => product.Items is [{ OrderItemType: OrderItemType.Currency, ItemId: Currencies.Hard }]);
 
-    /// <summary>The price in coins for the first copy of a common, a rare and an epic card in the offers of the day.</summary>
+    /// <summary>The price in coins for the first copy of a common, a rare and an epic card in the daily offers.</summary>
     public IReadOnlyList<int> CardPrices { get; private set; } = [];
 
     public void UpdateConfig(JObject store)
@@ -31,10 +31,10 @@ public sealed class StoreConfig
         (_ordersAvailable, CardPrices) = (orders, prices);
     }
 
-    /// <summary>Returns the order with the given id, or null.</summary>
+    /// <summary>Returns the store item with the given id that is sold for coins or gems, or null.</summary>
     public OrderData? GetOrder(string orderId) => _ordersAvailable.FirstOrDefault(order => order.OrderId == orderId);
 
-    /// <summary>Returns the product with the given id, or null.</summary>
+    /// <summary>Returns the in-app purchase with the given product id, or null.</summary>
     public IapData? GetIap(string productId) => _iapsAvailable.FirstOrDefault(product => product.ProductId == productId);
 
     private static OrderData ReadOrder(string id, JObject order) => new(

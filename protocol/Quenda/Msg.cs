@@ -5,9 +5,9 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// Idempotent retry: the id of the previous attempt if there was no response to it in time, otherwise 0. Servers then send the
-    /// response to the first attempt, and do nothing twice. Only the same message can repeat itself. If players request the
-    /// same thing again, such as another opponent, it must happen again.
+    /// Idempotent retry: the id of the previous attempt if there was no response to it in time, otherwise 0. Servers then return
+    /// the response to the first attempt instead of running the request twice. Only set when the same message object is sent again.
+    /// A new message with the same content is a new request: a player may want another opponent.
     /// </summary>
     public ulong Repeats
     {

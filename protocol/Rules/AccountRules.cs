@@ -15,7 +15,7 @@ public static class AccountRules
             account.Pay(Currencies.Hard, price.HardPrice);
         }
 
-        /// <summary>Adds items to the account. An item with a chest always adds one, whatever its amount.</summary>
+        /// <summary>Adds items to the account. An item with a chest adds one chest, whatever its amount.</summary>
         public void Grant(IEnumerable<OrderItem> items)
         {
             foreach (var item in items)

@@ -12,8 +12,8 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     public bool IsComplete(string cardId) => CountUsefulCopies(cardId) == 0;
 
     /// <summary>
-    /// Distributes copies as evenly as the player can use them. Complete cards come last. If a card becomes complete, the others
-    /// get the rest, which can lead to more different cards than requested.
+    /// Distributes copies evenly among cards, but prefers cards for which the player can use them. If a card has all the copies
+    /// that it needs, the others get the rest, which can lead to more different cards than requested.
     /// </summary>
     /// <param name="candidates">The available cards. The first ones are used first.</param>
     /// <param name="minDifferent">The requested number of different cards, if there are enough.</param>

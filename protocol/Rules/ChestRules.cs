@@ -12,10 +12,7 @@ public static class ChestCategories
     public const string Store = "store";
 }
 
-/// <summary>
-/// The rules for receiving, unlocking and removing chests, on servers and clients alike. Times are in seconds since 1970; 0 means
-/// none.
-/// </summary>
+/// <summary>The rules for receiving, unlocking and removing chests, on servers and clients alike. All times are Unix time; 0 means none.</summary>
 public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<ChestHelper> timers)
 {
     // How many chests won in battle can unlock at the same time.
@@ -55,11 +52,11 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = Waits.Limit(timer.ReceiveAt, now, FindTimedSlots(timer.Category)?.PeriodInSeconds ?? 0);
     }
 
-    /// <summary>Whether a chest won in battle can only start to unlock after another one.</summary>
+    /// <summary>Whether a chest won in battle has to wait for another one before it can start to unlock.</summary>
     public bool MustWait(int id, long now)
     {
         var unlocking = 0;
-        // Uses loops without allocations here and below, because screens call these methods in every frame.
+        // Uses a loop instead of a query, as in FindTimer, because screens call this in every frame and a query would allocate memory.
         for (var i = 0; i < chests.Count; i++)
         {
             if (chests[i] is { Category: ChestCategories.Match } chest && chest.Id != id && chest.UnlocksAt > now)
@@ -86,7 +83,10 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         _ => true,
     };
 
-    /// <summary>Removes a chest that was opened. Starts the wait for the next one of its category, if these arrive after a certain time.</summary>
+    /// <summary>
+    /// Removes a chest that was opened. If its category has a timer, starts the wait for the next chest, unless the player is
+    /// already waiting.
+    /// </summary>
     public void Remove(string category, int id, long now)
     {
         if (Find(category, id) is { } chest)

@@ -11,7 +11,7 @@ public interface IAccount
 
     int Soft { get; }
 
-    /// <summary>Deducts a price. Servers throw if the player does not have enough, while clients check that before.</summary>
+    /// <summary>Deducts a price. Servers throw if the player does not have enough. Clients must check that first.</summary>
     void Pay(string currency, int amount);
 
     void Earn(string currency, int amount);

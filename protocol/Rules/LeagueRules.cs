@@ -9,8 +9,8 @@ public static class LeagueRules
     public const int PrizeChestId = 1037;
 
     /// <summary>
-    /// On a client, the first season can start up to this many seconds before the account was created, so that not all seasons end
-    /// together.
+    /// On a client, the first season can start up to this many seconds before the account was created, so that the seasons of
+    /// different players end at different times.
     /// </summary>
     public const int MaxHeadStart = 24 * 60 * 60;
 
@@ -19,7 +19,10 @@ public static class LeagueRules
     /// <summary>The number of places that win a prize.</summary>
     public const int PrizePlaces = 20;
 
-    /// <summary>The types of chests that players can win, best first. The first places win one each, and all other winners get the last one.</summary>
+    /// <summary>
+    /// The types of chests that players can win, best first. The first places win one each in this order, and all other winners get
+    /// the last one.
+    /// </summary>
     public static IReadOnlyList<string> Prizes { get; } = ["magical", "great", "gold", "silver"];
 
     /// <summary>Returns the type of chest for a place. The first place is 1.</summary>
@@ -27,7 +30,7 @@ public static class LeagueRules
 
     public static bool IsPrize(string chestType) => Prizes.Contains(chestType);
 
-    /// <summary>Returns how many prizes a player can have won at most since the account was created, however the client counts the seasons.</summary>
+    /// <summary>Returns the maximum number of prizes that a player can have won, given the age of the account in seconds.</summary>
     public static int GetMaxPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 
     /// <summary>

@@ -4,7 +4,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>How a piggy bank fills up, is opened and expires. Times are in seconds since 1970.</summary>
+/// <summary>How a piggy bank fills up, is opened and expires. All times are Unix time.</summary>
 public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 {
     /// <summary>The expiry time of a piggy bank that is not full.</summary>
@@ -26,8 +26,8 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? unsupportedCards = null)
     {
         int[] counts = [GetReward("common"), GetReward("rare"), GetReward("epic")];
-        // Players get no cards before the arena that unlocks them. If an arena has none of a rarity yet, they get cards of the one
-        // below instead, at the rate of their prices.
+        // Players get no cards before the arena that unlocks them. If an arena has no cards of a rarity yet, they get cards of the
+        // next lower rarity with the same total price.
         for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, unsupportedCards, rarity); rarity--)
         {
             counts[(int)rarity - 1] += counts[(int)rarity] * GetExchangeRate(rarity);
@@ -65,6 +65,6 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
         config.PlayerConfig.GetCards(arena).Any(card =>
             unsupportedCards?.Contains(card) != true && config.CardCollectionConfig.GetCardRarityById(card) == rarity);
 
-    // Returns how many cards of the rarity below cost as much as one of this rarity.
+    // Returns how many cards of the next lower rarity cost as much as one of this rarity.
     private int GetExchangeRate(CardRarity rarity) => config.StoreConfig.CardPrices[(int)rarity] / config.StoreConfig.CardPrices[(int)rarity - 1];
 }

@@ -4,8 +4,8 @@ namespace Taloran.Shared.Rules;
 public static class Waits
 {
     /// <summary>
-    /// Returns the corrected end of a wait, in seconds since 1970. If the end is further away than the wait can last, a clock was
-    /// wrong, and the wait starts again now.
+    /// Returns the corrected end of a wait (Unix time). If the end is further away than the wait can last, a clock was wrong, and
+    /// the wait starts again now.
     /// </summary>
     public static long Limit(long end, long now, long maxDuration) => Math.Min(end, now + maxDuration);
 }

@@ -5,13 +5,13 @@ namespace Taloran.Server.Model;
 
 /// <summary>The result of a battle for one player.</summary>
 /// <param name="Score">The change of the player's score.</param>
-/// <param name="IsQuick">Whether this is a victory that is hardly possible if both players fight.</param>
+/// <param name="IsQuick">Whether this is a victory that was too fast for a battle in which both players fight.</param>
 public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward, bool IsQuick)
 {
     private const double QuickVictorySeconds = 40;
 
     /// <summary>Returns the results of all players. Each is only calculated when it is read.</summary>
-    /// <param name="seconds">How long they have fought.</param>
+    /// <param name="seconds">The length of the battle.</param>
     public static IEnumerable<Result> Build(IEnumerable<Player> players, Team winner, double seconds) => players.Select(player =>
     {
         var isQuick = player.Team == winner && seconds < QuickVictorySeconds;

@@ -26,7 +26,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     /// <summary>Receives the metrics of this server.</summary>
     public MetricsReporters Metrics => _cluster.Metrics;
 
-    /// <summary>Creates a server for a cluster that can include any computers.</summary>
+    /// <summary>Creates a server for a cluster that can span several computers.</summary>
     public static QuendaServer OverNetwork(Defines defines) => new(defines, new NatsCluster(
         new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [MetagameType])));
 

@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>A battle, from its announcement to its results. Knows who may join, and whether it took place.</summary>
+/// <summary>A battle, from its setup to its results, with the players who may join.</summary>
 public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers)
 {
     private const string LogTag = "Session";

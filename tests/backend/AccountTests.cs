@@ -377,7 +377,7 @@ public sealed class AccountTests
 
         // The chest comes from the player's own arena, so it is larger than one from the first arena.
         Assert.True(_player.Account.OpenPrize(Season).Cards.Sum(card => card.Copies) > 90);
-        // There is another prize from the season before, but this client asks for the same one again.
+        // There is another prize from the season before, but this client requests the prize of the same season again.
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize(Season));
         _player.Account.OpenPrize();
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize());

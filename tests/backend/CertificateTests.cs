@@ -11,7 +11,7 @@ public sealed class CertificateTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     /// <summary>
-    /// Cases: an existing CA, from a server whose clock was wrong at its first start, with its validity in days from now. Null
+    /// Each case is an existing CA from a server whose clock was wrong at its first start. Its validity is in days from now. Null
     /// stands for a damaged key.
     /// </summary>
     [Theory]

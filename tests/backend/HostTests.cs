@@ -10,7 +10,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Tests;
 
-/// <summary>Tests what matters to people who run a server.</summary>
+/// <summary>Tests what matters to server operators.</summary>
 public sealed class HostTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;

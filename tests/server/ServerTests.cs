@@ -183,7 +183,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Quick_victory_brings_the_reward_for_one()
+    public void Quick_victory_brings_the_quick_reward()
     {
         foreach (var (length, score) in new[] { (35, 1), (45, 30) })
         {

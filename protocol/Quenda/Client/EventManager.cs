@@ -11,7 +11,7 @@ internal sealed class EventManager : IDisposable
 
     public void AddCallBack(uint id, Action<byte[]> success, Action<QuendaError>? error)
     {
-        // A callback may send another request after it was notified that the client has ended.
+        // While the client is being disposed of, an error callback may send another request.
         if (_disposed)
             error?.Invoke(DisposedError);
         else

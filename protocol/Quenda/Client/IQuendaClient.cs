@@ -20,7 +20,7 @@ public interface IQuendaClient : IDisposable
     ISerializerFactory SerializerFactory { get; set; }
 
     /// <summary>Starts to connect. <see cref="NetWorkStateChangedEvent"/> reports the result.</summary>
-    /// <param name="handshakeOpts">A JSON object with information that the server needs first.</param>
+    /// <param name="handshakeOpts">A JSON object that is sent to the server before any request.</param>
     void Connect(string host, int port, string? handshakeOpts = null);
 
     void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts);

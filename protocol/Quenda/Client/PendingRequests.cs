@@ -2,7 +2,7 @@ namespace Quenda;
 
 /// <summary>
 /// The pending requests of a connection. Each is removed exactly once: by a response, by its timeout or when the connection ends.
-/// Whatever removes a request must notify its sender.
+/// The code that removes a request must notify its sender.
 /// </summary>
 /// <param name="time">Measures the timeouts.</param>
 /// <param name="expired">Called with the id of a request that has timed out.</param>

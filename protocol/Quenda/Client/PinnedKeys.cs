@@ -8,7 +8,7 @@ internal sealed class PinnedKeys
 {
     private readonly HashSet<string> _keys = [];
 
-    /// <summary>Whether to accept any key. Pinning a key ends this.</summary>
+    /// <summary>Whether to accept any key. Pinning a key resets this to false.</summary>
     public bool IsCheckSkipped { get; set; }
 
     /// <summary>Pins the key of a certificate, and enables the check.</summary>

@@ -55,7 +55,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     /// <summary>Sets the lowest level that the connections of this process log. By default, they log nothing.</summary>
     public static void SetLogLevel(QuendaLogLevel level) => QuendaLog.Level = level;
 
-    /// <summary>Sets a function that receives the messages of <see cref="SetLogLevel"/> instead of the log. It can be called on any thread.</summary>
+    /// <summary>Sets a function that receives the log messages of connections, instead of the log. It can be called on any thread.</summary>
     public static void SetLogFunction(Action<QuendaLogLevel, string> function) => QuendaLog.Function = function;
 
     public void Connect(string host, int port, string? handshakeOpts = null) => _binding.Connect(host, port, handshakeOpts);
@@ -133,7 +133,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         }
         catch (Exception error)
         {
-            // Calls back in any case, because the caller is waiting for it.
+            // Also reports this to the caller, who would otherwise wait forever.
             Logger.LogError(LogTag, "A response could not be read.", error);
             errorAction?.Invoke(new QuendaError(QuendaError.QuendaInternalError, "The response could not be read."));
             return;

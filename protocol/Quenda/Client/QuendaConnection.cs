@@ -48,8 +48,8 @@ internal sealed class QuendaConnection : IDisposable
         Stream? stream = null;
         try
         {
-            // Tries IPv4 first, because the game's servers listen there. Many computers list their IPv6 address first. If a
-            // firewall drops packets to that, the timeout would end before the other address is tried.
+            // Tries IPv4 first, because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
+            // listed first. If a firewall drops packets to it, the timeout would end before the IPv4 address is tried.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
@@ -112,8 +112,8 @@ internal sealed class QuendaConnection : IDisposable
             _unsent.Writer.TryComplete();
             await _end.CancelAsync();
             await sending;
-            // Abortive close if the server has missed a heartbeat. Otherwise, the operating system would continue to send, and the
-            // server would still run requests that the player has given up, even after the player has sent them again.
+            // Abortive close if the server has missed a heartbeat. Otherwise, the operating system would continue to send old
+            // requests in the background. The server would run them although the client has given them up, or even sent them again.
             if (_time.GetElapsedTime(_lastReceived) > interval * 1.5)
                 _socket.Close(timeout: 0);
         }

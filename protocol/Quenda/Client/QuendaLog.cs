@@ -10,7 +10,7 @@ public enum QuendaLogLevel
     Warn,
     Error,
 
-    /// <summary>A level above all messages.</summary>
+    /// <summary>Logs nothing.</summary>
     Disable,
 }
 

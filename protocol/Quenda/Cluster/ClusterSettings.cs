@@ -22,7 +22,7 @@ public sealed record NatsConfig(string Endpoint)
 /// <param name="ServerTypeFilters">The types of servers to report.</param>
 public sealed record SDConfig(string Endpoints, string EtcdPrefix, IReadOnlyList<string> ServerTypeFilters)
 {
-    /// <summary>How long a server stays listed after its last sign of life.</summary>
+    /// <summary>How long a server stays listed after its last heartbeat.</summary>
     public int HeartbeatTTLSec { get; init; } = 30;
 
     /// <summary>How often to read the whole list, in case changes were missed.</summary>

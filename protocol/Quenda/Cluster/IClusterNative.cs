@@ -8,19 +8,22 @@ public interface IClusterNative
     /// <summary>Joins the cluster. Returns false if that failed.</summary>
     /// <param name="self">The server that joins.</param>
     /// <param name="answer">Handles calls from other servers. It may run several times at once and on any thread.</param>
-    /// <param name="onServer">Called when a server joins or leaves, and first for existing ones: one at a time, on any thread. It must not block.</param>
+    /// <param name="onServer">
+    /// Called when a server joins or leaves, and at first for each existing server. Calls come one at a time, on any thread, and
+    /// must not block.
+    /// </param>
     Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer);
 
     /// <summary>
     /// Calls another server. If there is no response, returns one with an error: "QND-504" after a timeout, or "QND-404" if there
     /// is no such server.
     /// </summary>
-    /// <param name="token">Cancelled when the response is no longer needed. If the call has not been sent by then, it never is.</param>
+    /// <param name="token">Cancelled when the response is no longer needed. If the call has not been sent by then, it never will be.</param>
     Task<Response> Rpc(string serverId, Request request, CancellationToken token);
 
     /// <summary>
-    /// Leaves the cluster. Calls that are already running still get their response if they finish in time. The listener is no
-    /// longer called.
+    /// Leaves the cluster. Calls that are already running still get their response if they finish in time. Joining and leaving
+    /// servers are no longer reported.
     /// </summary>
     Task Terminate();
 }

@@ -33,7 +33,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (Exception error)
         {
-            // The addresses are settings, and can be wrong in any way.
+            // Catches all exceptions, because an invalid address in the settings can cause many different ones.
             Logger.LogError(
                 LogTag,
                 $"Can't reach the other servers: {error.Message.TrimEnd('.')}. Are nats-server and etcd running, and are their addresses correct?");

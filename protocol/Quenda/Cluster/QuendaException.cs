@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>A cluster could not do what was requested.</summary>
+/// <summary>An error in the cluster, such as a failed call.</summary>
 public class QuendaException(string message) : Exception(message);
 
 /// <summary>No server handles the route.</summary>

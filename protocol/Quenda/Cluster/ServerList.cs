@@ -37,7 +37,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         }
     }
 
-    /// <summary>Removes the server from the list. The listener is no longer called.</summary>
+    /// <summary>Removes the server from the list, and stops reporting other servers to it.</summary>
     public async Task Leave()
     {
         await _stop.CancelAsync();

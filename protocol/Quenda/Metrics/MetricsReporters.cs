@@ -11,7 +11,7 @@ public interface IMetricsReporter
     void ReportSummary(string key, IReadOnlyDictionary<string, string> tags, double value);
 }
 
-/// <summary>The keys of durations.</summary>
+/// <summary>The keys of the metrics for durations.</summary>
 public static class Constants
 {
     /// <summary>How long a call took.</summary>

@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace Quenda;
 
-/// <summary>Serialises protobuf messages in the format that the server wants.</summary>
+/// <summary>Serialises protobuf messages in the format that the server requires.</summary>
 public sealed class ProtobufSerializer(ProtobufSerializer.SerializationFormat format) : IQuendaSerializer
 {
     private static readonly JsonFormatter Formatter = new(JsonFormatter.Settings.Default.WithFormatDefaultValues(true));

@@ -3,7 +3,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Taloran.Protocol.Tests.Quenda;
 
-/// <summary>A simulated clock that knows its timers.</summary>
+/// <summary>A simulated clock that keeps track of its timers.</summary>
 internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero))
 {
     private readonly ConcurrentDictionary<Alarm, TimeSpan> _alarms = [];

@@ -45,7 +45,7 @@ internal sealed class TestServer : IDisposable
 
     public SslStream AcceptSecure()
     {
-        // A test that would otherwise wait forever must fail.
+        // Fails a test that would otherwise wait forever.
         var stream = new SslStream(_listener.AcceptTcpClient().GetStream()) { ReadTimeout = 30_000 };
         stream.AuthenticateAsServer(new SslServerAuthenticationOptions { ServerCertificateContext = _certificate });
         return stream;
