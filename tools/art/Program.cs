@@ -14,24 +14,24 @@ try
     return 0;
 }
 // Content is read by whoever needs it first; what went wrong there may come wrapped up.
-catch (Exception error) when (FindMistake(error) is { } mistake)
+catch (Exception error) when (FindUserError(error) is { } mistake)
 {
     Console.Error.WriteLine(mistake.Message);
     return 1;
 }
 
-static Exception? FindMistake(Exception? error) => error is null or ContentException or RegexParseException || error.GetType() == typeof(ArgumentException) ? error : FindMistake(error.InnerException);
+static Exception? FindUserError(Exception? error) => error is null or ContentException or RegexParseException || error.GetType() == typeof(ArgumentException) ? error : FindUserError(error.InnerException);
 
 static void Run(string[] args)
 {
     var (maps, skins) = (Map.All.Select(static map => map.Name), Skin.All.Select(static skin => skin.Name));
     if (args is ["look" or "scene"])
         throw new ArgumentException($"Say what to show: '{args[0]} {(args[0] == "look" ? "archer" : "three_roads")}'.");
-    if (args is ["look" or "scene", _, _, var more, ..])
-        throw new ArgumentException($"'{more}' is one word too many.");
+    if (args is ["look" or "scene", _, _, var extra, ..])
+        throw new ArgumentException($"'{extra}' is one word too many.");
     if (args is ["look", var pattern, .. var size])
     {
-        var unit = Thing.Unit;
+        var unit = BattleModel.Unit;
         if (size.Length > 0 && (!int.TryParse(size[0], out unit) || unit is < 8 or > 1000))
             throw new ArgumentException($"'{size[0]}' is no number of pixels from 8 to 1000.");
         Gallery.Show(pattern, unit);
@@ -47,25 +47,25 @@ static void Run(string[] args)
     var parts = new Dictionary<string, Action<string[]>>
     {
         // One line for each part: its name and what makes it, given the names of what it shall make alone.
-        ["interface"] = InterfaceArt.Make,
-        ["troops"] = TroopArt.Make,
-        ["buildings"] = names => MakeWhole(names, BuildingArt.Make),
-        ["field"] = names => MakeWhole(names, FieldArt.Make),
-        ["skins"] = names => SkinArt.Make(Names.Require(names, skins)),
-        ["maps"] = names => MapArt.Make(Names.Require(names, maps)),
-        ["shadows"] = names => MakeWhole(names, ShadowArt.Make),
+        ["interface"] = InterfaceArt.Generate,
+        ["troops"] = TroopArt.Generate,
+        ["buildings"] = names => GenerateAll(names, BuildingArt.Generate),
+        ["field"] = names => GenerateAll(names, FieldArt.Generate),
+        ["skins"] = names => SkinArt.Generate(Names.Require(names, skins)),
+        ["maps"] = names => MapArt.Generate(Names.Require(names, maps)),
+        ["shadows"] = names => GenerateAll(names, ShadowArt.Generate),
     };
 
     if (args.Length == 0)
-        foreach (var make in parts.Values)
-            make([]);
+        foreach (var generate in parts.Values)
+            generate([]);
     else
         parts[Names.Require(args[..1], [.. parts.Keys, "look", "scene"])[0]](args[1..]);
 }
 
-static void MakeWhole(string[] names, Action make)
+static void GenerateAll(string[] names, Action generate)
 {
     if (names.Length > 0)
         throw new ArgumentException($"These pictures are only drawn together, without '{names[0]}'.");
-    make();
+    generate();
 }

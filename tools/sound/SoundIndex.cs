@@ -33,7 +33,7 @@ internal sealed class SoundIndex
 
     /// <summary>Writes one line for each entry, so that a change shows at a glance.</summary>
     public void Write(string path) =>
-        WholeFile.Write(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
+        AtomicFile.Write(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
 
     private static string Lines(SortedDictionary<string, SoundEntry> entries) =>
         $"{{\n{string.Join(",\n", entries.Select(entry => $"    \"{entry.Key}\": {JsonConvert.SerializeObject(entry.Value, Format)}"))}\n  }}";

@@ -12,36 +12,36 @@ public sealed record Atlas(string Name, float Unit)
     public int PageSize { get; init; } = 2048;
 
     /// <summary>Whether clear borders are trimmed. Interface parts keep theirs: their rectangle is their place in the layout.</summary>
-    public bool Trims { get; init; } = true;
+    public bool TrimsBorders { get; init; } = true;
 
     /// <summary>Whether a palette of 256 colours on each page is enough, which makes its file much smaller and faster to read.</summary>
-    public bool FewColours { get; init; }
+    public bool UsesPalette { get; init; }
 
     /// <summary>A hash of what the sprites are made from; see <see cref="IsCurrent"/>.</summary>
-    public string Source { get; init; } = "";
+    public string SourceHash { get; init; } = "";
 
     /// <summary>For each clip its length in seconds, then the second at which each of its frames appears.</summary>
     public IReadOnlyDictionary<string, float[]> Clips { get; init; } = new Dictionary<string, float[]>();
 
     /// <summary>Whether the written atlas is still true to its sources.</summary>
-    public bool IsCurrent => File.Exists(IndexPath) && File.ReadAllText(IndexPath).Contains(SourceLine);
+    public bool IsCurrent => File.Exists(IndexPath) && File.ReadAllText(IndexPath).Contains(SourceHashLine);
 
     private string IndexPath => Path.Combine(Folders.Content, Name + ".json");
 
-    private string SourceLine => $"\"source\": \"{Source}\",\n";
+    private string SourceHashLine => $"\"source\": \"{SourceHash}\",\n";
 
     /// <summary>Writes the atlas. What it held already keeps its place, so that a new sprite changes one page alone.</summary>
     public void Write(IEnumerable<Sprite> sprites)
     {
-        var places = ReadPlaces();
+        var oldPositions = ReadPositions();
         var pages = new List<Page>();
         var entries = new SortedDictionary<string, string>(StringComparer.Ordinal);
         var added = new List<Sprite>();
-        var drawn = sprites.Select(s => Trims ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal).ToList();
-        RefuseTaken([.. drawn.Select(static s => s.Name)], places.Keys);
+        var drawn = sprites.Select(s => TrimsBorders ? s.Trim() : s).OrderByDescending(s => s.Pixels.Height).ThenBy(s => s.Name, StringComparer.Ordinal).ToList();
+        CheckNames([.. drawn.Select(static s => s.Name)], oldPositions.Keys);
         foreach (var sprite in drawn)
         {
-            if (!places.TryGetValue(sprite.Name, out var old) || old.Area.Size != sprite.Pixels.Info.Size)
+            if (!oldPositions.TryGetValue(sprite.Name, out var old) || old.Area.Size != sprite.Pixels.Info.Size)
             {
                 added.Add(sprite);
                 continue;
@@ -49,47 +49,47 @@ public sealed record Atlas(string Name, float Unit)
 
             while (pages.Count <= old.Page)
                 pages.Add(NewPage(pages.Count));
-            pages[old.Page].Keep(sprite, old.Area.Location);
-            entries.Add(sprite.Name, Describe(sprite, old.Page, old.Area.Location));
+            pages[old.Page].AddAt(sprite, old.Area.Location);
+            entries.Add(sprite.Name, FormatEntry(sprite, old.Page, old.Area.Location));
         }
 
         foreach (var sprite in added)
         {
-            var place = default(SKPointI);
-            var page = pages.FindIndex(p => p.TryAdd(sprite, out place));
+            var position = default(SKPointI);
+            var page = pages.FindIndex(p => p.TryAdd(sprite, out position));
             if (page < 0)
             {
                 page = pages.Count;
                 pages.Add(NewPage(page));
-                pages[page].TryAdd(sprite, out place);
+                pages[page].TryAdd(sprite, out position);
             }
 
-            entries.Add(sprite.Name, Describe(sprite, page, place));
+            entries.Add(sprite.Name, FormatEntry(sprite, page, position));
         }
 
         var written = 0;
-        Parallel.ForEach(pages, Parallelism.Options, transaction => Interlocked.Add(ref written, transaction.Write(FewColours) ? 1 : 0));
+        Parallel.ForEach(pages, Parallelism.Options, page => Interlocked.Add(ref written, page.Write(UsesPalette) ? 1 : 0));
         for (var i = pages.Count; File.Exists(PagePath(i)); i++)
             File.Delete(PagePath(i));
 
         var index = new StringBuilder("{\n");
-        if (Source != "")
-            index.Append(SourceLine);
+        if (SourceHash != "")
+            index.Append(SourceHashLine);
         if (Clips.Count > 0)
             index.Append("\"clips\": {\n").AppendJoin(",\n", Clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
         index.Append($"\"unit\": {Unit},\n\"pages\": [{string.Join(", ", pages.Select(p => $"\"{p.Name}\""))}],\n\"sizes\": [{string.Join(", ", pages.Select(p => $"[{p.Size.Width}, {p.Size.Height}]"))}],\n\"sprites\": {{\n");
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
-        WholeFile.Write(IndexPath, index.ToString());
+        AtomicFile.Write(IndexPath, index.ToString());
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages, {written} of them written");
     }
 
     /// <summary>The game calls a sprite by its name alone, so no two may have the same; and authors choose names that an atlas may have already.</summary>
-    private void RefuseTaken(string[] names, ICollection<string> former)
+    private void CheckNames(string[] names, ICollection<string> existing)
     {
-        if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } twice)
-            throw new ArgumentException($"Two pictures are called '{twice}'.");
-        if (former.Count > 0 && !names.Any(former.Contains))
-            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{former.First()}'. Choose another name than '{Name}', or delete that file first if its pictures have only got other names.");
+        if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } duplicate)
+            throw new ArgumentException($"Two pictures are called '{duplicate}'.");
+        if (existing.Count > 0 && !names.Any(existing.Contains))
+            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{existing.First()}'. Choose another name than '{Name}', or delete that file first if its pictures have only got other names.");
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
             var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;
@@ -102,7 +102,7 @@ public sealed record Atlas(string Name, float Unit)
 
     private Page NewPage(int page) => new(PagePath(page), PageSize);
 
-    private Dictionary<string, (int Page, SKRectI Area)> ReadPlaces()
+    private Dictionary<string, (int Page, SKRectI Area)> ReadPositions()
     {
         if (!File.Exists(IndexPath))
             return [];
@@ -110,9 +110,9 @@ public sealed record Atlas(string Name, float Unit)
             .ToDictionary(s => s.Key, s => ((int)s.Value[0], SKRectI.Create((int)s.Value[1], (int)s.Value[2], (int)s.Value[3], (int)s.Value[4])));
     }
 
-    private static string Describe(Sprite sprite, int page, SKPointI place)
+    private static string FormatEntry(Sprite sprite, int page, SKPointI position)
     {
-        var cuts = sprite.Cuts is { } c ? $", {c.Left}, {c.Top}, {c.Right}, {c.Bottom}" : "";
-        return $"[{page}, {place.X}, {place.Y}, {sprite.Pixels.Width}, {sprite.Pixels.Height}, {sprite.Origin.X:0.##}, {sprite.Origin.Y:0.##}{cuts}]";
+        var borders = sprite.Borders is { } c ? $", {c.Left}, {c.Top}, {c.Right}, {c.Bottom}" : "";
+        return $"[{page}, {position.X}, {position.Y}, {sprite.Pixels.Width}, {sprite.Pixels.Height}, {sprite.Origin.X:0.##}, {sprite.Origin.Y:0.##}{borders}]";
     }
 }

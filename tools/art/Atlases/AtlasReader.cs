@@ -31,7 +31,7 @@ public sealed class AtlasReader
 
     private static SKImage Load(string page)
     {
-        using var pixels = PlainPng.Read(Path.Combine(Folders.Content, page));
+        using var pixels = PremultipliedPng.Read(Path.Combine(Folders.Content, page));
         return SKImage.FromBitmap(pixels);
     }
 }

@@ -18,7 +18,7 @@ public sealed class ColourTable
         var colours = counts.Select(c => new Entry(c.Key, ToVector(c.Key), MathF.Sqrt(c.Value))).OrderBy(e => e.Colour).ToArray();
         var centres = Split(colours);
         for (var round = 0; round < 4; round++)
-            centres = Settle(colours, centres);
+            centres = MoveCentres(colours, centres);
 
         var nearest = new byte[colours.Length];
         Parallel.For(0, colours.Length, Parallelism.Options, i => nearest[i] = (byte)Nearest(centres, colours[i].Vector));
@@ -44,7 +44,7 @@ public sealed class ColourTable
         while (groups.Count < Math.Min(Size, colours.Length))
         {
             var group = groups.Dequeue();
-            var (axis, _) = Spread(group);
+            var (axis, _) = FindWidestAxis(group);
             group.AsSpan().Sort((a, b) => a.Vector[axis].CompareTo(b.Vector[axis]));
             var (half, sum, cut) = (group.Sum(e => e.Weight) / 2, 0f, 0);
             while (cut < group.Count - 1 && (sum += group[cut].Weight) < half)
@@ -56,12 +56,12 @@ public sealed class ColourTable
 
         return [.. groups.UnorderedItems.Select(g => Mean(g.Element))];
 
-        void Add(ArraySegment<Entry> group) => groups.Enqueue(group, group.Count == 1 ? 0 : -Spread(group).Variance);
+        void Add(ArraySegment<Entry> group) => groups.Enqueue(group, group.Count == 1 ? 0 : -FindWidestAxis(group).Variance);
     }
 
     private static Vector4 Mean(ArraySegment<Entry> group) => group.Aggregate(Vector4.Zero, (sum, e) => sum + e.Vector * e.Weight) / group.Sum(e => e.Weight);
 
-    private static (int Axis, float Variance) Spread(ArraySegment<Entry> group)
+    private static (int Axis, float Variance) FindWidestAxis(ArraySegment<Entry> group)
     {
         var mean = Mean(group);
         var variance = group.Aggregate(Vector4.Zero, (sum, e) => sum + (e.Vector - mean) * (e.Vector - mean) * e.Weight);
@@ -70,7 +70,7 @@ public sealed class ColourTable
     }
 
     /// <summary>A step of k-means: moves every centre into the middle of the colours that are nearest to it.</summary>
-    private static Vector4[] Settle(Entry[] colours, Vector4[] centres)
+    private static Vector4[] MoveCentres(Entry[] colours, Vector4[] centres)
     {
         var owners = new int[colours.Length];
         Parallel.For(0, colours.Length, Parallelism.Options, i => owners[i] = Nearest(centres, colours[i].Vector));

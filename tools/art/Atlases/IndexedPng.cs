@@ -38,6 +38,6 @@ public static class IndexedPng
 
         Png.WriteChunk(file, "IDAT"u8, data.ToArray());
         Png.WriteChunk(file, "IEND"u8, []);
-        WholeFile.Write(path, file.WriteTo);
+        AtomicFile.Write(path, file.WriteTo);
     }
 }

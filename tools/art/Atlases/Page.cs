@@ -15,7 +15,7 @@ internal sealed class Page(string path, int size)
     /// <summary>What another machine may draw differently. It is not seen, and no reason to write a page again.</summary>
     private const int Tolerance = 3;
 
-    private readonly List<(Sprite Sprite, SKPointI Place)> _sprites = [];
+    private readonly List<(Sprite Sprite, SKPointI Position)> _sprites = [];
     private Skyline _skyline = new(size + Gap, size + Gap);
 
     public string Name => Path.GetFileName(path);
@@ -26,41 +26,41 @@ internal sealed class Page(string path, int size)
     public bool IsEmpty => _sprites.Count == 0;
 
     /// <summary>Leaves a sprite where it was.</summary>
-    public void Keep(Sprite sprite, SKPointI place)
+    public void AddAt(Sprite sprite, SKPointI position)
     {
-        _skyline.Take(place, Room(sprite));
-        _sprites.Add((sprite, place));
+        _skyline.Fill(position, GetPaddedSize(sprite));
+        _sprites.Add((sprite, position));
     }
 
-    public bool TryAdd(Sprite sprite, out SKPointI place)
+    public bool TryAdd(Sprite sprite, out SKPointI position)
     {
-        var room = Room(sprite);
+        var paddedSize = GetPaddedSize(sprite);
         if (IsEmpty)
-            _skyline = new Skyline(Math.Max(size + Gap, room.Width), Math.Max(size + Gap, room.Height));
-        if (!_skyline.TryPlace(room, out place))
+            _skyline = new Skyline(Math.Max(size + Gap, paddedSize.Width), Math.Max(size + Gap, paddedSize.Height));
+        if (!_skyline.TryPlace(paddedSize, out position))
             return false;
-        _sprites.Add((sprite, place));
+        _sprites.Add((sprite, position));
         return true;
     }
 
     /// <summary>Writes the page unless its file already shows all of its sprites.</summary>
-    public bool Write(bool fewColours)
+    public bool Write(bool usePalette)
     {
         if (IsCurrent())
             return false;
-        Size = new SKSizeI(_skyline.Used.Width - Gap, _skyline.Used.Height - Gap);
+        Size = new SKSizeI(_skyline.UsedSize.Width - Gap, _skyline.UsedSize.Height - Gap);
         using var pixels = Sprite.NewBitmap(Size.Width, Size.Height);
         pixels.Erase(SKColors.Transparent);
-        foreach (var (sprite, place) in _sprites)
+        foreach (var (sprite, position) in _sprites)
         {
             for (var y = 0; y < sprite.Pixels.Height; y++)
-                Row(sprite.Pixels, default, y, sprite).CopyTo(Row(pixels, place, y, sprite));
+                GetRow(sprite.Pixels, default, y, sprite).CopyTo(GetRow(pixels, position, y, sprite));
         }
 
-        if (fewColours)
+        if (usePalette)
             IndexedPng.Write(pixels, path);
         else
-            PlainPng.Write(pixels, path);
+            PremultipliedPng.Write(pixels, path);
         return true;
     }
 
@@ -68,28 +68,28 @@ internal sealed class Page(string path, int size)
     {
         if (!File.Exists(path))
             return false;
-        using var written = PlainPng.Read(path);
+        using var written = PremultipliedPng.Read(path);
         Size = written.Info.Size;
-        return _sprites.TrueForAll(s => s.Place.X + s.Sprite.Pixels.Width <= written.Width && s.Place.Y + s.Sprite.Pixels.Height <= written.Height && Shows(written, s.Sprite, s.Place));
+        return _sprites.TrueForAll(s => s.Position.X + s.Sprite.Pixels.Width <= written.Width && s.Position.Y + s.Sprite.Pixels.Height <= written.Height && Matches(written, s.Sprite, s.Position));
     }
 
-    private static bool Shows(SKBitmap written, Sprite sprite, SKPointI place)
+    private static bool Matches(SKBitmap written, Sprite sprite, SKPointI position)
     {
         for (var y = 0; y < sprite.Pixels.Height; y++)
         {
-            var wanted = Row(sprite.Pixels, default, y, sprite);
-            var found = Row(written, place, y, sprite);
-            for (var i = 0; i < wanted.Length; i++)
-                if (Math.Abs(wanted[i] - found[i]) > Tolerance)
+            var expected = GetRow(sprite.Pixels, default, y, sprite);
+            var actual = GetRow(written, position, y, sprite);
+            for (var i = 0; i < expected.Length; i++)
+                if (Math.Abs(expected[i] - actual[i]) > Tolerance)
                     return false;
         }
 
         return true;
     }
 
-    private static Span<byte> Row(SKBitmap pixels, SKPointI place, int y, Sprite sprite) =>
-        pixels.GetPixelSpan().Slice((place.Y + y) * pixels.RowBytes + place.X * 4, sprite.Pixels.Width * 4);
+    private static Span<byte> GetRow(SKBitmap pixels, SKPointI position, int y, Sprite sprite) =>
+        pixels.GetPixelSpan().Slice((position.Y + y) * pixels.RowBytes + position.X * 4, sprite.Pixels.Width * 4);
 
     // Whole fours keep every sprite on the grid of the smaller sizes.
-    private static SKSizeI Room(Sprite sprite) => new((sprite.Pixels.Width + Gap + 3) / 4 * 4, (sprite.Pixels.Height + Gap + 3) / 4 * 4);
+    private static SKSizeI GetPaddedSize(Sprite sprite) => new((sprite.Pixels.Width + Gap + 3) / 4 * 4, (sprite.Pixels.Height + Gap + 3) / 4 * 4);
 }

@@ -3,32 +3,32 @@ using SkiaSharp;
 namespace Taloran.Art.Atlases;
 
 /// <summary>Nine-slice: the widths of the four borders that keep their size when a sprite is stretched.</summary>
-public readonly record struct Cuts(float Left, float Top, float Right, float Bottom);
+public readonly record struct Borders(float Left, float Top, float Right, float Bottom);
 
 /// <summary>A named picture with the pixel that lies on its model's origin.</summary>
 /// <param name="Pixels">Premultiplied RGBA, as <see cref="NewBitmap"/> makes it.</param>
-public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Cuts? Cuts = null)
+public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Borders? Borders = null)
 {
     public static SKBitmap NewBitmap(int width, int height) =>
         new(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
     /// <summary>Draws a sprite of the given size in pixels on a clear canvas.</summary>
-    public static Sprite Draw(string name, int width, int height, Action<SKCanvas> draw, SKPoint origin = default, Cuts? cuts = null)
+    public static Sprite Draw(string name, int width, int height, Action<SKCanvas> draw, SKPoint origin = default, Borders? borders = null)
     {
         var pixels = NewBitmap(width, height);
         pixels.Erase(SKColors.Transparent);
         using var canvas = new SKCanvas(pixels);
         draw(canvas);
-        return new Sprite(name, pixels, origin, cuts);
+        return new Sprite(name, pixels, origin, borders);
     }
 
     /// <summary>The same sprite in another size.</summary>
-    public Sprite Scale(float share) => Draw(Name, (int)(Pixels.Width * share), (int)(Pixels.Height * share), canvas =>
+    public Sprite Scale(float factor) => Draw(Name, (int)(Pixels.Width * factor), (int)(Pixels.Height * factor), canvas =>
     {
-        canvas.Scale(share);
+        canvas.Scale(factor);
         using var image = SKImage.FromBitmap(Pixels);
         canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-    }, new SKPoint(Origin.X * share, Origin.Y * share));
+    }, new SKPoint(Origin.X * factor, Origin.Y * factor));
 
     /// <summary>The same sprite without its clear borders.</summary>
     public Sprite Trim()
@@ -56,9 +56,9 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         var kept = NewBitmap(right - left, bottom - top);
         for (var y = 0; y < kept.Height; y++)
             pixels.Slice((top + y) * Pixels.RowBytes + left * 4, kept.Width * 4).CopyTo(kept.GetPixelSpan()[(y * kept.RowBytes)..]);
-        var cuts = Cuts is { } c
-            ? new Cuts(Math.Max(0, c.Left - left), Math.Max(0, c.Top - top), Math.Max(0, c.Right - Pixels.Width + right), Math.Max(0, c.Bottom - Pixels.Height + bottom))
-            : default(Cuts?);
-        return new Sprite(Name, kept, new SKPoint(Origin.X - left, Origin.Y - top), cuts);
+        var borders = Borders is { } c
+            ? new Borders(Math.Max(0, c.Left - left), Math.Max(0, c.Top - top), Math.Max(0, c.Right - Pixels.Width + right), Math.Max(0, c.Bottom - Pixels.Height + bottom))
+            : default(Borders?);
+        return new Sprite(Name, kept, new SKPoint(Origin.X - left, Origin.Y - top), borders);
     }
 }

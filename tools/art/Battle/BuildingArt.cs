@@ -12,28 +12,28 @@ public static class BuildingArt
 
     private static readonly (string Name, float Front)[] Fronts = [("left", 232), ("right", 308)];
 
-    public static IReadOnlyList<Thing> Things { get; } =
+    public static IReadOnlyList<BattleModel> Models { get; } =
     [
-        .. from troop in Actor.All.OfType<Troop>() from front in Fronts select new Thing($"{troop.Name}_barrack_*_{front.Name}", () => Barrack.Build(troop, front.Front)),
-        .. from level in Enumerable.Range(1, MiningCamp.Levels) from front in Fronts select new Thing($"miningcamp_*_{front.Name}_{level}", () => MiningCamp.Build(level, front.Front)),
-        .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_right_{(int)damage}", () => Castle.Build(300, damage)),
-        .. from damage in Enum.GetValues<Damage>() select new Thing($"castle_*_left_{(int)damage}", () => Castle.Build(240, damage)),
-        .. from damage in Enum.GetValues<Damage>() select new Thing($"wall_*_right_{(int)damage}", () => CastleWall.Build(322, damage)),
-        .. from damage in Enum.GetValues<Damage>() select new Thing($"wall_*_left_{(int)damage}", () => CastleWall.Build(240, damage)),
+        .. from troop in Actor.All.OfType<Troop>() from front in Fronts select new BattleModel($"{troop.Name}_barrack_*_{front.Name}", () => Barrack.Build(troop, front.Front)),
+        .. from level in Enumerable.Range(1, MiningCamp.Levels) from front in Fronts select new BattleModel($"miningcamp_*_{front.Name}_{level}", () => MiningCamp.Build(level, front.Front)),
+        .. from damage in Enum.GetValues<Damage>() select new BattleModel($"castle_*_right_{(int)damage}", () => Castle.Build(300, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new BattleModel($"castle_*_left_{(int)damage}", () => Castle.Build(240, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new BattleModel($"wall_*_right_{(int)damage}", () => CastleWall.Build(322, damage)),
+        .. from damage in Enum.GetValues<Damage>() select new BattleModel($"wall_*_left_{(int)damage}", () => CastleWall.Build(240, damage)),
         new("watchtower_*", () => Watchtower.Build(300)),
-        new("site", Site.Build),
-        .. from wave in Enumerable.Range(0, Waves) select new Thing($"flag_*_{wave}", () => Flag.BuildStanding((float)wave / Waves)),
-        .. from wave in Enumerable.Range(0, Waves) select new Thing($"pennant_*_{wave}", () => Flag.BuildPennant((float)wave / Waves)) { Shades = false },
-        new("helmet_*", Keepsakes.BuildHelmet),
-        .. from turn in Enumerable.Range(0, Turns) select new Thing($"coin_{turn}", () => Keepsakes.BuildCoin((float)turn / Turns)) { Shades = false },
-        .. from gold in Enumerable.Range(0, 3) select new Thing($"gold_{gold}", () => Nature.BuildGold(gold * 130)),
+        new("site", ConstructionSite.Build),
+        .. from wave in Enumerable.Range(0, Waves) select new BattleModel($"flag_*_{wave}", () => Flag.BuildStanding((float)wave / Waves)),
+        .. from wave in Enumerable.Range(0, Waves) select new BattleModel($"pennant_*_{wave}", () => Flag.BuildPennant((float)wave / Waves)) { CastsShadow = false },
+        new("helmet_*", Props.BuildHelmet),
+        .. from turn in Enumerable.Range(0, Turns) select new BattleModel($"coin_{turn}", () => Props.BuildCoin((float)turn / Turns)) { CastsShadow = false },
+        .. from gold in Enumerable.Range(0, 3) select new BattleModel($"gold_{gold}", () => Nature.BuildGold(gold * 130)),
     ];
 
-    public static void Make()
+    public static void Generate()
     {
         var source = Fingerprint.Of("Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings", "Battle/Troops", "Battle/BuildingArt.cs");
-        var atlas = new Atlas("buildings", Thing.Unit) { FewColours = true, Source = source };
+        var atlas = new Atlas("buildings", BattleModel.Unit) { UsesPalette = true, SourceHash = source };
         if (!atlas.IsCurrent)
-            atlas.Write(Thing.Draw(Things, Pen.Building));
+            atlas.Write(BattleModel.Draw(Models, Pen.Building));
     }
 }

@@ -9,11 +9,11 @@ public static class FieldArt
 {
     public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];
 
-    public static void Make()
+    public static void Generate()
     {
         var source = Fingerprint.Of("Battle/Field", "Interface/Drawing", "Interface/Picture.cs");
-        var atlas = new Atlas("field", Thing.Unit) { FewColours = true, Source = source };
+        var atlas = new Atlas("field", BattleModel.Unit) { UsesPalette = true, SourceHash = source };
         if (!atlas.IsCurrent)
-            atlas.Write(Pictures.Select(p => p.ToSprite(Thing.Unit)));
+            atlas.Write(Pictures.Select(p => p.ToSprite(BattleModel.Unit)));
     }
 }

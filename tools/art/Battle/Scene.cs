@@ -15,28 +15,28 @@ public sealed class Scene
 
     private readonly AtlasReader _art;
     private readonly SKCanvas _canvas;
-    private readonly string _dress;
-    private readonly List<(string Name, string Shadow, Vector2 At)> _standing = [];
+    private readonly string _skinPrefix;
+    private readonly List<(string Name, string Shadow, Vector2 At)> _objects = [];
 
     private Scene(SKCanvas canvas, Map map)
     {
         _canvas = canvas;
-        _dress = map.Skin == Skin.Common ? "" : map.Skin.Name + "_";
+        _skinPrefix = map.Skin == Skin.Common ? "" : map.Skin.Name + "_";
         _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. map.Skin == Skin.Common ? Array.Empty<string>() : [map.Skin.Name]]);
         var ground = Ground.Paint(map);
         using (var image = SKImage.FromBitmap(ground.Pixels))
         {
-            var (scale, at) = (Unit / Thing.Unit, Screen(default));
+            var (scale, at) = (Unit / BattleModel.Unit, ToScreen(default));
             canvas.DrawImage(image, SKRect.Create(at.X - ground.Origin.X * scale, at.Y - ground.Origin.Y * scale, image.Width * scale, image.Height * scale), new SKSamplingOptions(SKFilterMode.Linear));
         }
 
-        for (var i = map.Places.Length - 1; i >= 0; i--)
+        for (var i = map.Terrains.Length - 1; i >= 0; i--)
         {
-            Lay($"{_dress}terrain_{i % 3}", map.Places[i]);
-            if (map.Places[i].Y < 16)
-                Lay("terrain_home", map.Places[i]);
-            else if (map.Places[i].Y > 18)
-                Lay("terrain_visitor", map.Places[i]);
+            DrawSprite($"{_skinPrefix}terrain_{i % 3}", map.Terrains[i]);
+            if (map.Terrains[i].Y < 16)
+                DrawSprite("terrain_home", map.Terrains[i]);
+            else if (map.Terrains[i].Y > 18)
+                DrawSprite("terrain_visitor", map.Terrains[i]);
         }
     }
 
@@ -47,86 +47,86 @@ public sealed class Scene
         var map = Map.All.Single(m => m.Name == name);
         map = map with { Skin = Skin.All.SingleOrDefault(s => s.Name == skin) ?? map.Skin };
         var scene = new Scene(surface.Canvas, map);
-        scene.Settle(map);
-        scene.Fight(map.Places[^1].Y == 17.25f ? map.Places[^1] : new(0, 17.25f));
+        scene.AddBuildings(map);
+        scene.AddTroops(map.Terrains[^1].Y == 17.25f ? map.Terrains[^1] : new(0, 17.25f));
         scene.Draw();
 
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);
         var path = Path.Combine(Folders.Pictures, $"scene_{name}_{map.Skin.Name}.png");
-        WholeFile.Write(path, data.SaveTo);
+        AtomicFile.Write(path, data.SaveTo);
         Console.WriteLine(path);
     }
 
-    private static SKPoint Screen(Vector2 at, float height = 0) => new(Width / 2f + at.X * Unit, Height - (at.Y * View.Depth + height * View.Height) * Unit);
+    private static SKPoint ToScreen(Vector2 at, float height = 0) => new(Width / 2f + at.X * Unit, Height - (at.Y * View.Depth + height * View.Height) * Unit);
 
-    private void Lay(string name, Vector2 at, float height = 0)
+    private void DrawSprite(string name, Vector2 at, float height = 0)
     {
-        var place = Screen(at, height);
+        var place = ToScreen(at, height);
         _art.Draw(_canvas, name, place.X, place.Y, Unit);
     }
 
     /// <param name="name">With * where the side belongs.</param>
-    private void Stand(string name, Side side, Vector2 at) => _standing.Add((new Thing(name, null!).NameFor(side), name.Replace("*", "shadow"), at));
+    private void AddObject(string name, Side side, Vector2 at) => _objects.Add((new BattleModel(name, null!).NameFor(side), name.Replace("*", "shadow"), at));
 
-    private void Settle(Map map)
+    private void AddBuildings(Map map)
     {
-        Stand("castle_*_right_0", Side.Home, new(-3.9f, 3.8f));
-        Stand("wall_*_right_0", Side.Home, new(-2.9f, 4.1f));
-        Stand("castle_*_left_1", Side.Visitor, new(3.9f, 30.7f));
-        Stand("wall_*_left_0", Side.Visitor, new(2.9f, 30.4f));
-        var trained = Actor.All.OfType<Troop>().Select(t => t.Name).ToArray();
-        var next = 0;
-        foreach (var place in map.Places.Where(p => p.Y != 17.25f))
+        AddObject("castle_*_right_0", Side.Home, new(-3.9f, 3.8f));
+        AddObject("wall_*_right_0", Side.Home, new(-2.9f, 4.1f));
+        AddObject("castle_*_left_1", Side.Visitor, new(3.9f, 30.7f));
+        AddObject("wall_*_left_0", Side.Visitor, new(2.9f, 30.4f));
+        var troops = Actor.All.OfType<Troop>().Select(t => t.Name).ToArray();
+        var troopIndex = 0;
+        foreach (var terrain in map.Terrains.Where(p => p.Y != 17.25f))
         {
-            var side = place.Y < 17.25f ? Side.Home : Side.Visitor;
-            Stand($"{trained[next++ % trained.Length]}_barrack_*_right", side, place + new Vector2(-1.2f, .5f));
-            Stand($"{trained[next++ % trained.Length]}_barrack_*_left", side, place + new Vector2(1.2f, .5f));
-            var middle = place + new Vector2(0, 1.25f);
-            Stand(next % 8 == 2 ? "miningcamp_*_right_3" : next % 8 == 4 ? "watchtower_*" : next % 8 == 6 ? "ballista_*_idle_045_0" : "flag_*_1", side, middle);
+            var side = terrain.Y < 17.25f ? Side.Home : Side.Visitor;
+            AddObject($"{troops[troopIndex++ % troops.Length]}_barrack_*_right", side, terrain + new Vector2(-1.2f, .5f));
+            AddObject($"{troops[troopIndex++ % troops.Length]}_barrack_*_left", side, terrain + new Vector2(1.2f, .5f));
+            var middle = terrain + new Vector2(0, 1.25f);
+            AddObject(troopIndex % 8 == 2 ? "miningcamp_*_right_3" : troopIndex % 8 == 4 ? "watchtower_*" : troopIndex % 8 == 6 ? "ballista_*_idle_045_0" : "flag_*_1", side, middle);
         }
     }
 
-    private void Fight(Vector2 middle)
+    private void AddTroops(Vector2 middle)
     {
-        March("shieldbearer", Side.Home, middle + new Vector2(-.2f, -.45f), 3, "attack_067", .88f);
-        March("swordsman", Side.Home, middle + new Vector2(-.2f, -1.75f), 4, "walk_067", .74f);
-        March("archer", Side.Home, middle + new Vector2(-.2f, -3.2f), 4, "attack_067", .78f);
-        March("spearman", Side.Visitor, middle + new Vector2(-.45f, 1.42f), 4, "attack_292", .80f);
-        March("champion", Side.Visitor, middle + new Vector2(1.8f, .8f), 1, "attack_315", 1);
-        March("archer", Side.Visitor, middle + new Vector2(0, 3.15f), 4, "attack_270", .80f);
-        March("outrider", Side.Home, middle + new Vector2(-3.6f, -.8f), 3, "walk_067", .95f);
-        March("catapult", Side.Home, middle + new Vector2(-3, -5.6f), 2, "attack_067", 1.25f);
-        March("trebuchet", Side.Home, middle + new Vector2(3.2f, -5.2f), 1, "attack_067", 1.25f);
-        March("sapper", Side.Visitor, middle + new Vector2(3.4f, 2.5f), 3, "walk_292", .9f);
-        March("swordsman", Side.Visitor, middle + new Vector2(3, 5.6f), 4, "walk_270", .7f);
-        March("swordsman", Side.Home, new(-1.25f, 4.3f), 4, "idle_045", .66f);
+        AddFormation("shieldbearer", Side.Home, middle + new Vector2(-.2f, -.45f), 3, "attack_067", .88f);
+        AddFormation("swordsman", Side.Home, middle + new Vector2(-.2f, -1.75f), 4, "walk_067", .74f);
+        AddFormation("archer", Side.Home, middle + new Vector2(-.2f, -3.2f), 4, "attack_067", .78f);
+        AddFormation("spearman", Side.Visitor, middle + new Vector2(-.45f, 1.42f), 4, "attack_292", .80f);
+        AddFormation("champion", Side.Visitor, middle + new Vector2(1.8f, .8f), 1, "attack_315", 1);
+        AddFormation("archer", Side.Visitor, middle + new Vector2(0, 3.15f), 4, "attack_270", .80f);
+        AddFormation("outrider", Side.Home, middle + new Vector2(-3.6f, -.8f), 3, "walk_067", .95f);
+        AddFormation("catapult", Side.Home, middle + new Vector2(-3, -5.6f), 2, "attack_067", 1.25f);
+        AddFormation("trebuchet", Side.Home, middle + new Vector2(3.2f, -5.2f), 1, "attack_067", 1.25f);
+        AddFormation("sapper", Side.Visitor, middle + new Vector2(3.4f, 2.5f), 3, "walk_292", .9f);
+        AddFormation("swordsman", Side.Visitor, middle + new Vector2(3, 5.6f), 4, "walk_270", .7f);
+        AddFormation("swordsman", Side.Home, new(-1.25f, 4.3f), 4, "idle_045", .66f);
     }
 
-    private void March(string troop, Side side, Vector2 at, int count, string clip, float gap)
+    private void AddFormation(string troop, Side side, Vector2 at, int count, string clip, float gap)
     {
         for (var i = 0; i < count; i++)
-            Stand($"{troop}_*_{clip}_{(clip[0] == 'i' ? i % 2 : (i * 2 + 1) % (troop == "sapper" && clip[0] == 'a' ? 4 : 6))}", side, at + new Vector2((i - (count - 1) / 2f) * gap, i % 2 * .2f - .1f));
+            AddObject($"{troop}_*_{clip}_{(clip[0] == 'i' ? i % 2 : (i * 2 + 1) % (troop == "sapper" && clip[0] == 'a' ? 4 : 6))}", side, at + new Vector2((i - (count - 1) / 2f) * gap, i % 2 * .2f - .1f));
     }
 
     private void Draw()
     {
-        foreach (var (_, shadow, at) in _standing)
-            Lay(shadow, at);
-        foreach (var (name, _, at) in _standing.OrderByDescending(s => s.At.Y))
+        foreach (var (_, shadow, at) in _objects)
+            DrawSprite(shadow, at);
+        foreach (var (name, _, at) in _objects.OrderByDescending(s => s.At.Y))
         {
-            Lay(name.StartsWith("castle") || name.StartsWith("wall") ? _dress + name : name, at);
+            DrawSprite(name.StartsWith("castle") || name.StartsWith("wall") ? _skinPrefix + name : name, at);
             var pennant = name.Contains("visitor") ? "pennant_visitor_2" : "pennant_home_4";
             if (name.StartsWith("castle"))
-                Lay(pennant, at, 1.95f);
+                DrawSprite(pennant, at, 1.95f);
             else if (name.StartsWith("watchtower"))
-                Lay(pennant, at, 2.45f);
+                DrawSprite(pennant, at, 2.45f);
         }
 
-        Lay("hit_1", new(-.5f, 17.6f), .6f);
-        Lay("hit_2", new(.6f, 17.6f), .55f);
-        Lay("stone", new(-2.2f, 15), 2);
+        DrawSprite("hit_1", new(-.5f, 17.6f), .6f);
+        DrawSprite("hit_2", new(.6f, 17.6f), .55f);
+        DrawSprite("stone", new(-2.2f, 15), 2);
         for (var i = 0; i < 40; i++)
-            Lay(i / 10 == 3 ? $"fog_edge_{i % 3}" : $"fog_{i % 3}", new(-6 + i % 10 * 1.35f + i / 10 % 2 * .6f, 36.5f - i / 10 * 1.5f + MathF.Sin(i * 2f) * .3f));
+            DrawSprite(i / 10 == 3 ? $"fog_edge_{i % 3}" : $"fog_{i % 3}", new(-6 + i % 10 * 1.35f + i / 10 % 2 * .6f, 36.5f - i / 10 * 1.5f + MathF.Sin(i * 2f) * .3f));
     }
 }

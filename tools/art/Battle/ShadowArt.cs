@@ -6,11 +6,11 @@ namespace Taloran.Art.Battle;
 /// <summary>Makes one atlas of all shadows, because a battle draws them together before everything that stands.</summary>
 public static class ShadowArt
 {
-    public static void Make()
+    public static void Generate()
     {
         var source = Fingerprint.Of("Battle");
-        var atlas = new Atlas("shadows", Thing.ShadowUnit) { FewColours = true, Source = source };
+        var atlas = new Atlas("shadows", BattleModel.ShadowUnit) { UsesPalette = true, SourceHash = source };
         if (!atlas.IsCurrent)
-            atlas.Write(Thing.DrawShadows([.. Actor.All.SelectMany(TroopArt.Things), .. BuildingArt.Things.Where(t => t.Shades)]));
+            atlas.Write(BattleModel.DrawShadows([.. Actor.All.SelectMany(TroopArt.GetModels), .. BuildingArt.Models.Where(t => t.CastsShadow)]));
     }
 }

@@ -10,25 +10,25 @@ public static class SkinArt
     /// <summary>Woods lie in the shade and need no finer lines.</summary>
     private const int WoodsUnit = 56;
 
-    public static void Make(string[] names)
+    public static void Generate(string[] names)
     {
         var source = Fingerprint.Of([.. MapArt.Sources, "Battle/Field/Woods.cs", "Battle/Field/Terrain.cs", "Battle/Buildings", "Battle/SkinArt.cs"]);
         foreach (var skin in Skin.All.Where(s => names.Length == 0 || names.Contains(s.Name)))
         {
-            var beginning = skin == Skin.Common ? "" : skin.Name + "_";
-            var woods = new Atlas(beginning + "woods", WoodsUnit) { FewColours = true, Source = source };
+            var prefix = skin == Skin.Common ? "" : skin.Name + "_";
+            var woods = new Atlas(prefix + "woods", WoodsUnit) { UsesPalette = true, SourceHash = source };
             if (!woods.IsCurrent)
-                woods.Write([Woods.Paint(skin, beginning + "woods").Scale((float)WoodsUnit / Thing.Unit)]);
-            var atlas = new Atlas(skin.Name, Thing.Unit) { FewColours = true, Source = source };
-            if (beginning != "" && !atlas.IsCurrent)
-                atlas.Write([.. Terrain.Stones(beginning + "terrain", skin).Select(static p => p.ToSprite(Thing.Unit)), .. DrawCastles(beginning, skin)]);
+                woods.Write([Woods.Paint(skin, prefix + "woods").Scale((float)WoodsUnit / BattleModel.Unit)]);
+            var atlas = new Atlas(skin.Name, BattleModel.Unit) { UsesPalette = true, SourceHash = source };
+            if (prefix != "" && !atlas.IsCurrent)
+                atlas.Write([.. Terrain.Stones(prefix + "terrain", skin).Select(static p => p.ToSprite(BattleModel.Unit)), .. DrawCastles(prefix, skin)]);
         }
     }
 
     /// <summary>Castles and walls as they are seen in a battle, looking to the middle of the field.</summary>
-    private static IEnumerable<Sprite> DrawCastles(string beginning, Skin skin) =>
-        from thing in BuildingArt.Things.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
-        where thing.Name.StartsWith("castle") || thing.Name.StartsWith("wall")
-        let side = thing.Name.Contains("right") ? Side.Home : Side.Visitor
-        select new Drawing(thing.Build(), Pen.Building(Thing.Unit)).Paint(beginning + thing.NameFor(side), side, skin.Look);
+    private static IEnumerable<Sprite> DrawCastles(string prefix, Skin skin) =>
+        from model in BuildingArt.Models.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
+        where model.Name.StartsWith("castle") || model.Name.StartsWith("wall")
+        let side = model.Name.Contains("right") ? Side.Home : Side.Visitor
+        select new Drawing(model.Build(), Pen.Building(BattleModel.Unit)).Paint(prefix + model.NameFor(side), side, skin.MaterialOverrides);
 }

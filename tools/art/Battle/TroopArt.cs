@@ -10,25 +10,25 @@ public static class TroopArt
     /// <summary>What every troop is made with.</summary>
     private static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings/Masonry.cs"];
 
-    public static void Make(string[] names)
+    public static void Generate(string[] names)
     {
         Names.Require(names, Actor.All.Select(static actor => actor.Name));
         foreach (var actor in Actor.All.Where(a => names.Length == 0 || names.Contains(a.Name)))
         {
             var source = Fingerprint.Of([.. Sources, SourceOf(actor.GetType())]);
             var clips = actor.Clips.ToDictionary(c => $"{actor.Name}_{Lower(c.Act)}", c => (float[])[c.Length, .. c.Starts]);
-            var atlas = new Atlas(actor.Name, Thing.Unit) { FewColours = true, Source = source, Clips = clips };
+            var atlas = new Atlas(actor.Name, BattleModel.Unit) { UsesPalette = true, SourceHash = source, Clips = clips };
             if (!atlas.IsCurrent)
-                atlas.Write(Thing.Draw(Things(actor), Pen.Troop));
+                atlas.Write(BattleModel.Draw(GetModels(actor), Pen.Troop));
         }
     }
 
-    public static IReadOnlyList<Thing> Things(Actor actor) =>
+    public static IReadOnlyList<BattleModel> GetModels(Actor actor) =>
     [
         .. from clip in actor.Clips
            from direction in Actor.Directions
            from frame in clip.Moments.Select((moment, number) => (moment, number))
-           select new Thing($"{actor.Name}_*_{Lower(clip.Act)}_{direction:000}_{frame.number}", () => actor.Build(frame.moment, direction)),
+           select new BattleModel($"{actor.Name}_*_{Lower(clip.Act)}_{direction:000}_{frame.number}", () => actor.Build(frame.moment, direction)),
     ];
 
     private static string SourceOf(Type type) => type.FullName!.Replace(typeof(Folders).Namespace + ".", "").Replace('.', '/') + ".cs";

@@ -23,8 +23,8 @@ public static class ContactSheet
         foreach (var sprite in sprites)
         {
             var size = new SKSize(sprite.Pixels.Width / unit, sprite.Pixels.Height / unit);
-            if (sprite.Cuts is { } cuts)
-                size = new SKSize(size.Width * 1.5f, cuts.Top > 0 ? size.Height * 1.25f : size.Height);
+            if (sprite.Borders is { } borders)
+                size = new SKSize(size.Width * 1.5f, borders.Top > 0 ? size.Height * 1.25f : size.Height);
             var width = MathF.Max(size.Width, font.MeasureText(sprite.Name));
             if (x + width + Gap > Size)
                 (x, y, row) = (Gap, y + row + Label + Gap, 0);
@@ -51,7 +51,7 @@ public static class ContactSheet
             }
 
             using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
-            WholeFile.Write(Path.Combine(Folders.Pictures, $"{name}-{page}.png"), data.SaveTo);
+            AtomicFile.Write(Path.Combine(Folders.Pictures, $"{name}-{page}.png"), data.SaveTo);
         }
     }
 
@@ -60,11 +60,11 @@ public static class ContactSheet
     {
         using var image = SKImage.FromBitmap(sprite.Pixels);
         var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-        var cuts = sprite.Cuts ?? default;
-        float[] columns = [0, cuts.Left, sprite.Pixels.Width - cuts.Right, sprite.Pixels.Width];
-        float[] rows = [0, cuts.Top, sprite.Pixels.Height - cuts.Bottom, sprite.Pixels.Height];
-        float[] lefts = [place.Left, place.Left + cuts.Left / unit, place.Right - cuts.Right / unit, place.Right];
-        float[] tops = [place.Top, place.Top + cuts.Top / unit, place.Bottom - cuts.Bottom / unit, place.Bottom];
+        var borders = sprite.Borders ?? default;
+        float[] columns = [0, borders.Left, sprite.Pixels.Width - borders.Right, sprite.Pixels.Width];
+        float[] rows = [0, borders.Top, sprite.Pixels.Height - borders.Bottom, sprite.Pixels.Height];
+        float[] lefts = [place.Left, place.Left + borders.Left / unit, place.Right - borders.Right / unit, place.Right];
+        float[] tops = [place.Top, place.Top + borders.Top / unit, place.Bottom - borders.Bottom / unit, place.Bottom];
         for (var column = 0; column < 3; column++)
             for (var row = 0; row < 3; row++)
                 canvas.DrawImage(

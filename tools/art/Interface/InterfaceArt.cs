@@ -38,7 +38,7 @@ public static class InterfaceArt
     };
 
     /// <param name="arguments">Families to make alone; "sheet" only shows them.</param>
-    public static void Make(string[] arguments)
+    public static void Generate(string[] arguments)
     {
         var names = Names.Require(arguments, [.. Families.Keys, "sheet"]).Except(["sheet"]).ToArray();
         foreach (var name in names.Length > 0 ? names : [.. Families.Keys])
@@ -47,7 +47,7 @@ public static class InterfaceArt
             var sprites = Families[name]().ToArray();
             ContactSheet.Write(name, sprites, unit);
             if (!arguments.Contains("sheet"))
-                new Atlas(name, unit) { Trims = false, PageSize = PageSize }.Write(sprites);
+                new Atlas(name, unit) { TrimsBorders = false, PageSize = PageSize }.Write(sprites);
         }
 
         if (arguments.Length == 0)

@@ -6,26 +6,26 @@ namespace Taloran.Art.Interface;
 
 /// <summary>A part of the interface, described in design units.</summary>
 /// <param name="Draw">Draws it with its top left corner at the origin.</param>
-/// <param name="Cuts">Widths of the borders that keep their size when the part is stretched.</param>
-public sealed record Picture(string Name, float Width, float Height, Action<Painter> Draw, Cuts? Cuts = null)
+/// <param name="Borders">Widths of the borders that keep their size when the part is stretched.</param>
+public sealed record Picture(string Name, float Width, float Height, Action<Painter> Draw, Borders? Borders = null)
 {
     /// <summary>A picture whose drawing is centred on the origin.</summary>
-    public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1, Cuts? cuts = null) =>
+    public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1, Borders? borders = null) =>
         new(name, width, height, p =>
         {
             using (p.At(width / 2, height / 2, scale))
                 draw(p);
-        }, cuts);
+        }, borders);
 
     public Sprite ToSprite(float unit)
     {
         int width = Pixels(Width), height = Pixels(Height);
-        var cuts = Cuts is { } c ? new Cuts(Pixels(c.Left), Pixels(c.Top), Pixels(c.Right), Pixels(c.Bottom)) : default(Cuts?);
+        var borders = Borders is { } c ? new Borders(Pixels(c.Left), Pixels(c.Top), Pixels(c.Right), Pixels(c.Bottom)) : default(Borders?);
         return Sprite.Draw(Name, width, height, canvas =>
         {
             canvas.Scale(unit);
             Draw(new Painter(canvas));
-        }, new SKPoint(width / 2f, height / 2f), cuts);
+        }, new SKPoint(width / 2f, height / 2f), borders);
 
         int Pixels(float length) => (int)MathF.Round(length * unit);
     }

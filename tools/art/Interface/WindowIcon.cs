@@ -47,7 +47,7 @@ public static class WindowIcon
         // The lowest row comes first.
         for (var row = Size - 1; row >= 0; row--)
             file.Write(pixels.GetPixelSpan().Slice(row * pixels.RowBytes, Size * 4));
-        WholeFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);
+        AtomicFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);
     }
 
     private static void WriteIcon()
@@ -73,6 +73,6 @@ public static class WindowIcon
         }
         foreach (var picture in pictures)
             file.Write(picture);
-        WholeFile.Write(Path.Combine(Folders.Game, "Icon.ico"), bytes.WriteTo);
+        AtomicFile.Write(Path.Combine(Folders.Game, "Icon.ico"), bytes.WriteTo);
     }
 }

@@ -27,12 +27,12 @@ internal static class Seam
         }
         var length = sound[0].Length;
         float[] twice = [.. sound[0], .. sound[0][..around]];
-        var seam = Change(twice, length);
-        var others = Enumerable.Range(1, phrases - 1).Select(phrase => Change(twice, (int)((long)length * phrase / phrases))).ToList();
+        var seam = SpectrumChange(twice, length);
+        var others = Enumerable.Range(1, phrases - 1).Select(phrase => SpectrumChange(twice, (int)((long)length * phrase / phrases))).ToList();
         return (corner / sharpest, others.Count(change => change < seam) / (double)others.Count);
     }
 
-    private static double Change(float[] sound, int at)
+    private static double SpectrumChange(float[] sound, int at)
     {
         const int size = 2048;
         double[] before = Spectrum.At(sound, at - size / 2, size), after = Spectrum.At(sound, at + size / 2, size);

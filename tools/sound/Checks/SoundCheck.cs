@@ -20,18 +20,18 @@ internal sealed class SoundCheck
         foreach (var song in songs)
             CheckMusic(song);
         CheckScenes();
-        Judge("all files", Directory.GetFiles(Folders.Content).Sum(file => new FileInfo(file).Length) / Megabyte, "MB", most: 12);
+        Check("all files", Directory.GetFiles(Folders.Content).Sum(file => new FileInfo(file).Length) / Megabyte, "MB", max: 12);
         return _faults;
     }
 
     /// <summary>Judges a recording of the game and returns how many limits it breaks.</summary>
-    public int Judge(string recording)
+    public int Check(string recording)
     {
         var sound = SoundFile.Read(recording);
         var clicks = Recording.FindClicks(sound);
         Console.WriteLine($"{recording}: {(double)sound[0].Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS{(clicks.Count > 0 ? $", clicks at {string.Join(", ", clicks.Take(5).Select(static second => $"{second:0.00}"))} s" : "")}");
-        Judge("  samples above full scale", Recording.CountClipped(sound), "", most: 0);
-        Judge("  clicks", clicks.Count, "", most: 0);
+        Check("  samples above full scale", Recording.CountClipped(sound), "", max: 0);
+        Check("  clicks", clicks.Count, "", max: 0);
         return _faults;
     }
 
@@ -42,11 +42,11 @@ internal sealed class SoundCheck
             var takes = group.SelectMany(effect => Files(_index.Clips[effect.Clip])).Select(file => (file, Sound: Read(file)[0])).ToList();
             var levels = takes.Select(take => (take.file, Level: Loudness.OfEffect(take.Sound))).OrderBy(take => take.Level).ToList();
             Console.WriteLine($"{group.Key}: {takes.Count} files, {levels[0].Level:0.0} LUFS ({levels[0].file}) to {levels[^1].Level:0.0} LUFS ({levels[^1].file})");
-            Judge("  loudness apart", levels[^1].Level - levels[0].Level, "LU", most: 3);
-            Judge("  loudest within 0.05 ms of the start", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(0, 3)))), "dB", most: -50);
-            Judge("  loudest within 5 ms of the end", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(^220..)))), "dB", most: -50);
-            Judge("  peak", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound))), "dB", most: -1);
-            Picture.Draw(Path.Combine(Folders.Pictures, $"{group.Key}.png".ToLowerInvariant()), [[.. takes.SelectMany(take => take.Sound)]]);
+            Check("  loudness apart", levels[^1].Level - levels[0].Level, "LU", max: 3);
+            Check("  loudest within 0.05 ms of the start", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(0, 3)))), "dB", max: -50);
+            Check("  loudest within 5 ms of the end", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(^220..)))), "dB", max: -50);
+            Check("  peak", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound))), "dB", max: -1);
+            Spectrogram.Draw(Path.Combine(Folders.Pictures, $"{group.Key}.png".ToLowerInvariant()), [[.. takes.SelectMany(take => take.Sound)]]);
         }
     }
 
@@ -56,14 +56,14 @@ internal sealed class SoundCheck
         var phrases = song.Bars / 4;
         Console.WriteLine($"{song.Name}: {(double)song.Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS");
         Console.WriteLine($"  loudness every four bars: {string.Join(" ", sound[0].Chunk(song.Length / phrases + 1).Zip(sound[1].Chunk(song.Length / phrases + 1), (left, right) => $"{Loudness.OfMusic(left, right):0.0}"))}");
-        Judge("  samples more or less than written", Math.Abs(sound[0].Length - song.Length), "", most: 0);
-        Judge("  peak", sound.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", most: -1);
+        Check("  samples more or less than written", Math.Abs(sound[0].Length - song.Length), "", max: 0);
+        Check("  peak", sound.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", max: -1);
         var (corner, change) = Seam.Measure(sound, phrases);
-        Judge("  corner at the seam, against the sharpest within a second", corner, "", most: 0.5);
-        Judge("  change of spectrum over the seam, against the starts of other phrases", change * 100, "%", most: 95);
-        Judge("  likeness of the two most similar phrases", Variety.MostAlike(sound, phrases) * 100, "%", most: 85);
-        Console.WriteLine($"  octaves from 63 Hz: {string.Join(" ", Octaves(sound).Select(level => $"{level:0}"))} dB");
-        Picture.Draw(Path.Combine(Folders.Pictures, song.Name + ".png"), sound);
+        Check("  corner at the seam, against the sharpest within a second", corner, "", max: 0.5);
+        Check("  change of spectrum over the seam, against the starts of other phrases", change * 100, "%", max: 95);
+        Check("  likeness of the two most similar phrases", Variety.FindHighestSimilarity(sound, phrases) * 100, "%", max: 85);
+        Console.WriteLine($"  octaves from 63 Hz: {string.Join(" ", MeasureOctaves(sound).Select(level => $"{level:0}"))} dB");
+        Spectrogram.Draw(Path.Combine(Folders.Pictures, song.Name + ".png"), sound);
     }
 
     private void CheckScenes()
@@ -71,30 +71,30 @@ internal sealed class SoundCheck
         const string battle = "BattleBackgroundMusic", menu = "MainMenuBackgroundMusic";
         var fight = new Scene(_index, Read, battle, 190).Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
             .Crowd(2, "StickerSfx", 12).Repeat("CastleExplosionSfx", 14, from: 9);
-        Hear("forty troops fighting", fight);
-        Judge("  music above the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", most: -0.5);
-        Judge("  beat of the game's ticks in the effects", Pulse(fight.Effects, 0.1) * 100, "%", most: 15);
-        Hear("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
-        Hear("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
-        Hear("twenty coins fly out of a chest", new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
+        CheckScene("forty troops fighting", fight);
+        Check("  music above the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", max: -0.5);
+        Check("  beat of the game's ticks in the effects", MeasureBeat(fight.Effects, 0.1) * 100, "%", max: 15);
+        CheckScene("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
+        CheckScene("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
+        CheckScene("twenty coins fly out of a chest", new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
     }
 
-    private void Hear(string name, Scene scene)
+    private void CheckScene(string name, Scene scene)
     {
         var mix = scene.Mix();
-        Console.WriteLine($"{name}: {scene.Voices} voices, effects {Loudness.OfMusic(scene.Effects):0.0} LUFS, all {Loudness.OfMusic(mix):0.0} LUFS");
-        Judge("  peak", mix.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", most: -1);
-        Picture.Draw(Path.Combine(Folders.Pictures, name.Replace(' ', '-') + ".png"), mix);
+        Console.WriteLine($"{name}: {scene.VoiceCount} voices, effects {Loudness.OfMusic(scene.Effects):0.0} LUFS, all {Loudness.OfMusic(mix):0.0} LUFS");
+        Check("  peak", mix.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", max: -1);
+        Spectrogram.Draw(Path.Combine(Folders.Pictures, name.Replace(' ', '-') + ".png"), mix);
     }
 
-    private void Judge(string what, double value, string unit, double most)
+    private void Check(string name, double value, string unit, double max)
     {
-        var good = value <= most;
+        var good = value <= max;
         _faults += good ? 0 : 1;
-        Console.WriteLine($"{(good ? "ok   " : "FAULT")} {what}: {value:0.##} {unit} (at most {most})");
+        Console.WriteLine($"{(good ? "ok   " : "FAULT")} {name}: {value:0.##} {unit} (at most {max})");
     }
 
-    private static double[] Octaves(float[][] sound)
+    private static double[] MeasureOctaves(float[][] sound)
     {
         const int size = 4096;
         var sums = new double[9];
@@ -112,14 +112,14 @@ internal sealed class SoundCheck
     /// Autocorrelation: how much the loudness follows a beat, as its likeness with itself a beat later, less the
     /// likeness at times near by.
     /// </summary>
-    private static double Pulse(float[] sound, double beat)
+    private static double MeasureBeat(float[] sound, double beat)
     {
         const double step = 0.005;
         var levels = sound.Chunk(Signal.Samples(step)).Select(chunk => Math.Sqrt(chunk.Average(x => x * x))).ToArray();
         var mean = levels.Average();
-        return Likeness(beat) - (Likeness(beat * 0.7) + Likeness(beat * 1.3)) / 2;
+        return Similarity(beat) - (Similarity(beat * 0.7) + Similarity(beat * 1.3)) / 2;
 
-        double Likeness(double later) =>
+        double Similarity(double later) =>
             levels.Skip((int)(later / step)).Zip(levels, (a, b) => (a - mean) * (b - mean)).Sum() / levels.Sum(level => (level - mean) * (level - mean));
     }
 

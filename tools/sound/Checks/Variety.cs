@@ -10,34 +10,34 @@ internal static class Variety
     /// <summary>
     /// How alike the two most similar phrases are, instruments included: 1 if one is a copy of the other, 0 if they share nothing.
     /// </summary>
-    public static double MostAlike(float[][] sound, int phrases)
+    public static double FindHighestSimilarity(float[][] sound, int phrases)
     {
-        var prints = Enumerable.Range(0, phrases).Select(phrase => Print(sound[0], phrase, phrases)).ToArray();
-        return prints.SelectMany((print, i) => prints.Skip(i + 1).Select(other => Likeness(print, other))).Max();
+        var fingerprints = Enumerable.Range(0, phrases).Select(phrase => ComputeFingerprint(sound[0], phrase, phrases)).ToArray();
+        return fingerprints.SelectMany((fingerprint, i) => fingerprints.Skip(i + 1).Select(other => Similarity(fingerprint, other))).Max();
     }
 
     /// <summary>The level of every half tone over the time of the phrase, so that only what changes counts.</summary>
-    private static double[] Print(float[] sound, int phrase, int phrases)
+    private static double[] ComputeFingerprint(float[] sound, int phrase, int phrases)
     {
-        var print = new double[Frames * (Highest - Lowest)];
+        var fingerprint = new double[Frames * (Highest - Lowest)];
         for (var frame = 0; frame < Frames; frame++)
         {
             var spectrum = Spectrum.At(sound, (int)((phrase + (frame + 0.5) / Frames) * sound.Length / phrases), Size);
             for (var note = Lowest; note < Highest; note++)
             {
                 int from = (int)(Signal.Frequency(note - 0.5) * Size / Signal.Rate), to = (int)(Signal.Frequency(note + 0.5) * Size / Signal.Rate);
-                print[frame * (Highest - Lowest) + note - Lowest] = Math.Max(-60, 10 * Math.Log10(spectrum[from..(to + 1)].Max() + 1e-12));
+                fingerprint[frame * (Highest - Lowest) + note - Lowest] = Math.Max(-60, 10 * Math.Log10(spectrum[from..(to + 1)].Max() + 1e-12));
             }
         }
         for (var note = 0; note < Highest - Lowest; note++)
         {
-            var mean = Enumerable.Range(0, Frames).Average(frame => print[frame * (Highest - Lowest) + note]);
+            var mean = Enumerable.Range(0, Frames).Average(frame => fingerprint[frame * (Highest - Lowest) + note]);
             for (var frame = 0; frame < Frames; frame++)
-                print[frame * (Highest - Lowest) + note] -= mean;
+                fingerprint[frame * (Highest - Lowest) + note] -= mean;
         }
-        return print;
+        return fingerprint;
     }
 
-    private static double Likeness(double[] a, double[] b) =>
+    private static double Similarity(double[] a, double[] b) =>
         a.Zip(b, (x, y) => x * y).Sum() / Math.Sqrt(a.Sum(x => x * x) * b.Sum(y => y * y));
 }

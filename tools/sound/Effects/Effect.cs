@@ -17,13 +17,13 @@ internal enum Weight
 }
 
 /// <summary>An effect by the name of the clip it fills. Of several takes the game picks one at random each time.</summary>
-internal sealed record Effect(string Clip, Weight Weight, params Action<Sketch>[] Takes)
+internal sealed record Effect(string Clip, Weight Weight, params Action<EffectBuilder>[] Takes)
 {
     /// <summary>Seconds that must pass before the clip may start again: a big fight grows dense instead of loud.</summary>
     public double Gap { get; init; } = 0.05;
 
     /// <summary>The name of its files: "StatUpgradeSfx" is kept in "stat-upgrade".</summary>
-    public string Name => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip).Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
+    public string FileName => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip).Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
 
     private double Loudness => Weight switch
     {
@@ -38,8 +38,8 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<Sketch>[
     {
         for (var take = 0; take < Takes.Length; take++)
         {
-            var name = Name + (Takes.Length > 1 ? $"-{take + 1}" : "");
-            var sketch = new Sketch(Seed.Of(name));
+            var name = FileName + (Takes.Length > 1 ? $"-{take + 1}" : "");
+            var sketch = new EffectBuilder(Seed.Of(name));
             Takes[take](sketch);
             yield return (name + ".wav", sketch.Finish(Loudness));
         }

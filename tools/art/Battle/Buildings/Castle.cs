@@ -7,9 +7,9 @@ namespace Taloran.Art.Battle.Buildings;
 /// <summary>How much of a castle or wall is left.</summary>
 public enum Damage
 {
-    Whole,
+    Intact,
     Battered,
-    NearlyLost,
+    NearlyDestroyed,
 }
 
 /// <summary>A keep between four towers behind a gate house.</summary>
@@ -22,17 +22,17 @@ public static class Castle
     {
         var model = new Model();
         var frame = Frame.Facing(front, .93f);
-        var (whole, lost) = (damage == Damage.Whole, damage == Damage.NearlyLost);
+        var (intact, nearlyDestroyed) = (damage == Damage.Intact, damage == Damage.NearlyDestroyed);
         model.Add(frame, DarkStone).Box(new(0, .05f, 0), new(1.02f, .09f, .98f), .07f);
 
         List<Part> stone = [.. AddCurtain(model, frame), .. AddKeep(model, frame, damage)];
-        stone.AddRange(model.AddTurret(frame.At(new(.80f, 0, -.76f)), .25f, 1.16f, 1, !lost));
-        stone.AddRange(model.AddTurret(frame.At(new(-.80f, 0, -.76f)), .25f, 1.16f, 2, true, lost ? 16 : 0));
-        stone.AddRange(model.AddTurret(frame.At(new(.80f, 0, .76f)), .25f, .92f, 3, whole));
-        stone.AddRange(model.AddTurret(frame.At(new(-.80f, 0, .76f)), .25f, .92f, 4, !lost, whole ? 0 : -10));
-        stone.AddRange(AddGate(model, frame, lost));
-        if (!whole)
-            Break(model, frame, stone, lost);
+        stone.AddRange(model.AddTurret(frame.At(new(.80f, 0, -.76f)), .25f, 1.16f, 1, !nearlyDestroyed));
+        stone.AddRange(model.AddTurret(frame.At(new(-.80f, 0, -.76f)), .25f, 1.16f, 2, true, nearlyDestroyed ? 16 : 0));
+        stone.AddRange(model.AddTurret(frame.At(new(.80f, 0, .76f)), .25f, .92f, 3, intact));
+        stone.AddRange(model.AddTurret(frame.At(new(-.80f, 0, .76f)), .25f, .92f, 4, !nearlyDestroyed, intact ? 0 : -10));
+        stone.AddRange(AddGate(model, frame, nearlyDestroyed));
+        if (!intact)
+            AddDamage(model, frame, stone, nearlyDestroyed);
         return model;
     }
 
@@ -57,25 +57,25 @@ public static class Castle
             .Battlements(new(-.44f, 1.50f, -.50f), new(-.44f, 1.50f, .34f), 4)
             .Battlements(new(-.15f, 1.50f, .34f), new(.15f, 1.50f, .34f), 2)
             .Battlements(new(-.15f, 1.50f, -.50f), new(.15f, 1.50f, -.50f), 2);
-        if (damage != Damage.NearlyLost)
+        if (damage != Damage.NearlyDestroyed)
         {
             model.Add(frame, Team).Taper(new(0, 1.72f, KeepDepth), new(.38f, .34f, .36f), .04f, .04f, .03f);
             model.Add(frame, Gold).Ball(new(0, 2.08f, KeepDepth), .06f);
         }
 
-        model.Add(frame, damage == Damage.Whole ? Window : Opening)
+        model.Add(frame, damage == Damage.Intact ? Window : Opening)
             .Box(new(-.2f, 1.05f, .345f), new(.06f, .11f, .05f), .05f)
             .Box(new(.2f, 1.05f, .345f), new(.06f, .11f, .05f), .05f);
         model.AddCrest(frame.At(new(0, 1.07f, .37f)), .11f, .29f);
     }
 
-    private static IEnumerable<Part> AddGate(Model model, Frame frame, bool lost)
+    private static IEnumerable<Part> AddGate(Model model, Frame frame, bool nearlyDestroyed)
     {
         yield return model.Add(frame, DarkWall).Box(new(0, .44f, .84f), new(.36f, .46f, .17f), .04f);
         yield return model.AddBattlements(frame, DarkWall, new(-.28f, .95f, .90f), new(.28f, .95f, .90f), 3, .075f);
         model.Add(frame, Gold).Plate(new(0, .28f, 1.0f), Outline.Of(-.22f, -.27f, .22f, -.27f, .22f, .12f, .15f, .25f, 0, .31f, -.15f, .25f, -.22f, .12f), .035f, .02f);
-        model.Add(frame, lost ? Opening : Wood).Plate(new(0, .27f, 1.02f), Outline.Of(-.165f, -.27f, .165f, -.27f, .165f, .10f, .11f, .20f, 0, .25f, -.11f, .20f, -.165f, .10f), .035f, .015f);
-        if (!lost)
+        model.Add(frame, nearlyDestroyed ? Opening : Wood).Plate(new(0, .27f, 1.02f), Outline.Of(-.165f, -.27f, .165f, -.27f, .165f, .10f, .11f, .20f, 0, .25f, -.11f, .20f, -.165f, .10f), .035f, .015f);
+        if (!nearlyDestroyed)
         {
             model.Add(frame, Iron).Box(new(0, .10f, 1.05f), new(.16f, .022f, .015f), .008f).Box(new(0, .34f, 1.05f), new(.16f, .022f, .015f), .008f)
                 .In(DarkWood).Box(new(0, .24f, 1.055f), new(.012f, .22f, .012f), .005f);
@@ -87,19 +87,19 @@ public static class Castle
         model.Add(frame, Team).Box(new(-.52f, .42f, .865f), new(.075f, .22f, .018f), .012f);
     }
 
-    private static void Break(Model model, Frame frame, List<Part> stone, bool lost)
+    private static void AddDamage(Model model, Frame frame, List<Part> stone, bool nearlyDestroyed)
     {
         foreach (var part in stone)
-            part.Bite(frame, bites => Bite(bites, lost));
-        foreach (var (at, size) in lost
+            part.Subtract(frame, holes => CarveHoles(holes, nearlyDestroyed));
+        foreach (var (at, size) in nearlyDestroyed
             ? new[] { (new Vector3(-.22f, .80f, .375f), 1f), (new(.58f, .45f, .875f), .9f), (new(-.62f, .30f, .875f), .8f) }
             : [(new(.28f, .86f, .375f), .8f), (new(-.60f, .50f, .875f), .7f)])
         {
             model.AddCrack(frame, at, size);
         }
 
-        model.AddRubble(frame, lost ? 16 : 7, 1.12f, 5);
-        if (!lost)
+        model.AddRubble(frame, nearlyDestroyed ? 16 : 7, 1.12f, 5);
+        if (!nearlyDestroyed)
         {
             model.AddSmoke(frame.Point(new(.84f, 1.06f, .8f)), .7f);
             return;
@@ -111,13 +111,13 @@ public static class Castle
         model.AddSmoke(frame.Point(new(.15f, 1.75f, -.1f)), 1.3f);
     }
 
-    private static void Bite(Part bites, bool lost)
+    private static void CarveHoles(Part holes, bool nearlyDestroyed)
     {
         Hole(.82f, 1.04f, .95f, .20f);
         Hole(.95f, .72f, .15f, .17f);
         Hole(-.30f, 1.50f, .40f, .18f);
         Hole(-.50f, .74f, .90f, .12f);
-        if (!lost)
+        if (!nearlyDestroyed)
             return;
         Hole(.35f, 1.50f, .15f, .42f);
         Hole(.88f, .75f, .55f, .34f);
@@ -128,7 +128,7 @@ public static class Castle
         Hole(.30f, .95f, .95f, .17f);
         Hole(.98f, .42f, -.2f, .2f);
 
-        void Hole(float x, float y, float z, float size) => bites
+        void Hole(float x, float y, float z, float size) => holes
             .Ball(new(x, y, z), size)
             .Ball(new(x + size * .7f, y + size * .3f, z + size * .2f), size * .62f)
             .Ball(new(x - size * .5f, y + size * .6f, z - size * .3f), size * .6f);

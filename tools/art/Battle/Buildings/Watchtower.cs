@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle.Buildings;
 /// <summary>A round tower whose watchman looks out from under a cone roof.</summary>
 public static class Watchtower
 {
-    private static readonly Clothes Watchman = new(TeamLight, White, Cream, Leather, Skin, Legs: false);
+    private static readonly Clothes Watchman = new(TeamLight, White, Cream, Leather, Skin, HasLegs: false);
 
     public static Model Build(float front)
     {

@@ -33,7 +33,7 @@ public static class Effects
         .. from i in Enumerable.Range(0, 8) select Picture.Centred($"paper_{i}", .32f, .26f, p => AddPaper(p, i * 45)),
         Picture.Centred("star", .5f, .5f, p => AddStar(p, .19f, 5, .48f, Gold)),
         .. from i in Enumerable.Range(0, 4) select Picture.Centred($"blast_{i}", 2.6f, 2.6f, p => AddBlast(p, i)),
-        Picture.Centred("beam", .5f, 5.1f, p => p.Fall("M-.02 0L-.22 -2.5H.22L.02 0Z", -2.5f, 0, (0, Pale), (1, White))),
+        Picture.Centred("beam", .5f, 5.1f, p => p.FillGradient("M-.02 0L-.22 -2.5H.22L.02 0Z", -2.5f, 0, (0, Pale), (1, White))),
         .. from i in Enumerable.Range(0, 3) select Picture.Centred($"rubble_{i}", .4f, .4f, p => AddRubble(p, i)),
         Picture.Centred("trail", .12f, 1.6f, p =>
         {

@@ -34,9 +34,9 @@ public sealed class Ground
         _painter = new Painter(canvas);
     }
 
-    private Tone Ripple => Light(_skin.Water, .12f);
+    private Tone RippleColour => Lighten(_skin.Water, .12f);
 
-    private Tone Deep => _skin.Water.Mix("#16507A", .38f);
+    private Tone DeepWater => _skin.Water.Mix("#16507A", .38f);
 
     public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", map.Skin.Water, 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
 
@@ -45,8 +45,8 @@ public sealed class Ground
     /// <param name="left">How much of that lies left of the origin.</param>
     internal static Sprite Draw(string name, Tone water, float width, float left, Action<SKCanvas> draw)
     {
-        var origin = new SKPoint(left * Thing.Unit, MathF.Ceiling(Far * View.Depth * Thing.Unit));
-        return Sprite.Draw(name, (int)(width * Thing.Unit), (int)(origin.Y - Near * View.Depth * Thing.Unit), canvas =>
+        var origin = new SKPoint(left * BattleModel.Unit, MathF.Ceiling(Far * View.Depth * BattleModel.Unit));
+        return Sprite.Draw(name, (int)(width * BattleModel.Unit), (int)(origin.Y - Near * View.Depth * BattleModel.Unit), canvas =>
         {
             canvas.Clear(water.ToColor());
             canvas.Translate(origin);
@@ -57,8 +57,8 @@ public sealed class Ground
     private void Paint()
     {
         if (!_skin.River)
-            Dig();
-        using (Flat(_painter))
+            PlacePonds();
+        using (OnGround(_painter))
         {
             PaintSea();
             using (_painter.Inside(Coast(-.13f)))
@@ -74,17 +74,17 @@ public sealed class Ground
 
         if (_skin.River)
             PaintFords();
-        Scatter();
-        Sow();
-        Plant();
+        PaintDetails();
+        PaintFlowerBeds();
+        PaintPlants();
     }
 
     /// <summary>Lets the painter draw in world units on the ground, x to the right and y away from the viewer.</summary>
-    internal static Painter.Scope Flat(Painter painter) => painter.Stretched(0, 0, Thing.Unit, -Thing.Unit * View.Depth);
+    internal static Painter.Scope OnGround(Painter painter) => painter.Stretched(0, 0, BattleModel.Unit, -BattleModel.Unit * View.Depth);
 
-    private static (float X, float Y) Screen(Vector2 ground) => (ground.X * Thing.Unit, -ground.Y * Thing.Unit * View.Depth);
+    private static (float X, float Y) ToPixels(Vector2 ground) => (ground.X * BattleModel.Unit, -ground.Y * BattleModel.Unit * View.Depth);
 
-    private Vector2 Anywhere() => new(-5.1f + 10.2f * _random.NextSingle(), 34.6f * _random.NextSingle());
+    private Vector2 RandomPoint() => new(-5.1f + 10.2f * _random.NextSingle(), 34.6f * _random.NextSingle());
 
     private void PaintSea()
     {
@@ -92,12 +92,12 @@ public sealed class Ground
         {
             // Both ends stay plain, so that other land joins there.
             var (x, z) = (-6.5f + 13 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
-            _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, Ripple);
+            _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, RippleColour);
         }
 
-        _painter.Fill(Coast(.46f), Ripple);
-        _painter.Fill(Coast(.36f), Light(_skin.Water, .25f));
-        _painter.Fill(Coast(.23f), Light(_skin.Water, .87f));
+        _painter.Fill(Coast(.46f), RippleColour);
+        _painter.Fill(Coast(.36f), Lighten(_skin.Water, .25f));
+        _painter.Fill(Coast(.23f), Lighten(_skin.Water, .87f));
         _painter.Fill(Coast(.15f), _skin.Sand[1]);
         _painter.Fill(Coast(.10f), _skin.Sand[0]);
         using (_painter.At(.03f, -.16f))
@@ -114,8 +114,8 @@ public sealed class Ground
             for (var z = .5f; z < 38; z += 1.5f + .9f * _random.NextSingle())
             {
                 var (x, width) = (left + .7f * _random.NextSingle(), .2f + .1f * _random.NextSingle());
-                _painter.Oval(x + width, z - .25f, width * 1.2f, .14f, _skin.Water.Mix(Deep, .25f));
-                _painter.Line($"M{x} {z}Q{x + width / 2} {z + .17f} {x + width} {z}Q{x + width * 1.5f} {z - .14f} {x + width * 2} {z}", Light(_skin.Water, .5f), .05f, .75f);
+                _painter.Oval(x + width, z - .25f, width * 1.2f, .14f, _skin.Water.Mix(DeepWater, .25f));
+                _painter.Line($"M{x} {z}Q{x + width / 2} {z + .17f} {x + width} {z}Q{x + width * 1.5f} {z - .14f} {x + width * 2} {z}", Lighten(_skin.Water, .5f), .05f, .75f);
             }
         }
     }
@@ -157,7 +157,7 @@ public sealed class Ground
             _canvas.SaveLayer(soft);
             for (var i = 0; i < count; i++)
             {
-                var (at, radius) = (Anywhere(), size * (.6f + .6f * _random.NextSingle()));
+                var (at, radius) = (RandomPoint(), size * (.6f + .6f * _random.NextSingle()));
                 _painter.Oval(at.X, at.Y, radius, radius * .8f, colour);
                 _painter.Oval(at.X + radius * .9f, at.Y + radius * .2f, radius * .8f, radius * .55f, colour);
                 _painter.Oval(at.X - radius * .8f, at.Y - radius * .25f, radius * .7f, radius * .55f, colour);
@@ -178,7 +178,7 @@ public sealed class Ground
 
         if (_skin.Cobbles)
         {
-            Pave();
+            PaintCobbles();
             return;
         }
 
@@ -196,7 +196,7 @@ public sealed class Ground
     }
 
     /// <summary>Rows of flat stones across every road.</summary>
-    private void Pave()
+    private void PaintCobbles()
     {
         foreach (var road in _map.Roads)
         {
@@ -210,7 +210,7 @@ public sealed class Ground
                     var at = Map.AlongRoad(road, (row + .5f) / rows) + left * (column * .19f + (row % 2 - .5f) * .07f);
                     var size = .078f + .016f * _random.NextSingle();
                     _painter.Oval(at.X, at.Y - .025f, size, size * 1.15f, _skin.Road[1]);
-                    _painter.Oval(at.X, at.Y + .015f, size * .86f, size, Light(_skin.Road[0], _random.Next(4) * .18f));
+                    _painter.Oval(at.X, at.Y + .015f, size * .86f, size, Lighten(_skin.Road[0], _random.Next(4) * .18f));
                 }
             }
         }
@@ -226,17 +226,17 @@ public sealed class Ground
     private void PaintPond(Vector2 middle, float size)
     {
         using var at = _painter.At(middle.X, middle.Y);
-        var water = _skin.Frozen ? Light(_skin.Water, .55f) : _skin.Water;
+        var water = _skin.Frozen ? Lighten(_skin.Water, .55f) : _skin.Water;
         foreach (var (grow, lower, colour) in new (float, float, Tone)[]
         {
-            (.15f, -.08f, _skin.Tuft), (.10f, 0, _skin.Sand[1]), (.04f, .02f, _skin.Sand[0]), (-.03f, 0, Deep), (-.06f, -.12f, water), (-.22f, -.2f, Light(water, .14f)),
+            (.15f, -.08f, _skin.Tuft), (.10f, 0, _skin.Sand[1]), (.04f, .02f, _skin.Sand[0]), (-.03f, 0, DeepWater), (-.06f, -.12f, water), (-.22f, -.2f, Lighten(water, .14f)),
         })
         {
             _painter.Fill(Curve([.. Enumerable.Range(0, 12).Select(i => Bank(i, size + grow) + new Vector2(0, lower))], closed: true), colour);
         }
 
         foreach (var (x, z, length) in new[] { (-.45f, .1f, .3f), (.2f, -.25f, .4f), (-.1f, -.05f, .18f) })
-            _painter.Line($"M{x * size} {z * size}{(_skin.Frozen ? $"l{length * .7f} {length * .8f}" : $"h{length}")}", Light(water, .75f), .04f, .8f);
+            _painter.Line($"M{x * size} {z * size}{(_skin.Frozen ? $"l{length * .7f} {length * .8f}" : $"h{length}")}", Lighten(water, .75f), .04f, .8f);
 
         static Vector2 Bank(int i, float size)
         {
@@ -246,24 +246,24 @@ public sealed class Ground
     }
 
     /// <summary>Finds room for a few ponds, far from each other.</summary>
-    private void Dig()
+    private void PlacePonds()
     {
         for (var i = 0; i < 6000 && _ponds.Count < 4; i++)
         {
-            var (at, size) = (Anywhere(), .7f + .35f * _random.NextSingle());
-            if (_map.Freedom(at) > size + .12f && MathF.Abs(at.X) < 4.6f - size && at.Y > 1.5f && at.Y < 33 && _ponds.All(p => Vector2.Distance(p.Middle, at) > 6))
+            var (at, size) = (RandomPoint(), .7f + .35f * _random.NextSingle());
+            if (_map.Clearance(at) > size + .12f && MathF.Abs(at.X) < 4.6f - size && at.Y > 1.5f && at.Y < 33 && _ponds.All(p => Vector2.Distance(p.Middle, at) > 6))
                 _ponds.Add((at, size));
         }
     }
 
-    private static Tone Light(Tone tone, float share) => tone.Mix(White, share);
+    private static Tone Lighten(Tone tone, float share) => tone.Mix(White, share);
 
     private static Vector2 RiverAt(float x) => new(x, 17.25f + .35f * MathF.Sin(x * .9f + .6f));
 
     private void PaintRiver()
     {
         var course = Curve([.. Enumerable.Range(0, 15).Select(i => RiverAt(-7 + i))]);
-        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, _skin.Tuft, -.10f), (2.65f, _skin.Sand[1], 0), (2.5f, _skin.Sand[0], .03f), (2.22f, Deep, .06f), (2.1f, _skin.Water, -.04f), (1.3f, Ripple, -.1f) })
+        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, _skin.Tuft, -.10f), (2.65f, _skin.Sand[1], 0), (2.5f, _skin.Sand[0], .03f), (2.22f, DeepWater, .06f), (2.1f, _skin.Water, -.04f), (1.3f, RippleColour, -.1f) })
         {
             using var at = _painter.At(0, lower);
             _painter.Line(course, colour, width);
@@ -272,7 +272,7 @@ public sealed class Ground
         for (var i = 0; i < 34; i++)
         {
             var at = RiverAt(-5.4f + 10.8f * _random.NextSingle()) + new Vector2(0, -.8f + 1.6f * _random.NextSingle());
-            _painter.Line($"M{at.X} {at.Y}h{.2f + .3f * _random.NextSingle()}", Light(_skin.Water, .75f), .045f, .7f);
+            _painter.Line($"M{at.X} {at.Y}h{.2f + .3f * _random.NextSingle()}", Lighten(_skin.Water, .75f), .045f, .7f);
         }
     }
 
@@ -286,11 +286,11 @@ public sealed class Ground
                 continue;
             var crossing = Enumerable.Range(0, 33).Select(i => Map.AlongRoad(road, i / 32f)).MinBy(static at => MathF.Abs(at.Y - RiverAt(at.X).Y));
             crossing = RiverAt(crossing.X);
-            using (Flat(_painter))
+            using (OnGround(_painter))
             {
                 var course = Curve([.. Enumerable.Range(0, 7).Select(i => RiverAt(crossing.X - .75f + i * .25f))]);
-                _painter.Line(course, Light(_skin.Water, .22f), 2.1f);
-                _painter.Line(course, Light(_skin.Water, .4f), 1.9f);
+                _painter.Line(course, Lighten(_skin.Water, .22f), 2.1f);
+                _painter.Line(course, Lighten(_skin.Water, .4f), 1.9f);
             }
 
             for (var row = 4; row >= 0; row--)
@@ -298,9 +298,9 @@ public sealed class Ground
                 for (var column = -2; column <= 2; column++)
                 {
                     var jitter = new Vector2(-.07f + .14f * _random.NextSingle(), -.05f + .1f * _random.NextSingle());
-                    var (x, y) = Screen(RiverAt(crossing.X + column * .5f + row % 2 * .22f - .1f) + new Vector2(0, (row - 2) * .44f) + jitter);
-                    var size = Thing.Unit * (.17f + .05f * _random.NextSingle());
-                    _painter.Oval(x, y + 4, size + 3, size * .6f + 2, Deep, .7f);
+                    var (x, y) = ToPixels(RiverAt(crossing.X + column * .5f + row % 2 * .22f - .1f) + new Vector2(0, (row - 2) * .44f) + jitter);
+                    var size = BattleModel.Unit * (.17f + .05f * _random.NextSingle());
+                    _painter.Oval(x, y + 4, size + 3, size * .6f + 2, DeepWater, .7f);
                     _painter.Oval(x, y + 3, size + 1.5f, size * .6f + 1.5f, "#6E6860");
                     _painter.Oval(x, y, size, size * .58f, "#B9B2A6");
                     _painter.Oval(x - size * .2f, y - size * .15f, size * .6f, size * .28f, "#DAD3C6");
@@ -310,19 +310,19 @@ public sealed class Ground
     }
 
     /// <summary>Tufts and flowers on the grass, pebbles on the roads.</summary>
-    private void Scatter()
+    private void PaintDetails()
     {
         for (var i = 0; i < 420; i++)
         {
-            var at = Anywhere();
-            if (_map.FromPlace(at) < 2.1f || !IsDry(at, .2f))
+            var at = RandomPoint();
+            if (_map.DistanceToTerrain(at) < 2.1f || !IsDry(at, .2f))
                 continue;
-            var (x, y) = Screen(at);
-            var road = _map.FromRoad(at);
+            var (x, y) = ToPixels(at);
+            var road = _map.DistanceToRoad(at);
             if (road < .34f && i % 3 == 0)
             {
                 _painter.Oval(x, y + 1.3f, 4.2f, 3, _skin.Road[1].Mix(_skin.Road[2], .5f));
-                _painter.Oval(x, y, 4, 2.7f, Light(_skin.Road[0], .5f));
+                _painter.Oval(x, y, 4, 2.7f, Lighten(_skin.Road[0], .5f));
             }
             else if (road > .66f && i % 7 == 0)
             {
@@ -336,23 +336,23 @@ public sealed class Ground
     }
 
     /// <summary>Beds of flowers on light grass, far from each other.</summary>
-    private void Sow()
+    private void PaintFlowerBeds()
     {
         const float Wide = 1.05f, Deep = .85f;
         for (var i = 0; i < 4000 && _beds.Count < 6; i++)
         {
-            var at = Anywhere();
-            if (_map.Freedom(at) > .35f && _map.FromRoad(at) > 1.8f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
+            var at = RandomPoint();
+            if (_map.Clearance(at) > .35f && _map.DistanceToRoad(at) > 1.8f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
                 _beds.Add(at);
         }
 
-        foreach (var (x, y) in _beds.Select(Screen))
+        foreach (var (x, y) in _beds.Select(ToPixels))
         {
-            _painter.Oval(x, y, Wide * Thing.Unit, Deep * Thing.Unit * View.Depth, _skin.Rim.Mix(_skin.Grass[2], .6f));
-            _painter.Oval(x + 40, y + 16, Wide * Thing.Unit * .7f, Deep * Thing.Unit * View.Depth * .7f, _skin.Rim.Mix(_skin.Grass[2], .6f));
+            _painter.Oval(x, y, Wide * BattleModel.Unit, Deep * BattleModel.Unit * View.Depth, _skin.Rim.Mix(_skin.Grass[2], .6f));
+            _painter.Oval(x + 40, y + 16, Wide * BattleModel.Unit * .7f, Deep * BattleModel.Unit * View.Depth * .7f, _skin.Rim.Mix(_skin.Grass[2], .6f));
             var flowers = Enumerable.Range(0, 22).Select(_ => Polar(0, 0, MathF.Sqrt(_random.NextSingle()), _random.Next(360))).OrderBy(f => f.Y).ToList();
             for (var i = 0; i < flowers.Count; i++)
-                AddFlower(x + 10 + flowers[i].X * Wide * Thing.Unit * .95f, y + 8 + flowers[i].Y * Deep * Thing.Unit * View.Depth * .9f, _skin.Petals[i % 4]);
+                AddFlower(x + 10 + flowers[i].X * Wide * BattleModel.Unit * .95f, y + 8 + flowers[i].Y * Deep * BattleModel.Unit * View.Depth * .9f, _skin.Petals[i % 4]);
         }
     }
 
@@ -365,32 +365,32 @@ public sealed class Ground
     }
 
     /// <summary>Trees, bushes and rocks, none of which covers a place where troops may be.</summary>
-    private void Plant()
+    private void PaintPlants()
     {
-        Func<Model>[] kinds = [.. _skin.Tall, .. _skin.Low];
+        Func<Model>[] kinds = [.. _skin.TallPlants, .. _skin.LowPlants];
         var grown = new List<(Vector2 At, int Kind)>();
         for (var i = 0; i < 6000 && grown.Count < 60; i++)
         {
-            var (at, kind) = (Anywhere(), _random.Next(kinds.Length));
-            var height = kind < _skin.Tall.Length ? 1.7f : .4f;
-            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Freedom(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < _skin.Tall.Length ? .95f : .7f)))
+            var (at, kind) = (RandomPoint(), _random.Next(kinds.Length));
+            var height = kind < _skin.TallPlants.Length ? 1.7f : .4f;
+            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Clearance(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < _skin.TallPlants.Length ? .95f : .7f)))
                 grown.Add((at, kind));
         }
 
         var drawn = grown.Select(g => g.Kind).Distinct().ToDictionary(k => k, k => (
-            Sprite: new Drawing(kinds[k](), Pen.Building(Thing.Unit)).Paint("plant", Side.Home, _skin.Look),
-            Shadow: Shadow.Cast("shadow", kinds[k](), Thing.Unit)));
+            Sprite: new Drawing(kinds[k](), Pen.Building(BattleModel.Unit)).Paint("plant", Side.Home, _skin.MaterialOverrides),
+            Shadow: Shadow.Cast("shadow", kinds[k](), BattleModel.Unit)));
         foreach (var (at, kind) in grown)
-            Put(_canvas, drawn[kind].Shadow, at);
+            DrawAt(_canvas, drawn[kind].Shadow, at);
         foreach (var (at, kind) in grown.OrderByDescending(g => g.At.Y))
-            Put(_canvas, drawn[kind].Sprite, at);
+            DrawAt(_canvas, drawn[kind].Sprite, at);
 
         static IEnumerable<float> Behind(float height) => Enumerable.Range(0, 5).Select(i => height * i / 4);
     }
 
-    internal static void Put(SKCanvas canvas, Sprite sprite, Vector2 at, SKPaint? paint = null)
+    internal static void DrawAt(SKCanvas canvas, Sprite sprite, Vector2 at, SKPaint? paint = null)
     {
-        var (x, y) = Screen(at);
+        var (x, y) = ToPixels(at);
         using var image = SKImage.FromBitmap(sprite.Pixels);
         canvas.DrawImage(image, MathF.Round(x) - sprite.Origin.X, MathF.Round(y) - sprite.Origin.Y, SKSamplingOptions.Default, paint);
     }

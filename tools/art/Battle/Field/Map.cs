@@ -18,7 +18,7 @@ public sealed record Map
         Name = data.Name;
         // A look that nobody has described yet is that of the first fields.
         Skin = Skin.All.FirstOrDefault(s => s.Name == data.Skin.Name, Skin.Common);
-        Places = [.. nodes.Values];
+        Terrains = [.. nodes.Values];
         Roads = [.. data.Layout.Edges.Select(e => (From: nodes[e.FromId], To: nodes[e.ToId])).Select(static e => e.From.Y <= e.To.Y ? e : (e.To, e.From))];
         _castles = [.. data.Layout.Castles.Select(c => nodes[c.Node] + Flat(WorldFromNormalizedPosition(c.NormalizedOffset)))];
 
@@ -32,24 +32,24 @@ public sealed record Map
 
     public Skin Skin { get; init; }
 
-    public Vector2[] Places { get; }
+    public Vector2[] Terrains { get; }
 
     /// <summary>Each from its nearer end to its farther one.</summary>
     public (Vector2 From, Vector2 To)[] Roads { get; }
 
     /// <summary>A distance field: how far a point is from where troops stand, walk or fight; below zero it is there.</summary>
-    public float Freedom(Vector2 point)
+    public float Clearance(Vector2 point)
     {
         const float Terrain = 2.05f, Castle = 1.9f, Column = 1.15f;
         return MathF.Min(
-            MathF.Min(FromPlace(point) - Terrain, _castles.Min(c => Vector2.Distance(c, point)) - Castle),
-            Roads.Min(r => FromLine(r.From, r.To, point)) - Column);
+            MathF.Min(DistanceToTerrain(point) - Terrain, _castles.Min(c => Vector2.Distance(c, point)) - Castle),
+            Roads.Min(r => DistanceToSegment(r.From, r.To, point)) - Column);
     }
 
-    public float FromPlace(Vector2 point) => Places.Min(p => Vector2.Distance(p, point));
+    public float DistanceToTerrain(Vector2 point) => Terrains.Min(p => Vector2.Distance(p, point));
 
     /// <summary>Distance from the middle of the nearest road.</summary>
-    public float FromRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
+    public float DistanceToRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
 
     /// <summary>Roads swing outwards, so that both halves of a map mirror each other; through the middle they wind.</summary>
     public static Vector2 AlongRoad((Vector2 From, Vector2 To) road, float part)
@@ -62,9 +62,9 @@ public sealed record Map
     }
 
     /// <summary>All that a picture of the map depends on.</summary>
-    public string Describe() => $"{Name} {Skin.Name} {string.Join(' ', Places)} {string.Join(' ', Roads)} {string.Join(' ', _castles)}";
+    public string Describe() => $"{Name} {Skin.Name} {string.Join(' ', Terrains)} {string.Join(' ', Roads)} {string.Join(' ', _castles)}";
 
-    private static float FromLine(Vector2 from, Vector2 to, Vector2 point)
+    private static float DistanceToSegment(Vector2 from, Vector2 to, Vector2 point)
     {
         var along = to - from;
         var part = Math.Clamp(Vector2.Dot(point - from, along) / along.LengthSquared(), 0, 1);

@@ -90,7 +90,7 @@ public static class Signs
         {
             p.Fill(Round(-width / 2, -height / 2, width, height, round), Ink);
             p.Fill(Round(ink - width / 2, ink - height / 2, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
-        }, cuts: new Cuts(side, 0, side, 0));
+        }, borders: new Borders(side, 0, side, 0));
 
         // It grows to the right from its origin.
         var inner = height - 2 * ink;
@@ -99,7 +99,7 @@ public static class Signs
             using var inside = p.Inside(Round(0, -inner / 2, width, inner, round - ink));
             p.Fill(Box(0, -inner / 2, width, inner), "#D2D2D2");
             p.Fill(Box(0, -inner / 2, width, inner * .45f), White);
-        }, cuts: new Cuts(width + side, 0, side, 0));
+        }, borders: new Borders(width + side, 0, side, 0));
     }
 
     private static Picture Pill(string name, Tone colour, Tone light) => new(name, .70f, .37f, p =>
@@ -107,7 +107,7 @@ public static class Signs
         p.Fill(Round(0, 0, .70f, .37f, .185f), Ink);
         p.Fill(Round(.04f, .04f, .62f, .29f, .145f), colour);
         p.Fill(Round(.10f, .065f, .50f, .07f, .035f), light);
-    }, new Cuts(.2f, 0, .2f, 0));
+    }, new Borders(.2f, 0, .2f, 0));
 
     private static void Badge(Painter p, float radius, float ink)
     {
@@ -133,5 +133,5 @@ public static class Signs
         p.Line(shape, Ink, .085f);
         p.Fill(shape, White);
         p.Line("M-.24 -.66L0 -1L.24 -.66", "#DDDDDD", .04f);
-    }, cuts: new Cuts(0, .75f, 0, 1.3f));
+    }, borders: new Borders(0, .75f, 0, 1.3f));
 }

@@ -24,7 +24,7 @@ public sealed record Skin(string Name)
             Cobbles = true,
             Petals = ["#E8502A", "#FFFFFF", "#E8502A", "#F7B52C"],
             Terrain = ["#E9C58C", "#A9764A", "#F3DDAE"],
-            Look = new Look
+            MaterialOverrides = new MaterialOverrides
             {
                 [Wall] = Paint.Of("#EFC07E", "#B0713F", "#FFE4B0"),
                 [DarkWall] = Paint.Of("#D79C5C", "#955C32", "#F2C88C"),
@@ -32,9 +32,9 @@ public sealed record Skin(string Name)
                 [Leaf] = Paint.Of("#86A83A", "#52752A", "#B9D465"),
                 [Needle] = Paint.Of("#4F8A4A", "#2B5C3A", "#7FB267"),
             },
-            Tall = [() => Nature.BuildCypress(1), () => Nature.BuildCypress(.85f), () => Nature.BuildTree(0, .95f, false), () => Nature.BuildHaystack(0, 1)],
-            Low = [() => Nature.BuildBush(40, .9f), () => Nature.BuildRock(70, .9f), () => Nature.BuildHaystack(40, .62f)],
-            Woods = "#C2B25A",
+            TallPlants = [() => Nature.BuildCypress(1), () => Nature.BuildCypress(.85f), () => Nature.BuildTree(0, .95f, false), () => Nature.BuildHaystack(0, 1)],
+            LowPlants = [() => Nature.BuildBush(40, .9f), () => Nature.BuildRock(70, .9f), () => Nature.BuildHaystack(40, .62f)],
+            WoodsHaze = "#C2B25A",
         },
         new("brambles")
         {
@@ -45,7 +45,7 @@ public sealed record Skin(string Name)
             Road = ["#F0D8CF", "#CDA8AC", "#98768A"],
             Petals = ["#FF8FC4", "#FFFFFF", "#D65BB0", "#FFD1EA"],
             Terrain = ["#C3B4CF", "#7C6A90", "#DCCFE2"],
-            Look = new Look
+            MaterialOverrides = new MaterialOverrides
             {
                 [Wall] = Paint.Of("#CBBBD6", "#84729B", "#EEE4F4"),
                 [DarkWall] = Paint.Of("#A896BC", "#6A5880", "#CFC0DD"),
@@ -54,9 +54,9 @@ public sealed record Skin(string Name)
                 [Needle] = Paint.Of("#5F6FB0", "#3C4580", "#92A2DA"),
                 [Materials.Grass] = Paint.Of("#6E8F6A", "#466348", "#9CBB90"),
             },
-            Tall = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, false), () => Nature.BuildFir(1.05f)],
-            Low = [() => Nature.BuildBramble(0, 1.1f), () => Nature.BuildBramble(130, 1), () => Nature.BuildBramble(70, .85f), () => Nature.BuildRock(70, .9f)],
-            Woods = "#6C5E9C",
+            TallPlants = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, false), () => Nature.BuildFir(1.05f)],
+            LowPlants = [() => Nature.BuildBramble(0, 1.1f), () => Nature.BuildBramble(130, 1), () => Nature.BuildBramble(70, .85f), () => Nature.BuildRock(70, .9f)],
+            WoodsHaze = "#6C5E9C",
         },
         new("autumn")
         {
@@ -68,7 +68,7 @@ public sealed record Skin(string Name)
             Petals = ["#F2A13A", "#E8642A", "#FFD24A", "#B8401F"],
             Bloom = Blossoms.Leaf,
             Terrain = ["#BFA48C", "#77604E", "#DCC6AE"],
-            Look = new Look
+            MaterialOverrides = new MaterialOverrides
             {
                 [Wall] = Paint.Of("#B9A48E", "#735F52", "#DDCCB8"),
                 [DarkWall] = Paint.Of("#94806E", "#5B493E", "#B9A692"),
@@ -77,9 +77,9 @@ public sealed record Skin(string Name)
                 [Needle] = Paint.Of("#F2BC3C", "#B97A20", "#FFE27E"),
                 [Materials.Grass] = Paint.Of("#C4843F", "#8A4F22", "#E9BD73"),
             },
-            Tall = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, false), () => Nature.BuildFir(1.1f), () => Nature.BuildTree(60, 1.1f, true)],
-            Low = [() => Nature.BuildPumpkins(0, 1), () => Nature.BuildPumpkins(140, .8f), () => Nature.BuildRock(70, .9f)],
-            Woods = "#A86634",
+            TallPlants = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, false), () => Nature.BuildFir(1.1f), () => Nature.BuildTree(60, 1.1f, true)],
+            LowPlants = [() => Nature.BuildPumpkins(0, 1), () => Nature.BuildPumpkins(140, .8f), () => Nature.BuildRock(70, .9f)],
+            WoodsHaze = "#A86634",
         },
         new("frost")
         {
@@ -92,7 +92,7 @@ public sealed record Skin(string Name)
             Terrain = ["#A9BACF", "#62748F", "#CEDBE8"],
             Frozen = true,
             Bloom = Blossoms.Crystal,
-            Look = new Look
+            MaterialOverrides = new MaterialOverrides
             {
                 Cover = Paint.Of("#F4F9FF", "#BFD3E8", "#FFFFFF"),
                 [Wall] = Paint.Of("#AFC0D6", "#66799A", "#D8E4F1"),
@@ -102,9 +102,9 @@ public sealed record Skin(string Name)
                 [Leaf] = Paint.Of("#6E9C9A", "#3F6C78", "#9FC6C2"),
                 [Needle] = Paint.Of("#3F7F7C", "#24525F", "#6BA7A0"),
             },
-            Tall = [() => Nature.BuildFir(1.15f), () => Nature.BuildFir(.95f), () => Nature.BuildFir(1.3f)],
-            Low = [() => Nature.BuildRock(70, 1), () => Nature.BuildRock(10, .8f), () => Nature.BuildBush(40, .8f)],
-            Woods = "#7F9CBC",
+            TallPlants = [() => Nature.BuildFir(1.15f), () => Nature.BuildFir(.95f), () => Nature.BuildFir(1.3f)],
+            LowPlants = [() => Nature.BuildRock(70, 1), () => Nature.BuildRock(10, .8f), () => Nature.BuildBush(40, .8f)],
+            WoodsHaze = "#7F9CBC",
         },
     ];
 
@@ -132,14 +132,14 @@ public sealed record Skin(string Name)
     public Tone[] Terrain { get; init; } = ["#DAD3C6", "#8D867B", "#E4D3A2"];
 
     /// <summary>What trees, rocks and castles are made of here.</summary>
-    public Look Look { get; init; } = [];
+    public MaterialOverrides MaterialOverrides { get; init; } = [];
 
-    public Func<Model>[] Tall { get; init; } = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f)];
+    public Func<Model>[] TallPlants { get; init; } = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f)];
 
-    public Func<Model>[] Low { get; init; } = [() => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f)];
+    public Func<Model>[] LowPlants { get; init; } = [() => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f)];
 
     /// <summary>The haze over the woods beside the fields, which stay the brightest place.</summary>
-    public Tone Woods { get; init; } = "#4C8A55";
+    public Tone WoodsHaze { get; init; } = "#4C8A55";
 
     /// <summary>Whether a river crosses the middle; other fields have ponds where there is room.</summary>
     public bool River { get; init; }

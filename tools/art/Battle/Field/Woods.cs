@@ -31,9 +31,9 @@ public sealed class Woods
 
     private void PaintAll()
     {
-        using (Ground.Flat(_painter))
+        using (Ground.OnGround(_painter))
             PaintLand();
-        Plant();
+        PaintPlants();
     }
 
     private void PaintLand()
@@ -43,14 +43,14 @@ public sealed class Woods
         _painter.Fill(Bank(.08f), _skin.Sand[1]);
         _painter.Fill(Bank(.03f), _skin.Sand[0]);
         using (_painter.At(.03f, -.16f))
-            _painter.Fill(Bank(-.2f), _skin.Tuft.Mix(_skin.Woods, .4f));
-        _painter.Fill(Bank(-.2f), _skin.Grass[0].Mix(_skin.Woods, .45f));
+            _painter.Fill(Bank(-.2f), _skin.Tuft.Mix(_skin.WoodsHaze, .4f));
+        _painter.Fill(Bank(-.2f), _skin.Grass[0].Mix(_skin.WoodsHaze, .45f));
         using var land = _painter.Inside(Bank(-.2f));
-        foreach (var (colour, count, size) in new (Tone, int, float)[] { (_skin.Grass[1].Mix(_skin.Woods, .5f), 40, 2.2f), (_skin.Grass[2].Mix(_skin.Woods, .4f), 26, 1.4f) })
+        foreach (var (colour, count, size) in new (Tone, int, float)[] { (_skin.Grass[1].Mix(_skin.WoodsHaze, .5f), 40, 2.2f), (_skin.Grass[2].Mix(_skin.WoodsHaze, .4f), 26, 1.4f) })
         {
             for (var i = 0; i < count; i++)
             {
-                var (x, z, radius) = (Width * Chance(), 38 * Chance(), size * (.6f + .6f * Chance()));
+                var (x, z, radius) = (Width * RandomFraction(), 38 * RandomFraction(), size * (.6f + .6f * RandomFraction()));
                 _painter.Oval(x, z, radius, radius * .8f, colour);
                 _painter.Oval(x + radius * .8f, z + radius * .3f, radius * .8f, radius * .55f, colour);
             }
@@ -69,20 +69,20 @@ public sealed class Woods
     }
 
     /// <summary>Trees stand in loose rows, thicker away from the water, in groves of one kind with glades between them.</summary>
-    private void Plant()
+    private void PaintPlants()
     {
         var grown = new List<(Vector2 At, Sprite Plant, Sprite Shadow)>();
         for (var row = -1.5f; row < 40; row += 1.15f)
         {
-            for (var x = 1.5f + Chance() * .6f; x < Width - 1.4f; x += .8f + .5f * Chance())
+            for (var x = 1.5f + RandomFraction() * .6f; x < Width - 1.4f; x += .8f + .5f * RandomFraction())
             {
-                var z = row + .5f * Chance();
+                var z = row + .5f * RandomFraction();
                 var shore = MathF.Min(x, Width - x) - 1.2f;
                 var glade = MathF.Sin(x * .9f + 1.3f * MathF.Sin(z * .23f)) + MathF.Sin(z * .42f + x * .35f) > .95f;
-                if (!glade && Chance() <= shore * .55f)
+                if (!glade && RandomFraction() <= shore * .55f)
                     Grow(IsFir(x, z) ? 0 : 1, _random.Next(3));
-                else if (Chance() < .1f)
-                    Grow(Chance() < .6f ? 2 : 3, 0);
+                else if (RandomFraction() < .1f)
+                    Grow(RandomFraction() < .6f ? 2 : 3, 0);
 
                 void Grow(int kind, int size)
                 {
@@ -93,14 +93,14 @@ public sealed class Woods
         }
 
         foreach (var (at, _, shadow) in grown)
-            Ground.Put(_canvas, shadow, at);
+            Ground.DrawAt(_canvas, shadow, at);
         // The forest is calmer than the field, which stays the brightest place.
-        using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(_skin.Woods.ToColor(.5f), SKBlendMode.SrcATop) };
+        using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(_skin.WoodsHaze.ToColor(.5f), SKBlendMode.SrcATop) };
         foreach (var (at, plant, _) in grown.OrderByDescending(static g => g.At.Y))
-            Ground.Put(_canvas, plant, at, calm);
+            Ground.DrawAt(_canvas, plant, at, calm);
     }
 
-    private bool IsFir(float x, float z) => MathF.Sin(x * .55f + 2 + MathF.Sin(z * .3f)) + MathF.Sin(z * .27f - x * .2f) > (Chance() < .12f ? -9 : .2f);
+    private bool IsFir(float x, float z) => MathF.Sin(x * .55f + 2 + MathF.Sin(z * .3f)) + MathF.Sin(z * .27f - x * .2f) > (RandomFraction() < .12f ? -9 : .2f);
 
     private (Sprite Plant, Sprite Shadow) Draw(int kind, int size)
     {
@@ -114,8 +114,8 @@ public sealed class Woods
             2 => () => Nature.BuildBush(7, 1),
             _ => () => Nature.BuildRock(2, 1),
         };
-        return _drawn[(kind, size)] = (new Drawing(build(), Pen.Building(Thing.Unit)).Paint("plant", Side.Home, _skin.Look), Shadow.Cast("shadow", build(), Thing.Unit));
+        return _drawn[(kind, size)] = (new Drawing(build(), Pen.Building(BattleModel.Unit)).Paint("plant", Side.Home, _skin.MaterialOverrides), Shadow.Cast("shadow", build(), BattleModel.Unit));
     }
 
-    private float Chance() => _random.NextSingle();
+    private float RandomFraction() => _random.NextSingle();
 }

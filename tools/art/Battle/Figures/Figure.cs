@@ -6,9 +6,9 @@ namespace Taloran.Art.Battle.Figures;
 
 /// <summary>What a figure wears.</summary>
 /// <param name="Bulk">Width of the body against a common soldier's.</param>
-/// <param name="Legs">Whether it stands on legs of its own.</param>
-/// <param name="Face">Whether the helmet leaves the face free.</param>
-public sealed record Clothes(Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves, float Bulk = 1, bool Legs = true, bool Face = true);
+/// <param name="HasLegs">Whether it stands on legs of its own.</param>
+/// <param name="ShowsFace">Whether the helmet leaves the face free.</param>
+public sealed record Clothes(Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves, float Bulk = 1, bool HasLegs = true, bool ShowsFace = true);
 
 /// <summary>A person with a big head and big hands, and the frames that gear is fixed to.</summary>
 public sealed class Figure
@@ -22,7 +22,7 @@ public sealed class Figure
         _model = model;
         Hips = ground.At(new Vector3(0, .27f + pose.Bob, 0), Turn.Y(pose.Twist) * Turn.X(pose.Lean));
         Head = Hips.At(new Vector3(0, .475f, .015f), Turn.Y(pose.Look - pose.Twist * .7f) * Turn.X(pose.Nod - pose.Lean * .8f - 15));
-        if (clothes.Legs)
+        if (clothes.HasLegs)
         {
             AddLeg(ground, pose.RightFoot, pose.Bob, .09f * clothes.Bulk, clothes);
             AddLeg(ground, pose.LeftFoot, pose.Bob, -.09f * clothes.Bulk, clothes);
@@ -31,9 +31,9 @@ public sealed class Figure
         AddBody(clothes);
         var right = AddArm(pose.RightHand, 1, clothes);
         var left = AddArm(pose.LeftHand, -1, clothes);
-        RightHand = Hips.At(right, Turn.Upright(Visible(pose.Weapon), new Vector3(0, -.3f, 1)));
+        RightHand = Hips.At(right, Turn.Upright(TurnIntoView(pose.Weapon), new Vector3(0, -.3f, 1)));
         LeftHand = Hips.At(left, Turn.Upright(pose.Guard, Vector3.UnitY));
-        AddHead(model, Head, clothes.Face);
+        AddHead(model, Head, clothes.ShowsFace);
     }
 
     public Frame Hips { get; }
@@ -46,10 +46,10 @@ public sealed class Figure
     /// <summary>Its up axis points where the shield faces.</summary>
     public Frame LeftHand { get; }
 
-    public static void AddHead(Model model, Frame head, bool face = true)
+    public static void AddHead(Model model, Frame head, bool showFace = true)
     {
         model.Add(head, Palette.Skin).Ellipsoid(default, new(.232f, .215f, .218f));
-        if (!face)
+        if (!showFace)
             return;
         foreach (var side in (ReadOnlySpan<float>)[1, -1])
         {
@@ -97,7 +97,7 @@ public sealed class Figure
     }
 
     /// <summary>A weapon that points at the viewer would vanish: turns it partly into the picture.</summary>
-    private Vector3 Visible(Vector3 weapon)
+    private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));
         var towards = Vector3.Dot(direction, View.Forward);

@@ -9,7 +9,7 @@ namespace Taloran.Art.Battle.Figures;
 public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
 {
     /// <summary>Seconds of one loop at a speed in world units, for a figure of a given scale.</summary>
-    public float Length(float speed, float scale = 1) => 2 * Step * scale / speed / Contact;
+    public float LoopSeconds(float speed, float scale = 1) => 2 * Step * scale / speed / Contact;
 
     /// <summary>Where a foot is, from its rest, at a phase of the loop.</summary>
     public Vector3 Foot(float phase)

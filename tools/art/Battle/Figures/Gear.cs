@@ -32,7 +32,7 @@ public static class Gear
     /// <param name="opening">Half the width of the hole for the face.</param>
     public static void AddHelmet(this Model model, Frame head, Material metal, Material rim, float opening = .19f)
     {
-        model.Add(head, metal).Ellipsoid(new(0, .022f, -.012f), new(.262f, .25f, .25f)).Bite(hole => hole
+        model.Add(head, metal).Ellipsoid(new(0, .022f, -.012f), new(.262f, .25f, .25f)).Subtract(hole => hole
             .Box(new(0, -.13f, .21f), new(opening, .20f, .25f), .07f)
             .Box(new(0, -.36f, 0), new(.4f, .2f, .4f), .01f));
         model.Add(head, rim).Ring(new(0, .075f, -.005f), .252f, .026f);

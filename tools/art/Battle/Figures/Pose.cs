@@ -35,7 +35,7 @@ public sealed record Pose
     public float Draw { get; init; }
 
     /// <summary>The pose of someone who waits: he breathes and looks about.</summary>
-    public Pose Wait(float phase)
+    public Pose Idle(float phase)
     {
         var (sine, cosine) = MathF.SinCos(phase * MathF.Tau);
         return this with { Bob = Bob + .014f * cosine, Look = 17 * sine, RightHand = RightHand - new Vector3(0, .010f * cosine, 0), LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0) };

@@ -15,7 +15,7 @@ public static class Siege
     private static readonly Gait Gait = new(MathF.PI * Wheel / 4 / CrewSize, .10f);
 
     /// <summary>Seconds of one loop at a speed in world units.</summary>
-    public static float Loop(float speed, float scale) => Gait.Length(speed, CrewSize * scale);
+    public static float LoopSeconds(float speed, float scale) => Gait.LoopSeconds(speed, CrewSize * scale);
 
     /// <param name="track">How far the wheels are from the middle.</param>
     /// <param name="half">How far the axles are from the middle.</param>
@@ -39,7 +39,7 @@ public static class Siege
         var right = Vector3.Lerp(hands with { X = .12f }, new(.30f, .46f, .05f), cheer);
         var pose = new Pose { RightHand = right, LeftHand = right with { X = -right.X }, Lean = 12 - 14 * cheer, Bob = .06f * cheer };
         if (moment.Act == Act.Idle)
-            pose = pose.Wait(moment.Phase);
+            pose = pose.Idle(moment.Phase);
         if (moment.Act == Act.Walk)
             pose = Gait.Walk(pose, moment.Phase) with { RightHand = pose.RightHand, LeftHand = pose.LeftHand, Lean = 18 };
         var man = new Figure(model, frame.At(place, null, CrewSize), pose, CrewClothes);

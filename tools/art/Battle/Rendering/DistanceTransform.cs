@@ -36,9 +36,9 @@ public static class DistanceTransform
         (bounds[0], bounds[1]) = (float.MinValue, float.MaxValue);
         for (var i = 1; i < line.Length; i++)
         {
-            var crossing = Crossing(line, corners[last], i);
+            var crossing = FindCrossing(line, corners[last], i);
             while (crossing <= bounds[last])
-                crossing = Crossing(line, corners[--last], i);
+                crossing = FindCrossing(line, corners[--last], i);
             corners[++last] = i;
             (bounds[last], bounds[last + 1]) = (crossing, float.MaxValue);
         }
@@ -51,6 +51,6 @@ public static class DistanceTransform
         }
     }
 
-    private static float Crossing(ReadOnlySpan<float> line, int a, int b) =>
+    private static float FindCrossing(ReadOnlySpan<float> line, int a, int b) =>
         (line[b] + (float)b * b - (line[a] + (float)a * a)) / (2 * (b - a));
 }

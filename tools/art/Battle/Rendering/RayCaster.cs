@@ -12,29 +12,29 @@ public sealed class RayCaster
     private const int MaxSteps = 110;
 
     private readonly Vector3 _right, _up, _direction;
-    private readonly float _cell, _left, _bottom;
+    private readonly float _cellSize, _left, _bottom;
     private readonly int _columns, _rows;
     private readonly Cell[] _cells;
 
-    public RayCaster(Shape[] shapes, Vector3 direction, float cell)
+    public RayCaster(Shape[] shapes, Vector3 direction, float cellSize)
     {
         _direction = direction;
         _right = MathF.Abs(direction.X) < 1e-6f ? Vector3.UnitX : Vector3.Normalize(Vector3.Cross(direction, Vector3.UnitY));
         _up = Vector3.Cross(_right, direction);
-        _cell = cell;
-        _left = shapes.Min(s => Vector3.Dot(s.Center, _right) - s.Reach);
-        _bottom = shapes.Min(s => Vector3.Dot(s.Center, _up) - s.Reach);
-        _columns = (int)((shapes.Max(s => Vector3.Dot(s.Center, _right) + s.Reach) - _left) / cell) + 1;
-        _rows = (int)((shapes.Max(s => Vector3.Dot(s.Center, _up) + s.Reach) - _bottom) / cell) + 1;
-        _cells = Sort(shapes);
+        _cellSize = cellSize;
+        _left = shapes.Min(s => Vector3.Dot(s.Center, _right) - s.BoundingRadius);
+        _bottom = shapes.Min(s => Vector3.Dot(s.Center, _up) - s.BoundingRadius);
+        _columns = (int)((shapes.Max(s => Vector3.Dot(s.Center, _right) + s.BoundingRadius) - _left) / cellSize) + 1;
+        _rows = (int)((shapes.Max(s => Vector3.Dot(s.Center, _up) + s.BoundingRadius) - _bottom) / cellSize) + 1;
+        _cells = BuildGrid(shapes);
     }
 
     public readonly record struct Cell(Shape[] Shapes, float Near, float Far);
 
     public Cell At(Vector3 point)
     {
-        var column = (int)MathF.Floor((Vector3.Dot(point, _right) - _left) / _cell);
-        var row = (int)MathF.Floor((Vector3.Dot(point, _up) - _bottom) / _cell);
+        var column = (int)MathF.Floor((Vector3.Dot(point, _right) - _left) / _cellSize);
+        var row = (int)MathF.Floor((Vector3.Dot(point, _up) - _bottom) / _cellSize);
         return column < 0 || row < 0 || column >= _columns || row >= _rows ? new Cell([], 0, 0) : _cells[row * _columns + column];
     }
 
@@ -44,7 +44,7 @@ public sealed class RayCaster
         nearest = null;
         foreach (var shape in shapes)
         {
-            var outside = Vector3.Distance(point, shape.Center) - shape.Reach;
+            var outside = Vector3.Distance(point, shape.Center) - shape.BoundingRadius;
             if (outside >= distance)
                 continue;
             // Bounding sphere: far away it is as good as the shape.
@@ -57,14 +57,14 @@ public sealed class RayCaster
     }
 
     /// <summary>Cone tracing: everything that a thick ray through a point may touch, from where it first may touch something.</summary>
-    public Cell Narrow(Vector3 point, float radius)
+    public Cell TraceCone(Vector3 point, float radius)
     {
         var cell = At(point);
         var shapes = Array.FindAll(cell.Shapes, s =>
         {
             var across = s.Center - point;
             across -= _direction * Vector3.Dot(across, _direction);
-            return across.LengthSquared() < (s.Reach + radius) * (s.Reach + radius);
+            return across.LengthSquared() < (s.BoundingRadius + radius) * (s.BoundingRadius + radius);
         });
         var start = Vector3.Dot(point, _direction);
         var along = cell.Near;
@@ -107,9 +107,9 @@ public sealed class RayCaster
         var open = 1f;
         for (var (step, along) = (0, MathF.Max(start + .01f, cell.Near)); step < 60 && along < cell.Far; step++)
         {
-            var gone = along - start;
-            var distance = Distance(cell.Shapes, point + _direction * gone, out _);
-            open = MathF.Min(open, .5f + .5f * sharpness * distance / MathF.Max(gone, .15f));
+            var travelled = along - start;
+            var distance = Distance(cell.Shapes, point + _direction * travelled, out _);
+            open = MathF.Min(open, .5f + .5f * sharpness * distance / MathF.Max(travelled, .15f));
             if (open <= 0)
                 return 0;
             along += MathF.Max(MathF.Abs(distance) * .9f, .012f);
@@ -118,18 +118,18 @@ public sealed class RayCaster
         return open * open * (3 - 2 * open);
     }
 
-    private Cell[] Sort(Shape[] shapes)
+    private Cell[] BuildGrid(Shape[] shapes)
     {
         var members = new List<Shape>?[_columns * _rows];
         foreach (var shape in shapes)
         {
             var (x, y) = (Vector3.Dot(shape.Center, _right) - _left, Vector3.Dot(shape.Center, _up) - _bottom);
-            for (var row = Math.Max(0, (int)((y - shape.Reach) / _cell)); row <= Math.Min(_rows - 1, (int)((y + shape.Reach) / _cell)); row++)
+            for (var row = Math.Max(0, (int)((y - shape.BoundingRadius) / _cellSize)); row <= Math.Min(_rows - 1, (int)((y + shape.BoundingRadius) / _cellSize)); row++)
             {
-                for (var column = Math.Max(0, (int)((x - shape.Reach) / _cell)); column <= Math.Min(_columns - 1, (int)((x + shape.Reach) / _cell)); column++)
+                for (var column = Math.Max(0, (int)((x - shape.BoundingRadius) / _cellSize)); column <= Math.Min(_columns - 1, (int)((x + shape.BoundingRadius) / _cellSize)); column++)
                 {
-                    var gap = new Vector2(Math.Clamp(x, column * _cell, (column + 1) * _cell) - x, Math.Clamp(y, row * _cell, (row + 1) * _cell) - y);
-                    if (gap.LengthSquared() <= shape.Reach * shape.Reach)
+                    var gap = new Vector2(Math.Clamp(x, column * _cellSize, (column + 1) * _cellSize) - x, Math.Clamp(y, row * _cellSize, (row + 1) * _cellSize) - y);
+                    if (gap.LengthSquared() <= shape.BoundingRadius * shape.BoundingRadius)
                         (members[row * _columns + column] ??= []).Add(shape);
                 }
             }
@@ -137,7 +137,7 @@ public sealed class RayCaster
 
         return [.. members.Select(m => m == null ? new Cell([], 0, 0) : new Cell(
             [.. m.OrderBy(s => Vector3.Dot(s.Center, _direction))],
-            m.Min(s => Vector3.Dot(s.Center, _direction) - s.Reach),
-            m.Max(s => Vector3.Dot(s.Center, _direction) + s.Reach)))];
+            m.Min(s => Vector3.Dot(s.Center, _direction) - s.BoundingRadius),
+            m.Max(s => Vector3.Dot(s.Center, _direction) + s.BoundingRadius)))];
     }
 }

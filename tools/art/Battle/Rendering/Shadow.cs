@@ -55,10 +55,10 @@ public static class Shadow
         var area = new SKRect(float.MaxValue, float.MaxValue, float.MinValue, float.MinValue);
         foreach (var shape in shapes)
         {
-            foreach (var height in (ReadOnlySpan<float>)[shape.Center.Y - shape.Reach, shape.Center.Y + shape.Reach])
+            foreach (var height in (ReadOnlySpan<float>)[shape.Center.Y - shape.BoundingRadius, shape.Center.Y + shape.BoundingRadius])
             {
                 var fall = MathF.Max(0, height) / View.Sun.Y;
-                var (x, z, reach) = (shape.Center.X - View.Sun.X * fall, shape.Center.Z - View.Sun.Z * fall, shape.Reach * 1.1f);
+                var (x, z, reach) = (shape.Center.X - View.Sun.X * fall, shape.Center.Z - View.Sun.Z * fall, shape.BoundingRadius * 1.1f);
                 area = new SKRect(MathF.Min(area.Left, x - reach), MathF.Min(area.Top, z - reach), MathF.Max(area.Right, x + reach), MathF.Max(area.Bottom, z + reach));
             }
         }

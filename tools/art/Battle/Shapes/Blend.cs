@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Taloran.Art.Battle.Shapes;
 
 /// <summary>Smooth union of several shapes.</summary>
-public sealed class Blend(Shape[] members, float softness) : Shape(Middle(members), members.Max(m => Vector3.Distance(m.Center, Middle(members)) + m.Reach) + softness * .3f)
+public sealed class Blend(Shape[] members, float softness) : Shape(Middle(members), members.Max(m => Vector3.Distance(m.Center, Middle(members)) + m.BoundingRadius) + softness * .3f)
 {
     public override float Distance(Vector3 point)
     {
         var distance = float.MaxValue;
         foreach (var member in members)
         {
-            if (Vector3.Distance(point, member.Center) - member.Reach > distance + softness)
+            if (Vector3.Distance(point, member.Center) - member.BoundingRadius > distance + softness)
                 continue;
             var next = member.Distance(point);
             var overlap = MathF.Max(softness - MathF.Abs(distance - next), 0);

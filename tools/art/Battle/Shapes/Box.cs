@@ -11,10 +11,10 @@ public sealed class Box(Frame frame, Vector3 half, float round, Vector2 top)
         MathF.Sqrt(1 + MathF.Pow(half.X * (1 - top.X) / (2 * half.Y), 2)),
         MathF.Sqrt(1 + MathF.Pow(half.Z * (1 - top.Y) / (2 * half.Y), 2)));
 
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var up = Math.Clamp((p.Y + half.Y) / (2 * half.Y), 0, 1);
-        return Edge(
+        return CombineRounded(
             (MathF.Abs(p.X) - half.X * (1 + (top.X - 1) * up)) * _slope.X + round,
             MathF.Abs(p.Y) - half.Y + round,
             (MathF.Abs(p.Z) - half.Z * (1 + (top.Y - 1) * up)) * _slope.Y + round,

@@ -7,12 +7,12 @@ public sealed class Cloth(Frame frame, Vector3 half, float wave, float waves, fl
 {
     private readonly float _round = MathF.Min(half.Z, .02f);
 
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var loose = wave * Math.Clamp((p.X + half.X) / (2 * half.X), 0, 1.2f);
         p.Z += loose * MathF.Sin(waves * p.X + phase);
         p.Y += loose * .25f * MathF.Sin(waves * p.X + phase + 1);
         var edge = Vector3.Abs(p) - half + new Vector3(_round);
-        return Edge(edge.X, edge.Y, edge.Z, _round) * .8f;
+        return CombineRounded(edge.X, edge.Y, edge.Z, _round) * .8f;
     }
 }

@@ -8,9 +8,9 @@ public sealed class Drum(Frame frame, float bottom, float top, float halfHeight,
 {
     private readonly float _slope = 1 / MathF.Sqrt(1 + MathF.Pow((bottom - top) / (2 * halfHeight), 2));
 
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var radius = bottom + (top - bottom) * Math.Clamp((p.Y + halfHeight) / (2 * halfHeight), 0, 1);
-        return Edge((Length(p.X, p.Z) - radius) * _slope + round, MathF.Abs(p.Y) - halfHeight + round, round);
+        return CombineRounded((Length(p.X, p.Z) - radius) * _slope + round, MathF.Abs(p.Y) - halfHeight + round, round);
     }
 }

@@ -4,7 +4,7 @@ namespace Taloran.Art.Battle.Shapes;
 
 public sealed class Ellipsoid(Frame frame, Vector3 radii) : Solid(frame, MathF.Max(radii.X, MathF.Max(radii.Y, radii.Z)))
 {
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var near = p / radii;
         var (k, slope) = (near.Length(), (near / radii).Length());

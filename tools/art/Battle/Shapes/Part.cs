@@ -61,31 +61,31 @@ public sealed class Part(Frame frame, Material material)
 
     /// <summary>Grows everything that the action adds into one soft body.</summary>
     public Part Blend(float softness, Action<Part> build) =>
-        Add(new Blend(Others(frame, build), softness) { Material = _material, Part = this });
+        Add(new Blend(BuildShapes(frame, build), softness) { Material = _material, Part = this });
 
     /// <summary>Takes what the action adds out of everything added so far.</summary>
-    public Part Bite(Action<Part> build) => Bite(frame, build);
+    public Part Subtract(Action<Part> build) => Subtract(frame, build);
 
-    /// <inheritdoc cref="Bite(Action{Part})"/>
-    public Part Bite(Frame place, Action<Part> build)
+    /// <inheritdoc cref="Subtract(Action{Part})"/>
+    public Part Subtract(Frame place, Action<Part> build)
     {
-        var bites = Others(place, build);
+        var removed = BuildShapes(place, build);
         for (var i = 0; i < _shapes.Count; i++)
         {
             var whole = _shapes[i];
-            var near = bites.Where(b => Vector3.Distance(b.Center, whole.Center) < b.Reach + whole.Reach).ToArray();
+            var near = removed.Where(b => Vector3.Distance(b.Center, whole.Center) < b.BoundingRadius + whole.BoundingRadius).ToArray();
             if (near.Length > 0)
-                _shapes[i] = new Bitten(whole, near) { Material = whole.Material, Part = this };
+                _shapes[i] = new Difference(whole, near) { Material = whole.Material, Part = this };
         }
 
         return this;
     }
 
-    private Shape[] Others(Frame place, Action<Part> build)
+    private Shape[] BuildShapes(Frame place, Action<Part> build)
     {
-        var others = new Part(place, _material);
-        build(others);
-        return [.. others._shapes];
+        var part = new Part(place, _material);
+        build(part);
+        return [.. part._shapes];
     }
 
     private Part Add(Shape shape)

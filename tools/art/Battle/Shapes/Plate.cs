@@ -5,22 +5,22 @@ namespace Taloran.Art.Battle.Shapes;
 /// <summary>An outline drawn upright and cut from a sheet.</summary>
 /// <param name="bulge">How strongly the sheet curves forward in its middle.</param>
 public sealed class Plate(Frame frame, Vector2[] outline, float half, float round, float bulge)
-    : Solid(frame, Reaching(outline, half, bulge))
+    : Solid(frame, GetBoundingRadius(outline, half, bulge))
 {
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var z = p.Z + bulge * (p.X * p.X + p.Y * p.Y * .5f);
         // A bent sheet makes distances look longer than they are.
-        return Edge(Outside(new Vector2(p.X, p.Y)) + round, MathF.Abs(z) - half + round, round) * (bulge == 0 ? 1 : .85f);
+        return CombineRounded(OutlineDistance(new Vector2(p.X, p.Y)) + round, MathF.Abs(z) - half + round, round) * (bulge == 0 ? 1 : .85f);
     }
 
-    private static float Reaching(Vector2[] outline, float half, float bulge)
+    private static float GetBoundingRadius(Vector2[] outline, float half, float bulge)
     {
         var widest = outline.Max(p => p.Length());
         return MathF.Sqrt(widest * widest + half * half) + MathF.Abs(bulge) * widest * widest;
     }
 
-    private float Outside(Vector2 p)
+    private float OutlineDistance(Vector2 p)
     {
         var nearest = float.MaxValue;
         var sign = 1;

@@ -9,7 +9,7 @@ public sealed class RoundCone(Frame frame, float height, float bottom, float top
     private readonly float _sine = (bottom - top) / height;
     private readonly float _cosine = MathF.Sqrt(MathF.Max(0, 1 - (bottom - top) / height * ((bottom - top) / height)));
 
-    protected override float Measure(Vector3 p)
+    protected override float LocalDistance(Vector3 p)
     {
         var x = Length(p.X, p.Z);
         var along = _cosine * p.Y - _sine * x;

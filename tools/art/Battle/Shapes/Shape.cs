@@ -5,12 +5,12 @@ namespace Taloran.Art.Battle.Shapes;
 
 /// <summary>A signed distance function: something solid, known by how far any point lies from its surface.</summary>
 /// <param name="center">Middle of a ball that holds the whole shape.</param>
-/// <param name="reach">Radius of that ball.</param>
-public abstract class Shape(Vector3 center, float reach)
+/// <param name="boundingRadius">Radius of that ball.</param>
+public abstract class Shape(Vector3 center, float boundingRadius)
 {
     public Vector3 Center { get; } = center;
 
-    public float Reach { get; } = reach;
+    public float BoundingRadius { get; } = boundingRadius;
 
     public required Material Material { get; init; }
 

@@ -33,7 +33,7 @@ public sealed class Archer : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
+        Clip.Even(Act.Walk, Gait.LoopSeconds(1.2f, Soldier), 8),
         new(Act.Attack, 1.3f, 0, .10f, .20f, .30f, Release, .80f, 1.05f),
     ];
 
@@ -58,7 +58,7 @@ public sealed class Archer : Troop
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.10f, Aiming), (.30f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         // Seen along the aim a bow is only a line. So archers carry it on the side that the viewer sees, and shoot high
         // when they face away and low when they face the viewer.
@@ -79,7 +79,7 @@ public sealed class Archer : Troop
     {
         model.Add(figure.Head, Team)
             .Blend(.10f, hood => hood.Ellipsoid(new(0, .03f, -.02f), new(.265f, .255f, .255f)).Rope(.14f, .04f, new(0, .17f, -.06f), new(0, .33f, -.26f), new(0, .27f, -.42f)))
-            .Bite(face => face.Ellipsoid(new(0, -.055f, .25f), new(.185f, .20f, .24f)));
+            .Subtract(face => face.Ellipsoid(new(0, -.055f, .25f), new(.185f, .20f, .24f)));
         model.Add(figure.Head, Gold).Ball(new(0, .25f, -.43f), .046f);
         model.Add(figure.Hips, Leather).Ring(new(0, .285f, 0), .150f, .055f);
     }

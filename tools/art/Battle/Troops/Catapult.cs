@@ -11,7 +11,7 @@ public sealed class Catapult : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Siege.Loop(.9f, Soldier), 8),
+        Clip.Even(Act.Walk, Siege.LoopSeconds(.9f, Soldier), 8),
         new(Act.Attack, 3, 0, .90f, 1.31f, 1.36f, Release, 1.85f, 2.20f, 2.55f),
     ];
 
@@ -53,7 +53,7 @@ public sealed class Catapult : Troop
     {
         model.Add(arm, Wood).Limb(default, new(0, .60f, 0), .05f, .042f);
         model.Add(arm, Rope).Drum(new(0, .42f, 0), .062f, .062f, .03f, .01f);
-        model.Add(arm, Team).Ellipsoid(new(0, .68f, .02f), new(.15f, .15f, .12f)).Bite(bowl => bowl.Ellipsoid(new(0, .68f, .10f), new(.12f, .12f, .12f)));
+        model.Add(arm, Team).Ellipsoid(new(0, .68f, .02f), new(.15f, .15f, .12f)).Subtract(bowl => bowl.Ellipsoid(new(0, .68f, .10f), new(.12f, .12f, .12f)));
         if (loaded)
             model.Add(arm, Stone).Ball(new(0, .68f, .09f), .125f);
     }

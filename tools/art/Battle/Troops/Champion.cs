@@ -10,7 +10,7 @@ public sealed class Champion : Troop
     private const float Size = 1.18f;
 
     private static readonly Mount Ram = new(.14f, .27f, .24f, DarkLeather, Eye, new Gait(.16f, .11f, .45f));
-    private static readonly Clothes Clothes = new(Steel, Steel, Steel, Steel, Iron, 1.12f, Legs: false);
+    private static readonly Clothes Clothes = new(Steel, Steel, Steel, Steel, Iron, 1.12f, HasLegs: false);
 
     private static readonly Pose Rest = new() { RightHand = new(.34f, .14f, .12f), LeftHand = new(-.20f, .08f, .24f), Weapon = new(.62f, 1, -.62f), Lean = 2 };
     private static readonly Pose Raised = Rest with { RightHand = new(.24f, .46f, -.08f), LeftHand = new(-.02f, .44f, .06f), Weapon = new(.35f, .7f, -.7f), Twist = 26, Lean = -10 };
@@ -19,7 +19,7 @@ public sealed class Champion : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Ram.Gait.Length(1.3f, Size), 8),
+        Clip.Even(Act.Walk, Ram.Gait.LoopSeconds(1.3f, Size), 8),
         new(Act.Attack, 1.5f, 0, .22f, .42f, .67f, .75f, 1.06f, 1.28f),
     ];
 
@@ -36,7 +36,7 @@ public sealed class Champion : Troop
         {
             Act.Walk => Rest with { Lean = 6 },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.46f, Raised), (.75f, Struck), (.98f, Struck), (1.5f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var barrel = Ram.AddTo(model, ground, moment, MathF.Max(0, -pose.Lean) * 1.4f);
         AddWool(model, barrel);

@@ -8,7 +8,7 @@ namespace Taloran.Art.Battle.Troops;
 public sealed class Outrider : Troop
 {
     private static readonly Mount Pony = new(.15f, .28f, .20f, Horse, Mane, new Gait(.18f, .13f, .35f));
-    private static readonly Clothes Clothes = new(Team, Cream, Cream, Leather, Leather, Legs: false);
+    private static readonly Clothes Clothes = new(Team, Cream, Cream, Leather, Leather, HasLegs: false);
 
     private static readonly Pose Rest = new() { RightHand = new(.30f, .14f, .08f), LeftHand = new(-.15f, .08f, .26f), Weapon = new(.30f, 1, .45f), Lean = 2 };
     private static readonly Pose Raised = Rest with { RightHand = new(.30f, .42f, -.05f), Weapon = new(.5f, .8f, -.6f), Twist = 24, Lean = -6 };
@@ -17,7 +17,7 @@ public sealed class Outrider : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Pony.Gait.Length(2, Soldier), 8),
+        Clip.Even(Act.Walk, Pony.Gait.LoopSeconds(2, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -36,7 +36,7 @@ public sealed class Outrider : Troop
         {
             Act.Walk => Rest with { Lean = 10 },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.36f, Raised), (.60f, Struck), (.78f, Struck), (1.2f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var barrel = Pony.AddTo(model, ground, moment, moment.Act == Act.Attack ? MathF.Max(0, -pose.Lean) * 2.2f : 0);
         AddPony(model, barrel, moment.Act == Act.Idle ? 9 * moment.Sway : 0);

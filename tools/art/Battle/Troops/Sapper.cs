@@ -26,7 +26,7 @@ public sealed class Sapper : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 1.6f, 4),
-        Clip.Even(Act.Walk, Gait.Length(1.6f, Size), 8),
+        Clip.Even(Act.Walk, Gait.LoopSeconds(1.6f, Size), 8),
         new(Act.Attack, .4f, 0, .08f, .15f, .20f),
     ];
 
@@ -54,7 +54,7 @@ public sealed class Sapper : Troop
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase) with { RightHand = Rest.RightHand, LeftHand = Rest.LeftHand },
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.08f, Rest with { Lean = -12 }), (.20f, Thrown), (.4f, Thrown)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddScarf(figure.Hips, TeamLight);

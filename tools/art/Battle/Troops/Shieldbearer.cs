@@ -10,7 +10,7 @@ public sealed class Shieldbearer : Troop
     private const float Size = 1.14f;
 
     private static readonly Gait Gait = new(.14f, .09f);
-    private static readonly Clothes Clothes = new(Team, Steel, Iron, Iron, Iron, 1.16f, Face: false);
+    private static readonly Clothes Clothes = new(Team, Steel, Iron, Iron, Iron, 1.16f, ShowsFace: false);
 
     private static readonly Vector2[] Shield = Outline.Of(-.24f, .27f, 0, .32f, .24f, .27f, .24f, -.14f, .14f, -.28f, 0, -.36f, -.14f, -.28f, -.24f, -.14f);
 
@@ -32,7 +32,7 @@ public sealed class Shieldbearer : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Gait.Length(1, Size), 8),
+        Clip.Even(Act.Walk, Gait.LoopSeconds(1, Size), 8),
         new(Act.Attack, 1.4f, 0, .20f, .38f, .62f, .70f, 1.00f, 1.20f),
     ];
 
@@ -58,7 +58,7 @@ public sealed class Shieldbearer : Troop
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.42f, Raised), (.70f, Struck), (.90f, Struck), (1.4f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.Add(figure.Hips, Team).Ellipsoid(new(.235f, .245f, 0), new(.115f, .09f, .12f)).Ellipsoid(new(-.235f, .245f, 0), new(.115f, .09f, .12f));

@@ -37,7 +37,7 @@ public sealed class Spearman : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Gait.Length(1.1f, Soldier), 8),
+        Clip.Even(Act.Walk, Gait.LoopSeconds(1.1f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .14f, .30f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -63,7 +63,7 @@ public sealed class Spearman : Troop
         {
             Act.Walk => Gait.Walk(Rest with { Weapon = new(.16f, 1, .35f) }, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.34f, Back), (.48f, Back), (.60f, Thrust), (.76f, Thrust), (1.2f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddTabard(figure.Hips, new(.098f, .17f, .205f), .07f);

@@ -40,7 +40,7 @@ public sealed class Swordsman : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Gait.Length(1.2f, Soldier), 8),
+        Clip.Even(Act.Walk, Gait.LoopSeconds(1.2f, Soldier), 8),
         new(Act.Attack, 1.2f, 0, .16f, .32f, .53f, .60f, .86f, 1.02f),
     ];
 
@@ -56,7 +56,7 @@ public sealed class Swordsman : Troop
         {
             Act.Walk => Gait.Walk(Rest, moment.Phase),
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.36f, Raised), (.60f, Struck), (.76f, Struck), (1.2f, Rest)),
-            _ => Rest.Wait(moment.Phase),
+            _ => Rest.Idle(moment.Phase),
         };
         var figure = new Figure(model, ground, pose, Clothes);
         model.AddHelmet(figure.Head, Steel, Gold);

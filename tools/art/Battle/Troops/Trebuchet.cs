@@ -11,7 +11,7 @@ public sealed class Trebuchet : Troop
     public override IReadOnlyList<Clip> Clips { get; } =
     [
         Clip.Even(Act.Idle, 2.4f, 4),
-        Clip.Even(Act.Walk, Siege.Loop(.8f, Soldier), 8),
+        Clip.Even(Act.Walk, Siege.LoopSeconds(.8f, Soldier), 8),
         new(Act.Attack, 3, 0, 1.22f, 1.31f, Release, 1.60f, 2.05f, 2.35f, 2.65f),
     ];
 

@@ -7,7 +7,7 @@ public sealed class Painter(SKCanvas canvas)
 {
     private static readonly SKTypeface Heavy = SKTypeface.FromFile(Path.Combine(Folders.Content, "..", "fonts", "TaloranRound-Heavy.ttf"));
 
-    private float _lines = 1;
+    private float _lineScale = 1;
 
     /// <summary>Moves, scales and turns all that is drawn until the result is disposed.</summary>
     public Scope At(float x, float y, float scale = 1, float turn = 0) => Stretched(x, y, scale, scale, turn);
@@ -32,15 +32,15 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>Thins all lines until the result is disposed, for things shown much larger than usual.</summary>
-    public Scope Thin(float share)
+    public Scope ThinLines(float factor)
     {
         var scope = new Scope(this, canvas.Save());
-        _lines *= share;
+        _lineScale *= factor;
         return scope;
     }
 
     /// <summary>Draws through a colour matrix and an opacity until the result is disposed.</summary>
-    public Scope Veil(float[]? colours, float opacity = 1)
+    public Scope Layer(float[]? colours, float opacity = 1)
     {
         using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * opacity)) };
         if (colours != null)
@@ -62,7 +62,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>Fills a shape from one colour at its top to others further down.</summary>
-    public void Fall(string path, float top, float bottom, params (float Share, Tone Colour)[] colours)
+    public void FillGradient(string path, float top, float bottom, params (float Share, Tone Colour)[] colours)
     {
         using var shader = SKShader.CreateLinearGradient(
             new SKPoint(0, top), new SKPoint(0, bottom), [.. colours.Select(c => c.Colour.ToColor())], [.. colours.Select(c => c.Share)], SKShaderTileMode.Clamp);
@@ -70,7 +70,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>Fills a shape with one colour whose opacity changes from top to bottom.</summary>
-    public void Fade(string path, float top, float bottom, Tone colour, float from, float to)
+    public void FillFading(string path, float top, float bottom, Tone colour, float from, float to)
     {
         using var shader = SKShader.CreateLinearGradient(
             new SKPoint(0, top), new SKPoint(0, bottom), [colour.ToColor(from), colour.ToColor(to)], null, SKShaderTileMode.Clamp);
@@ -78,7 +78,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>Fills a shape with light that spreads from a point.</summary>
-    public void Spread(string path, float x, float y, float radius, Tone centre, Tone edge)
+    public void FillRadial(string path, float x, float y, float radius, Tone centre, Tone edge)
     {
         using var shader = SKShader.CreateRadialGradient(new SKPoint(x, y), radius, [centre.ToColor(), edge.ToColor()], null, SKShaderTileMode.Clamp);
         Draw(path, shader);
@@ -91,7 +91,7 @@ public sealed class Painter(SKCanvas canvas)
             IsAntialias = true,
             Color = colour.ToColor(opacity),
             IsStroke = true,
-            StrokeWidth = width * _lines,
+            StrokeWidth = width * _lineScale,
             StrokeCap = SKStrokeCap.Round,
             StrokeJoin = SKStrokeJoin.Round,
         };
@@ -115,9 +115,9 @@ public sealed class Painter(SKCanvas canvas)
         canvas.ClipPath(shape, SKClipOperation.Intersect, true);
         canvas.DrawColor((dark ?? Palette.Shade(colour)).ToColor());
         var face = canvas.Save();
-        ClipMoved(shape, -shade);
+        ClipShifted(shape, -shade);
         canvas.DrawColor((rim > 0 ? light ?? Palette.Light(colour) : colour).ToColor());
-        ClipMoved(shape, rim);
+        ClipShifted(shape, rim);
         canvas.DrawColor(colour.ToColor());
         canvas.RestoreToCount(face);
         detail?.Invoke();
@@ -170,7 +170,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     /// <summary>The outlines of capitals whose middle lies on the given point.</summary>
-    public static string Letters(string text, float x, float y, float size)
+    public static string GetTextOutline(string text, float x, float y, float size)
     {
         using var font = new SKFont(Heavy, size) { Subpixel = true };
         using var path = font.GetTextPath(text, new SKPoint(x - font.MeasureText(text) / 2, y + size * .34f));
@@ -180,7 +180,7 @@ public sealed class Painter(SKCanvas canvas)
     private static SKPath Parse(string path) =>
         SKPath.ParseSvgPathData(path) ?? throw new ArgumentException($"This is no path: {path}");
 
-    private void ClipMoved(SKPath shape, float by)
+    private void ClipShifted(SKPath shape, float by)
     {
         using var moved = new SKPath(shape);
         moved.Transform(SKMatrix.CreateTranslation(by, by));
@@ -202,14 +202,14 @@ public sealed class Painter(SKCanvas canvas)
     /// <summary>Undoes a change of the painter when disposed.</summary>
     public readonly struct Scope(Painter painter, int level) : IDisposable
     {
-        private readonly float _lines = painter._lines;
+        private readonly float _lineScale = painter._lineScale;
 
-        public void Dispose() => painter.Restore(level, _lines);
+        public void Dispose() => painter.Restore(level, _lineScale);
     }
 
-    private void Restore(int level, float lines)
+    private void Restore(int level, float lineScale)
     {
         canvas.RestoreToCount(level);
-        _lines = lines;
+        _lineScale = lineScale;
     }
 }

@@ -37,7 +37,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         new($"{name}_{part.Name}", 200 * size, 196 * size, p =>
         {
             using (p.At(96 * size, 118 * size, size))
-            using (p.Thin(lines))
+            using (p.ThinLines(lines))
                 part.Draw(p);
         });
 

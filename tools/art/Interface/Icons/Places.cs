@@ -50,7 +50,7 @@ public static class Places
         p.Toy("M-18 -8H18V40H-18Z", Gold, 5, 3, 6);
         using (p.At(0, -30, .46f))
             Treasures.Crown(p);
-        var first = Painter.Letters("1", 0, 18, 30);
+        var first = Painter.GetTextOutline("1", 0, 18, 30);
         p.Line(first, Ink, 7);
         p.Fill(first, White);
     }

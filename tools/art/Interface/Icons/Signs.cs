@@ -22,7 +22,7 @@ public static class Signs
 
     private static void Letter(Painter p, string letter, float size, float ink)
     {
-        var shape = Painter.Letters(letter, 0, 0, size);
+        var shape = Painter.GetTextOutline(letter, 0, 0, size);
         p.Line(shape, Ink, ink);
         p.Fill(shape, White);
     }

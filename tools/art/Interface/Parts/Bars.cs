@@ -22,24 +22,24 @@ public static class Bars
             p.Fill(Circle(58, 58, 58), Ink);
             p.Line(Circle(58, 58, 46.5f), "#5A3A24", 15);
             p.Fill(Circle(58, 58, 40), Ink);
-            p.Spread(Circle(58, 58, 36), 58, 58, 36, "#CFEBFF", "#4C93DB");
+            p.FillRadial(Circle(58, 58, 36), 58, 58, 36, "#CFEBFF", "#4C93DB");
         }),
         new("ring_fill", 116, 116, p =>
         {
             p.Line(Circle(58, 58, 46.5f), "#FF86A0", 14);
             p.Line("M62 7.5A51 51 0 0 1 101 32", "#FFD0DA", 3.5f);
         }),
-        new("scroll_track", 14, 20, p => p.Fill(Round(0, 0, 14, 20, 7), "#D9BE8C"), new Cuts(0, 8, 0, 8)),
-        new("scroll_thumb", 14, 20, p => p.Fill(Round(0, 0, 14, 20, 7), Frame), new Cuts(0, 8, 0, 8)),
+        new("scroll_track", 14, 20, p => p.Fill(Round(0, 0, 14, 20, 7), "#D9BE8C"), new Borders(0, 8, 0, 8)),
+        new("scroll_thumb", 14, 20, p => p.Fill(Round(0, 0, 14, 20, 7), Frame), new Borders(0, 8, 0, 8)),
     ];
 
     private static IEnumerable<Picture> Sized(int height)
     {
         var width = height + 8;
-        var cuts = new Cuts(height / 2 + 2, 0, height / 2 + 2, 0);
-        yield return new Picture($"bar_{height}", width, height, p => Panels.Recess(p, width, height, height / 2f, Hollow), cuts);
+        var borders = new Borders(height / 2 + 2, 0, height / 2 + 2, 0);
+        yield return new Picture($"bar_{height}", width, height, p => Panels.Recess(p, width, height, height / 2f, Hollow), borders);
         foreach (var (name, colour) in Fillings)
-            yield return new Picture($"fill_{name}_{height}", width, height, p => Filling(p, width, height, colour), cuts);
+            yield return new Picture($"fill_{name}_{height}", width, height, p => Filling(p, width, height, colour), borders);
     }
 
     private static void Filling(Painter p, float width, float height, Tone colour)

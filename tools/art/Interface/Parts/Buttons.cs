@@ -29,10 +29,10 @@ public static class Buttons
     {
         const int width = 80;
         var (height, corner, lip) = size;
-        var cuts = new Cuts(50, (int)corner + 6, 28, (int)(corner + lip) + 4);
+        var borders = new Borders(50, (int)corner + 6, 28, (int)(corner + lip) + 4);
         // What cannot be used now has no glint.
-        yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block == Block.Grey ? 0 : 20), cuts);
-        yield return new Picture($"{name}_pressed", width, height, p => block.DrawPressed(p, 0, 0, width, height, corner, lip), cuts);
+        yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block == Block.Grey ? 0 : 20), borders);
+        yield return new Picture($"{name}_pressed", width, height, p => block.DrawPressed(p, 0, 0, width, height, corner, lip), borders);
     }
 
     /// <summary>A small button that always bears the same sign.</summary>

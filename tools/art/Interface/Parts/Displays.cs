@@ -14,12 +14,12 @@ public static class Displays
 
     public static IEnumerable<Picture> Pictures =>
     [
-        new("hud_home", 80, 62, p => Home.Draw(p, 0, 0, 80, 62, 20, 6), new Cuts(50, 0, 28, 0)),
-        new("hud_visitor", 80, 62, p => Visitor.Draw(p, 0, 0, 80, 62, 20, 6), new Cuts(50, 0, 28, 0)),
-        new("hud_time", 80, 74, p => Time.Draw(p, 0, 0, 80, 74, 22, 7), new Cuts(50, 0, 28, 0)),
+        new("hud_home", 80, 62, p => Home.Draw(p, 0, 0, 80, 62, 20, 6), new Borders(50, 0, 28, 0)),
+        new("hud_visitor", 80, 62, p => Visitor.Draw(p, 0, 0, 80, 62, 20, 6), new Borders(50, 0, 28, 0)),
+        new("hud_time", 80, 74, p => Time.Draw(p, 0, 0, 80, 74, 22, 7), new Borders(50, 0, 28, 0)),
         Strips.Across("hud_board", 76, (4, Ink), (5, "#B98250"), (19, Palette.Wood), (3, "#754A29"), (23, Palette.Wood), (3, "#754A29"), (19, Palette.Wood)),
-        new("hud_shelf", 120, 120, Shelf, new Cuts(30, 30, 30, 30)),
-        new("hud_gauge", 60, 48, Gauge, new Cuts(28, 0, 28, 0)),
+        new("hud_shelf", 120, 120, Shelf, new Borders(30, 30, 30, 30)),
+        new("hud_gauge", 60, 48, Gauge, new Borders(28, 0, 28, 0)),
         new("dot", 14, 14, p => p.Dot(7, 7, 6.5f, White)),
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
         .. Rarity.All.Select(r => Building(r.Name, r.Colour, "#BFE3F5", "#8CBF4D")),
@@ -80,6 +80,6 @@ public static class Displays
             p.Fill(Round(3, 3, 98, 107.5f, 14), rim);
             p.Line("M20 6H84", Light(rim, .6f), 3);
             p.Fill(Round(7, 7, 90, 84, 10), Ink);
-            p.Fall(Round(9.5f, 9.5f, 85, 79, 8), 10, 88, (0, sky), (1, grass));
+            p.FillGradient(Round(9.5f, 9.5f, 85, 79, 8), 10, 88, (0, sky), (1, grass));
         });
 }

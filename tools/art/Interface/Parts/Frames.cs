@@ -22,7 +22,7 @@ public static class Frames
     [
         .. Rarity.All.SelectMany(Cards),
         new("card_empty", CardWidth, CardHeight, EmptyCard),
-        new("card_rim", 64, 64, CardRim, new Cuts(30, 30, 30, 30)),
+        new("card_rim", 64, 64, CardRim, new Borders(30, 30, 30, 30)),
         new("card_cost", 48, 48, p => p.Toy(Circle(24, 24, 22), "#F5B32E", 5, 2.5f, 3.8f, "#D8891C", "#FFE79A")),
         .. Slots,
         .. Cells,
@@ -75,7 +75,7 @@ public static class Frames
     private static void Card(Painter p, float height, Tone rim, Tone sky, Tone dusk, float rays) =>
         Draw(p, CardWidth, height, rim, 142, CardPicture, 12, hollow =>
         {
-            p.Spread(hollow, 70, 60, 123, sky, dusk);
+            p.FillRadial(hollow, 70, 60, 123, sky, dusk);
             p.Rays(60, 50, 220, 14, White, rays, 5);
             p.Oval(84, 13 + CardPicture + 4, 90, 22, Shade(dusk, .3f), .6f);
         });
@@ -105,7 +105,7 @@ public static class Frames
     {
         p.Fill(Round(0, 0, CardWidth, CardHeight, 20), "#173F75");
         p.Line(Round(5, 5, CardWidth - 10, CardHeight - 10, 16), "#5E9BE6", 4, .75f, dashed: true);
-        using (p.Veil(null, .28f))
+        using (p.Layer(null, .28f))
             p.Place(Places.Army, 84, 92, 90);
     }
 
@@ -120,7 +120,7 @@ public static class Frames
     private static Picture Slot(string state, Tone rim, Tone light, Tone edge, float rays) =>
         new($"slot_{state}", 170, 210, p => Draw(p, 170, 210, rim, 146, 179, 11, hollow =>
         {
-            p.Spread(hollow, 85, 87, 122, light, edge);
+            p.FillRadial(hollow, 85, 87, 122, light, edge);
             p.Rays(85, 93, 160, 12, White, rays, 8);
             p.Fill(Box(0, 0, 170, 19), Ink, .25f);
             if (state == "empty")
@@ -137,7 +137,7 @@ public static class Frames
     private static Picture Cell(string name, Tone rim, Tone light, Tone edge, float rays) =>
         new($"cell_{name}", 170, 110, p => Draw(p, 170, 110, rim, 148, 83, 11, hollow =>
         {
-            p.Spread(hollow, 85, 50, 90, light, edge);
+            p.FillRadial(hollow, 85, 50, 90, light, edge);
             p.Rays(85, 50, 170, 16, White, rays, 6);
-        }), new Cuts(26, 26, 26, 28));
+        }), new Borders(26, 26, 26, 28));
 }

@@ -30,7 +30,7 @@ public static class Honours
         Banner("banner_home", Blue, Gold, 1),
         Banner("banner_visitor", Red, Gold, -1),
         Banner("banner_unknown", "#7C7A88", "#B9B2A6", -1),
-        new("pennant", 152, 130, Pennant, new Cuts(28, 28, 28, 40)),
+        new("pennant", 152, 130, Pennant, new Borders(28, 28, 28, 40)),
     ];
 
     /// <summary>The crowned shield, 104 by 132 around the origin.</summary>
@@ -52,7 +52,7 @@ public static class Honours
     private static void Emblem(Painter p, Tone rim, Tone field, Action<Painter> sign)
     {
         using (p.At(0, -28, 2.6f))
-        using (p.Thin(.65f))
+        using (p.ThinLines(.65f))
             Places.Swords(p);
         using (p.At(0, 4))
         {
@@ -109,7 +109,7 @@ public static class Honours
 
                 p.Line("M-10 7H80", Light(rim, .6f), 3.5f);
             }
-        }, way > 0 ? new Cuts(20, 0, 100, 0) : new Cuts(100, 0, 20, 0));
+        }, way > 0 ? new Borders(20, 0, 100, 0) : new Borders(100, 0, 20, 0));
 
     /// <summary>A cloth with two tails that hangs from a rod.</summary>
     private static void Pennant(Painter p)

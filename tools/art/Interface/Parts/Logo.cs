@@ -16,7 +16,7 @@ public static class Logo
         // The letters hide the hilts, but not the pommels that would stick out below.
         using (p.Inside(Box(0, 0, Width, 180)))
         using (p.At(Width / 2, 112, 3.5f))
-        using (p.Thin(.55f))
+        using (p.ThinLines(.55f))
             Places.Swords(p);
         p.Place(Treasures.Crown, Width / 2, 82, 100);
 
@@ -25,12 +25,12 @@ public static class Logo
         var letters = string.Concat(name.Select((letter, i) =>
         {
             var from = i - (name.Length - 1) / 2f;
-            return Painter.Letters($"{letter}", Width / 2 + from * 82, 180 + from * from * 2.4f, 118);
+            return Painter.GetTextOutline($"{letter}", Width / 2 + from * 82, 180 + from * from * 2.4f, 118);
         }));
         using (p.At(0, 11))
             p.Line(letters, Ink, 30);
         p.Line(letters, Ink, 30);
         p.Line(letters, "#C8871B", 15);
-        p.Fall(letters, 138, 232, (0, White), (.45f, White), (.5f, "#FFE27A"), (1, "#FFB82E"));
+        p.FillGradient(letters, 138, 232, (0, White), (.45f, White), (.5f, "#FFE27A"), (1, "#FFB82E"));
     });
 }

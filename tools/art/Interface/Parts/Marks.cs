@@ -12,23 +12,23 @@ public static class Marks
 
     public static IEnumerable<Picture> Pictures =>
     [
-        new("badge_red", 38, 38, p => p.Toy(Round(2, 2, 34, 34, 17), "#E5382C", 3, 2), new Cuts(18, 0, 18, 0)),
-        new("badge_green", 38, 38, p => p.Toy(Round(2, 2, 34, 34, 17), "#4FB03A", 3, 2), new Cuts(18, 0, 18, 0)),
+        new("badge_red", 38, 38, p => p.Toy(Round(2, 2, 34, 34, 17), "#E5382C", 3, 2), new Borders(18, 0, 18, 0)),
+        new("badge_green", 38, 38, p => p.Toy(Round(2, 2, 34, 34, 17), "#4FB03A", 3, 2), new Borders(18, 0, 18, 0)),
         .. Bursts.Select(b => new Picture($"burst_{b.Name}", 88, 88, p => p.Toy(Star(44, 44, 41, 14, .81f), b.Colour, 4, 2.5f, 4))),
         new("position", 48, 48, p => p.Toy(Circle(24, 24, 22), "#EBD7AC", 4, 2.5f)),
         new("position_1", 48, 48, p => p.Toy(Circle(24, 24, 22), "#FFD75A", 4, 2.5f)),
         new("position_2", 48, 48, p => p.Toy(Circle(24, 24, 22), "#D5DEE6", 4, 2.5f)),
         new("position_3", 48, 48, p => p.Toy(Circle(24, 24, 22), "#E9A869", 4, 2.5f)),
-        .. from rarity in Rarity.All select new Picture($"pill_{rarity.Name}", 60, 38, p => p.Toy(Round(2, 2, 56, 34, 17), rarity.Colour, 4, 2), new Cuts(24, 0, 24, 0)),
-        .. from rarity in Rarity.All select new Picture($"board_{rarity.Name}", 60, 62, p => p.Toy(Round(2, 2, 56, 58, 14), rarity.Colour, 7, 2), new Cuts(20, 0, 20, 0)),
+        .. from rarity in Rarity.All select new Picture($"pill_{rarity.Name}", 60, 38, p => p.Toy(Round(2, 2, 56, 34, 17), rarity.Colour, 4, 2), new Borders(24, 0, 24, 0)),
+        .. from rarity in Rarity.All select new Picture($"board_{rarity.Name}", 60, 62, p => p.Toy(Round(2, 2, 56, 58, 14), rarity.Colour, 7, 2), new Borders(20, 0, 20, 0)),
         new("switch_on", 112, 54, p => Panels.Recess(p, 112, 54, 27, Green, 4)),
         new("switch_off", 112, 54, p => Panels.Recess(p, 112, 54, 27, "#7B766E", 4)),
         new("switch_knob", 56, 58, p => Block.Parchment.Draw(p, 0, 0, 56, 58, 28, 6, glint: 0)),
         Toast("toast", "#33271F"),
         Toast("toast_error", "#B3321F"),
-        new("tag", 40, 54, p => p.Fill(Round(0, 0, 40, 54, 27 * .7f), "#0E1428", .6f), new Cuts(19, 20, 19, 20)),
-        new("bubble", 142, 150, p => Bubble(p, 150, 0), new Cuts(86, 112, 50, 34)),
-        new("balloon", 142, 90, p => Bubble(p, 90, 38), new Cuts(86, 0, 50, 0)),
+        new("tag", 40, 54, p => p.Fill(Round(0, 0, 40, 54, 27 * .7f), "#0E1428", .6f), new Borders(19, 20, 19, 20)),
+        new("bubble", 142, 150, p => Bubble(p, 150, 0), new Borders(86, 112, 50, 34)),
+        new("balloon", 142, 90, p => Bubble(p, 90, 38), new Borders(86, 0, 50, 0)),
     ];
 
     private static Picture Toast(string name, Tone colour) =>
@@ -37,7 +37,7 @@ public static class Marks
             p.Fill(Round(0, 0, 76, 62, 31), Ink);
             p.Fill(Round(4, 4, 68, 54, 27), colour);
             p.Line("M30 8H46", White, 3, .25f);
-        }, new Cuts(34, 0, 34, 0));
+        }, new Borders(34, 0, 34, 0));
 
     /// <summary>A speech bubble; its tail points left, to the speaker's mouth.</summary>
     /// <param name="rise">How far the tail lies above its usual place.</param>

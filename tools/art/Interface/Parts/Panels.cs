@@ -10,21 +10,21 @@ public static class Panels
 {
     public static IEnumerable<Picture> Pictures =>
     [
-        new("panel", 92, 92, p => Panel(p, 92), new Cuts(44, 44, 44, 44)),
-        new("panel_head", 606, 152, Head, new Cuts(24, 24, 24, 8)),
-        new("shelf", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Palette.Wood), new Cuts(28, 28, 28, 32)),
-        new("plate", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Frame), new Cuts(28, 28, 28, 32)),
-        new("recess", 52, 52, p => Recess(p, 52, 52, 20, Palette.Recess), new Cuts(24, 24, 24, 24)),
-        new("recess_parchment", 52, 52, p => Recess(p, 52, 52, 14, Parchment), new Cuts(24, 24, 24, 24)),
-        new("recess_blue", 120, 120, RecessBlue, new Cuts(24, 24, 24, 24)),
-        new("text_field", 52, 58, p => Recess(p, 52, 58, 16, "#FFFBF0"), new Cuts(24, 24, 24, 24)),
-        new("field", 44, 44, p => Field(p, "#EBD7AC", 2.5f, 0), new Cuts(20, 20, 20, 20)),
-        new("row", 44, 44, p => Field(p, "#F3E1BA", 0, 4), new Cuts(20, 20, 20, 20)),
-        new("row_prize", 44, 44, p => Field(p, "#CBE6A8", 0, 4), new Cuts(20, 20, 20, 20)),
-        new("row_victory", 44, 44, p => Field(p, "#DDEFCB", 0, 4, "#5BBB45"), new Cuts(20, 20, 20, 20)),
-        new("row_defeat", 44, 44, p => Field(p, "#F6D9C4", 0, 4, "#E5543F"), new Cuts(20, 20, 20, 20)),
-        new("row_draw", 44, 44, p => Field(p, "#DFE3E2", 0, 4, "#7C8FA6"), new Cuts(20, 20, 20, 20)),
-        new("row_self", 44, 44, Self, new Cuts(20, 20, 20, 20)),
+        new("panel", 92, 92, p => Panel(p, 92), new Borders(44, 44, 44, 44)),
+        new("panel_head", 606, 152, Head, new Borders(24, 24, 24, 8)),
+        new("shelf", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Palette.Wood), new Borders(28, 28, 28, 32)),
+        new("plate", 64, 66, p => Wood(p, 0, 0, 64, 66, 22, Frame), new Borders(28, 28, 28, 32)),
+        new("recess", 52, 52, p => Recess(p, 52, 52, 20, Palette.Recess), new Borders(24, 24, 24, 24)),
+        new("recess_parchment", 52, 52, p => Recess(p, 52, 52, 14, Parchment), new Borders(24, 24, 24, 24)),
+        new("recess_blue", 120, 120, RecessBlue, new Borders(24, 24, 24, 24)),
+        new("text_field", 52, 58, p => Recess(p, 52, 58, 16, "#FFFBF0"), new Borders(24, 24, 24, 24)),
+        new("field", 44, 44, p => Field(p, "#EBD7AC", 2.5f, 0), new Borders(20, 20, 20, 20)),
+        new("row", 44, 44, p => Field(p, "#F3E1BA", 0, 4), new Borders(20, 20, 20, 20)),
+        new("row_prize", 44, 44, p => Field(p, "#CBE6A8", 0, 4), new Borders(20, 20, 20, 20)),
+        new("row_victory", 44, 44, p => Field(p, "#DDEFCB", 0, 4, "#5BBB45"), new Borders(20, 20, 20, 20)),
+        new("row_defeat", 44, 44, p => Field(p, "#F6D9C4", 0, 4, "#E5543F"), new Borders(20, 20, 20, 20)),
+        new("row_draw", 44, 44, p => Field(p, "#DFE3E2", 0, 4, "#7C8FA6"), new Borders(20, 20, 20, 20)),
+        new("row_self", 44, 44, Self, new Borders(20, 20, 20, 20)),
         .. Pills,
     ];
 
@@ -32,7 +32,7 @@ public static class Panels
     private static IEnumerable<Picture> Pills =>
         from size in new[] { 48, 34 }
         from ground in new (string Name, Tone Colour)[] { ("", Palette.Recess), ("_parchment", Parchment) }
-        select new Picture($"pill{ground.Name}_{size}", size + 12, size, p => Recess(p, size + 12, size, size / 2f, ground.Colour), new Cuts(size / 2 + 4, 0, size / 2 + 4, 0));
+        select new Picture($"pill{ground.Name}_{size}", size + 12, size, p => Recess(p, size + 12, size, size / 2f, ground.Colour), new Borders(size / 2 + 4, 0, size / 2 + 4, 0));
 
     /// <summary>Parchment in a wooden frame with four nails.</summary>
     private static void Panel(Painter p, float size)
@@ -88,7 +88,7 @@ public static class Panels
     {
         p.Fill(Round(0, 0, 120, 120, 20), Ink);
         var hollow = Round(3.5f, 3.5f, 113, 113, 17);
-        p.Spread(hollow, 42, 30, 120, "#4D97EA", "#1F5AA8");
+        p.FillRadial(hollow, 42, 30, 120, "#4D97EA", "#1F5AA8");
         using (p.Inside(hollow))
         {
             p.Fill(Box(3.5f, 0, 113, 11), "#123B70", .8f);

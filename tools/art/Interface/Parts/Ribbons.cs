@@ -17,8 +17,8 @@ public static class Ribbons
 
     public static IEnumerable<Picture> Pictures =>
     [
-        .. Titles.Select(r => new Picture($"ribbon_{r.Name}", 108, 78, p => Draw(p, 108, 66, 26, r.Colour), new Cuts(52, 0, 52, 0))),
-        .. Results.Select(r => new Picture($"ribbon_{r.Name}", 148, 124, p => Draw(p, 148, 112, 44, r.Colour), new Cuts(72, 0, 72, 0))),
+        .. Titles.Select(r => new Picture($"ribbon_{r.Name}", 108, 78, p => Draw(p, 108, 66, 26, r.Colour), new Borders(52, 0, 52, 0))),
+        .. Results.Select(r => new Picture($"ribbon_{r.Name}", 148, 124, p => Draw(p, 148, 112, 44, r.Colour), new Borders(72, 0, 72, 0))),
     ];
 
     private static void Draw(Painter p, float width, float height, float tail, Tone colour)

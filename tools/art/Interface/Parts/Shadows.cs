@@ -20,15 +20,15 @@ public static class Shadows
             for (var i = 0; i < 2; i++)
                 p.Shadow(shape, 0, 0, 8, 1, White);
         }),
-        Strips.Across("shadow_below", 24, p => p.Fade(Box(0, 0, Strips.Width, 24), 0, 24, Night, .42f, 0)),
-        Strips.Across("shadow_above", 24, p => p.Fade(Box(0, 0, Strips.Width, 24), 0, 24, Night, 0, .42f)),
+        Strips.Across("shadow_below", 24, p => p.FillFading(Box(0, 0, Strips.Width, 24), 0, 24, Night, .42f, 0)),
+        Strips.Across("shadow_above", 24, p => p.FillFading(Box(0, 0, Strips.Width, 24), 0, 24, Night, 0, .42f)),
         new("shadow_ground", 96, 24, p => p.Oval(48, 12, 47, 11, Ink, .28f)),
-        new("white", 12, 12, p => p.Fill(Box(0, 0, 12, 12), White), new Cuts(5, 5, 5, 5)),
-        Strips.Across("fade", 64, p => p.Fade(Box(0, 0, Strips.Width, 64), 0, 64, White, 0, 1)),
+        new("white", 12, 12, p => p.Fill(Box(0, 0, 12, 12), White), new Borders(5, 5, 5, 5)),
+        Strips.Across("fade", 64, p => p.FillFading(Box(0, 0, Strips.Width, 64), 0, 64, White, 0, 1)),
         new("glow", 128, 128, p => p.Glow(64, 64, 64, White, 1)),
         new("rays", 360, 360, p => p.Rays(180, 180, 180, 18, White, 1, 4)),
         new("rim_circle", 152, 152, p => Rim(p, Circle(76, 76, 62))),
-        new("rim_rectangle", 72, 72, p => Rim(p, Round(14, 14, 44, 44, 16)), new Cuts(34, 34, 34, 34)),
+        new("rim_rectangle", 72, 72, p => Rim(p, Round(14, 14, 44, 44, 16)), new Borders(34, 34, 34, 34)),
         new("spark", 48, 48, p => p.Fill(Star(24, 24, 24, 4, .27f), White)),
     ];
 
@@ -42,6 +42,6 @@ public static class Shadows
         p.Line(shape, "#FFF6C4", 2);
     }
 
-    private static Picture Soft(string name, int size, int cut, Action<Painter, string> cast) =>
-        new(name, size + 2 * Reach, size + 2 * Reach, p => cast(p, Round(Reach, Reach, size, size, 20)), new Cuts(cut, cut, cut, cut));
+    private static Picture Soft(string name, int size, int border, Action<Painter, string> cast) =>
+        new(name, size + 2 * Reach, size + 2 * Reach, p => cast(p, Round(Reach, Reach, size, size, 20)), new Borders(border, border, border, border));
 }

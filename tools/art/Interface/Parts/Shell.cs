@@ -24,7 +24,7 @@ public static class Shell
             p.Fill(Box(0, 0, 80, 4), Light(Frame, .4f));
             p.Fill(Box(0, 29, 80, 3), Shade(Frame, .16f));
             p.Fill(Box(0, 64, 80, 28), Shade(Frame, .16f));
-        }, new Cuts(30, 0, 30, 0)),
+        }, new Borders(30, 0, 30, 0)),
         new("bottom_board", 80, 122, p =>
         {
             p.Fill(Round(0, 0, 80, 162, 26), Ink);
@@ -32,33 +32,33 @@ public static class Shell
             p.Fill(Box(0, 0, 80, 122), "#7A4A2A");
             p.Fill(Box(0, 4, 80, 4), "#B98350");
             p.Fill(Box(0, 96, 80, 26), "#6A3F23");
-        }, new Cuts(30, 0, 30, 0)),
+        }, new Borders(30, 0, 30, 0)),
         new("bottom_seam", 9, 92, p =>
         {
             p.Line("M3 4V88", "#4F2E1A", 5);
             p.Line("M7 4V88", "#96643A", 2);
         }),
-        new("bottom_tab", 298, 142, BottomTab, new Cuts(32, 32, 32, 30)),
-        new("tab_active", 60, 74, p => Tab(p, 0, Parchment), new Cuts(26, 26, 26, 10)),
-        new("tab_idle", 60, 74, p => Tab(p, 10, "#B98B54"), new Cuts(26, 36, 26, 10)),
+        new("bottom_tab", 298, 142, BottomTab, new Borders(32, 32, 32, 30)),
+        new("tab_active", 60, 74, p => Tab(p, 0, Parchment), new Borders(26, 26, 26, 10)),
+        new("tab_idle", 60, 74, p => Tab(p, 10, "#B98B54"), new Borders(26, 36, 26, 10)),
         new("tab_board", 56, 56, p =>
         {
             p.Fill(Round(0, 0, 56, 56, 0, 22), Ink);
             p.Fill(Round(4, 4, 48, 48, 0, 18), Parchment);
-        }, new Cuts(26, 8, 26, 26)),
+        }, new Borders(26, 8, 26, 26)),
         Strips.Across("groove", 8, (5, "#6B4426"), (3, "#B98350")),
         new("heading", 56, 42, p =>
         {
             p.Fill(Round(0, 0, 56, 42, 21), Ink);
             p.Fill(Round(4, 4, 48, 34, 17), "#B98B54");
             p.Fill(Round(4, 4, 48, 29, 14.5f), Parchment);
-        }, new Cuts(24, 0, 24, 0)),
+        }, new Borders(24, 0, 24, 0)),
         new("heading_copper", 44, 38, p =>
         {
             p.Fill(Round(0, 0, 44, 38, 12), Ink);
             p.Fill(Round(4, 4, 36, 30, 9), Shade(Copper, .3f));
             p.Fill(Round(4, 4, 36, 25, 9), Copper);
-        }, new Cuts(16, 0, 16, 0)),
+        }, new Borders(16, 0, 16, 0)),
         new("awning", 100, 38, Awning),
     ];
 

@@ -10,7 +10,7 @@ public static class Strips
     /// <summary>Wide enough for its middle to stay clean where pages are shown at a quarter of their size.</summary>
     public const int Width = 12;
 
-    public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Cuts(5, 0, 5, 0));
+    public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Borders(5, 0, 5, 0));
 
     /// <summary>A strip of layers, from top to bottom.</summary>
     public static Picture Across(string name, float height, params (float Height, Tone Colour)[] layers) =>

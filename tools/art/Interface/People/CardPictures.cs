@@ -34,11 +34,11 @@ public static class CardPictures
 
     public static IEnumerable<Picture> Pictures =>
         from card in Cards
-        from veil in new[] { null, Locked }
-        select new Picture($"card_{card.Key}{(veil == null ? "" : "_locked")}", Width, Height + Rise, p =>
+        from colours in new[] { null, Locked }
+        select new Picture($"card_{card.Key}{(colours == null ? "" : "_locked")}", Width, Height + Rise, p =>
         {
             using (p.Inside(Round(0, -20, Width, Height + Rise + 20, 12)))
-            using (p.Veil(veil))
+            using (p.Layer(colours))
             using (p.At(card.X, card.Y + Rise, card.Scale))
                 card.Draw(new Portraits(p, Livery.Home));
         });

@@ -12,9 +12,9 @@ public static class Heroes
 
     private static readonly Pen Pen = new(Unit, 2, Unit / 34, Unit / 66);
 
-    public static IEnumerable<Sprite> Sprites => [Ride("hero_home", Side.Home, 315), Ride("hero_visitor", Side.Visitor, 225)];
+    public static IEnumerable<Sprite> Sprites => [Draw("hero_home", Side.Home, 315), Draw("hero_visitor", Side.Visitor, 225)];
 
-    private static Sprite Ride(string name, Side side, float direction)
+    private static Sprite Draw(string name, Side side, float direction)
     {
         var champion = new Champion();
         var still = champion.Clips[0].Moments.First();

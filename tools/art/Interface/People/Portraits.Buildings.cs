@@ -136,7 +136,7 @@ public sealed partial class Portraits
     private void Nugget(float x, float y, float size, float turn)
     {
         using (p.At(x, y, size / 10, turn))
-        using (p.Thin(10 / size))
+        using (p.ThinLines(10 / size))
         {
             p.Toy("M-10 -3L-4 -10L6 -9L11 -1L7 8L-5 9Z", Gold, 3.5f, 2, 3.2f);
             p.Line("M-4 -5l5 -1.5", "#FFF7D0", 2.4f);

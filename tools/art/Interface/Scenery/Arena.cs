@@ -28,7 +28,7 @@ public sealed record Arena(
 
     public Picture Picture => new($"arena_{Name}", Width, Height, p =>
     {
-        p.Fall(Box(0, 0, Width, Height), 0, Horizon + 40, (0, Sky[0]), (.6f, Sky[1]), (1, Sky[2]));
+        p.FillGradient(Box(0, 0, Width, Height), 0, Horizon + 40, (0, Sky[0]), (.6f, Sky[1]), (1, Sky[2]));
         p.Glow(60, 40, 230, "#FFF6C0", .95f);
         p.Rays(40, 20, 640, 22, "#FFFBE0", .25f, 3, .45f);
         Cloud(p, 170, 64, .72f);

@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Scenery;
 /// <summary>Large paintings that lie behind everything else.</summary>
 public static class Backdrops
 {
-    public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, WinnersStand.Picture, new("table", 240, 1334, Table, new Cuts(60, 0, 60, 0)), new("road", 640, 208, Road), .. Arena.All.Select(a => a.Picture)];
+    public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, Podium.Picture, new("table", 240, 1334, Table, new Borders(60, 0, 60, 0)), new("road", 640, 208, Road), .. Arena.All.Select(a => a.Picture)];
 
     /// <summary>The road that leads from arena to arena; it goes on where it ends.</summary>
     private static void Road(Painter p)

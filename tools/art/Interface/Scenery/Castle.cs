@@ -31,7 +31,7 @@ public static class Castle
         var window = Round(12, 2, 104, 172, 14);
         using (p.Inside(window))
         {
-            p.Fall(window, 0, 176, (0, "#F3EFB4"), (.5f, "#A9DCF2"), (1, "#A9DCF2"));
+            p.FillGradient(window, 0, 176, (0, "#F3EFB4"), (.5f, "#A9DCF2"), (1, "#A9DCF2"));
             Nature.Cloud(p, 88, 44, .34f);
             p.Fill(Round(0, 140, 128, 60, 0), "#8CC84B");
             p.Fill("M50 140L40 180H88L78 140Z", "#D9C08A");

@@ -16,7 +16,7 @@ public static class Landscape
     private const int Height = 1334;
 
     /// <summary>Where the page's left end lies in the meadow.</summary>
-    private const int Page = (Width - 750) / 2;
+    private const int PageLeft = (Width - 750) / 2;
 
     private static readonly Tone Leaves = "#5E9E3E";
     private static readonly Tone Needles = "#4E9152";
@@ -32,7 +32,7 @@ public static class Landscape
     [
         new("meadow", Width, Height, Meadow),
         new("valley", Width, Height, Valley),
-        new("sky", 24, 490, p => p.Fall(Box(0, 0, 24, 490), 0, 490, (0, "#62BDE9"), (.5f, "#B9E5EE"), (.8f, "#E3F2DC"), (1, "#FFF3CB")), new Cuts(8, 0, 8, 0)),
+        new("sky", 24, 490, p => p.FillGradient(Box(0, 0, 24, 490), 0, 490, (0, "#62BDE9"), (.5f, "#B9E5EE"), (.8f, "#E3F2DC"), (1, "#FFF3CB")), new Borders(8, 0, 8, 0)),
         Picture.Centred("cloud", 180, 90, p => Cloud(p, 4, 10, 1)),
         Picture.Centred("sun", 132, 132, p =>
         {
@@ -50,7 +50,7 @@ public static class Landscape
         Band(p, 3, (300, 628), (682, 612), (1060, 640));
         Band(p, 4, (420, 900), (900, 930));
         Band(p, 5, (420, 1150), (1000, 1170));
-        using var page = p.At(Page, 0);
+        using var page = p.At(PageLeft, 0);
         Pond(p);
         Road(p);
         Fence(p, 600, 636, 8, 42);
@@ -88,9 +88,9 @@ public static class Landscape
     }
 
     /// <summary>A band of land. Its edge is level at both ends of the piece, so that any piece continues any other.</summary>
-    private static void Band(Painter p, int place, params (float X, float Y)[] edge)
+    private static void Band(Painter p, int index, params (float X, float Y)[] edge)
     {
-        var (colour, join) = Bands[place];
+        var (colour, join) = Bands[index];
         (float X, float Y)[] points = [(-20, join), (20, join), .. edge, (Width - 20, join), (Width + 20, join)];
         var path = $"M{points[0].X} {points[0].Y}";
         for (var i = 1; i < points.Length; i++)
@@ -128,7 +128,7 @@ public static class Landscape
     {
         foreach (var (x, y, scale) in places)
         {
-            using var lines = p.Thin(Math.Min(1, 1.2f / scale));
+            using var lines = p.ThinLines(Math.Min(1, 1.2f / scale));
             if (firs)
                 Fir(p, x, y, scale, Needles);
             else
@@ -140,7 +140,7 @@ public static class Landscape
     {
         foreach (var (x, y, scale) in places)
         {
-            using var lines = p.Thin(1 / scale);
+            using var lines = p.ThinLines(1 / scale);
             using var at = p.At(x, y, scale);
             p.Oval(6, 6, 58, 11, "#2E4A1E", .3f);
             p.Toy("M-52 6C-70 -14 -52 -38 -34 -34C-28 -62 14 -66 22 -42C44 -50 66 -22 50 6C20 12 -24 12 -52 6Z", Leaves, 9, 4);

@@ -10,7 +10,7 @@ public static class Nature
     public static void Cloud(Painter p, float x, float y, float scale, float opacity = 1)
     {
         const string shape = "M-70 20C-96 20 -96 -12 -66 -12C-64 -40 -22 -48 -8 -26C8 -52 56 -44 52 -12C84 -14 86 20 60 20Z";
-        using (p.Veil(null, opacity))
+        using (p.Layer(null, opacity))
         using (p.At(x, y, scale))
         {
             p.Fill(shape, "#D4ECF2");

@@ -6,7 +6,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 namespace Taloran.Art.Battle.Buildings;
 
 /// <summary>Small things that a battle throws up or leaves behind.</summary>
-public static class Keepsakes
+public static class Props
 {
     /// <summary>The helmet of a fallen soldier, tipped over on the ground.</summary>
     public static Model BuildHelmet()

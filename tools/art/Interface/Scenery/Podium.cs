@@ -6,7 +6,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 namespace Taloran.Art.Interface.Scenery;
 
 /// <summary>The three steps that the best players of a league stand on; the game writes on them.</summary>
-public static class WinnersStand
+public static class Podium
 {
     private const int Width = 612;
     private const int Height = 312;
@@ -16,7 +16,7 @@ public static class WinnersStand
         var frame = Round(2, 2, Width - 4, Height - 4, 17);
         using (p.Inside(frame))
         {
-            p.Fall(frame, 0, 260, (0, "#6DBFEA"), (1, "#EDF7DC"));
+            p.FillGradient(frame, 0, 260, (0, "#6DBFEA"), (1, "#EDF7DC"));
             p.Rays(Width / 2, 126, 460, 18, White, .38f, 5);
             Nature.Cloud(p, 78, 66, .62f);
             Nature.Cloud(p, Width - 78, 84, .66f);

@@ -6,10 +6,10 @@ using Taloran.Art.Battle.Shapes;
 namespace Taloran.Art.Battle;
 
 /// <summary>A model with its name, in which * stands for the side.</summary>
-public sealed record Thing(string Name, Func<Model> Build)
+public sealed record BattleModel(string Name, Func<Model> Build)
 {
     /// <summary>Whether it is so near the ground that it needs a shadow there.</summary>
-    public bool Shades { get; init; } = true;
+    public bool CastsShadow { get; init; } = true;
 
     /// <summary>Pixels of one world unit: a little more than a common window shows.</summary>
     public const int Unit = 80;
@@ -20,19 +20,19 @@ public sealed record Thing(string Name, Func<Model> Build)
     public string NameFor(Side side) => Name.Replace("*", side.ToString().ToLower(CultureInfo.InvariantCulture));
 
     /// <summary>Draws things for both sides, or once if their name leaves no place for a side.</summary>
-    public static IReadOnlyList<Sprite> Draw(IReadOnlyList<Thing> things, Func<float, Pen> pen) => things
+    public static IReadOnlyList<Sprite> Draw(IReadOnlyList<BattleModel> models, Func<float, Pen> pen) => models
         .AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
-        .SelectMany(thing =>
+        .SelectMany(model =>
         {
-            var drawing = new Drawing(thing.Build(), pen(Unit));
-            return (thing.Name.Contains('*') ? [Side.Home, Side.Visitor] : new[] { Side.Home })
-                .Select(side => drawing.Paint(thing.NameFor(side), side).Trim());
+            var drawing = new Drawing(model.Build(), pen(Unit));
+            return (model.Name.Contains('*') ? [Side.Home, Side.Visitor] : new[] { Side.Home })
+                .Select(side => drawing.Paint(model.NameFor(side), side).Trim());
         })
         .ToList();
 
     /// <summary>Draws the shadows of things; both sides throw the same.</summary>
-    public static IReadOnlyList<Sprite> DrawShadows(IReadOnlyList<Thing> things) => things
+    public static IReadOnlyList<Sprite> DrawShadows(IReadOnlyList<BattleModel> models) => models
         .AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
-        .Select(thing => Shadow.Cast(thing.Name.Contains('*') ? thing.Name.Replace("*", "shadow") : thing.Name + "_shadow", thing.Build(), ShadowUnit).Trim())
+        .Select(model => Shadow.Cast(model.Name.Contains('*') ? model.Name.Replace("*", "shadow") : model.Name + "_shadow", model.Build(), ShadowUnit).Trim())
         .ToList();
 }

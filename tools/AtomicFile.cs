@@ -1,20 +1,20 @@
 namespace Taloran;
 
 /// <summary>Writes files beside the old ones and then puts them in their place: a game that shows these meanwhile keeps what it has open.</summary>
-internal static class WholeFile
+internal static class AtomicFile
 {
     public static void Write(string path, Action<Stream> write)
     {
-        var neighbour = path + ".new";
+        var temporary = path + ".new";
         try
         {
-            using (var file = File.Create(neighbour))
+            using (var file = File.Create(temporary))
                 write(file);
-            File.Move(neighbour, path, overwrite: true);
+            File.Move(temporary, path, overwrite: true);
         }
         finally
         {
-            File.Delete(neighbour);
+            File.Delete(temporary);
         }
     }
 

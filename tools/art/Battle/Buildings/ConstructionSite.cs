@@ -4,14 +4,14 @@ using static Taloran.Art.Battle.Rendering.Palette;
 namespace Taloran.Art.Battle.Buildings;
 
 /// <summary>A tower that is being built: half a wall in a scaffold.</summary>
-public static class Site
+public static class ConstructionSite
 {
     public static Model Build()
     {
         var model = new Model();
         var frame = Frame.Facing(300, 1.04f);
         model.Add(frame, Earth).Box(new(0, .04f, 0), new(.50f, .06f, .50f), .04f);
-        model.Add(frame, Wall).Taper(new(0, .22f, 0), new(.36f, .20f, .36f), .97f, .97f, .03f).Bite(gap => gap
+        model.Add(frame, Wall).Taper(new(0, .22f, 0), new(.36f, .20f, .36f), .97f, .97f, .03f).Subtract(gap => gap
             .Box(new(0, .40f, 0), new(.27f, .26f, .27f), .02f)
             .Box(new(.30f, .48f, .30f), new(.22f, .20f, .22f), .02f)
             .Box(new(-.1f, .46f, .34f), new(.1f, .12f, .1f), .02f));

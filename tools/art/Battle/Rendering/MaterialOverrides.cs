@@ -3,7 +3,7 @@ using System.Collections;
 namespace Taloran.Art.Battle.Rendering;
 
 /// <summary>What some materials are replaced by, so that one model fits several landscapes.</summary>
-public sealed class Look : IEnumerable<KeyValuePair<Material, Material>>
+public sealed class MaterialOverrides : IEnumerable<KeyValuePair<Material, Material>>
 {
     private readonly Dictionary<Material, Material> _materials = new(ReferenceEqualityComparer.Instance);
 
