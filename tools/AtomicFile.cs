@@ -1,6 +1,9 @@
 namespace Taloran;
 
-/// <summary>Writes files beside the old ones and then puts them in their place: a game that shows these meanwhile keeps what it has open.</summary>
+/// <summary>
+/// Replaces a file in one step: writes a new file first, and then moves it over the old one. A running game keeps the
+/// old one open.
+/// </summary>
 internal static class AtomicFile
 {
     public static void Write(string path, Action<Stream> write)

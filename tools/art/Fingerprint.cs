@@ -3,14 +3,14 @@ using System.Text;
 
 namespace Taloran.Art;
 
-/// <summary>Hashes the sources of a picture, to tell whether they are still the ones it was made from. Comments do not count.</summary>
+/// <summary>Hashes the sources of an image, to detect changes since it was generated. White space and comment lines do not count.</summary>
 public static class Fingerprint
 {
-    /// <param name="sources">Files and folders of this project, with forward slashes.</param>
+    /// <param name="sources">Files and folders in this project, with forward slashes.</param>
     public static string Of(params IEnumerable<string> sources) => OfData("", sources);
 
-    /// <param name="data">What the picture shows besides.</param>
-    /// <param name="sources">Files and folders of this project, with forward slashes.</param>
+    /// <param name="data">Other data that the image depends on.</param>
+    /// <param name="sources">Files and folders in this project, with forward slashes.</param>
     public static string OfData(string data, IEnumerable<string> sources)
     {
         var text = new StringBuilder(data);

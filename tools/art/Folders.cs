@@ -2,20 +2,20 @@ using Engine;
 
 namespace Taloran.Art;
 
-/// <summary>The places in the repository that art is written to.</summary>
+/// <summary>The folders that the art tools read and write.</summary>
 public static class Folders
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
 
-    /// <summary>Committed art that the game loads.</summary>
+    /// <summary>The art that the game loads. It is committed.</summary>
     public static string Content { get; } = Directory.CreateDirectory(Path.Combine(Root, "content", "art")).FullName;
 
-    /// <summary>The program that players start; its icon is part of it.</summary>
+    /// <summary>The program that players start. It contains the game's icon.</summary>
     public static string Game { get; } = Path.Combine(Root, "game");
 
-    /// <summary>Sheets to look at while drawing; never committed.</summary>
+    /// <summary>Overviews to look at while you draw. They are never committed.</summary>
     public static string Pictures { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "pictures")).FullName;
 
-    /// <summary>The sources of the art tools.</summary>
+    /// <summary>The source code of the art tools.</summary>
     public static string Sources { get; } = Path.Combine(Root, "tools", "art");
 }

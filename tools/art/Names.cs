@@ -2,10 +2,10 @@ using Engine.Content;
 
 namespace Taloran.Art;
 
-/// <summary>Checks what somebody asks for by name.</summary>
+/// <summary>Checks names from the command line.</summary>
 internal static class Names
 {
-    /// <summary>Answers the names; fails when one of them is not known.</summary>
+    /// <summary>Returns the names. Throws an exception if one of them is unknown.</summary>
     public static string[] Require(string[] names, IEnumerable<string> known)
     {
         if (names.Except(known).FirstOrDefault() is not { } unknown)

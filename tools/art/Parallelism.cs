@@ -1,8 +1,8 @@
 namespace Taloran.Art;
 
-/// <summary>How much of the machine drawing may use.</summary>
+/// <summary>Limits how many cores the tools use for drawing.</summary>
 public static class Parallelism
 {
-    /// <summary>Leaves a few cores to whoever else works on the machine.</summary>
+    /// <summary>Leaves a few cores to other programs.</summary>
     public static ParallelOptions Options { get; } = new() { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount - 3) };
 }

@@ -5,15 +5,16 @@ using Taloran.Art.Battle;
 using Taloran.Art.Battle.Field;
 using Taloran.Art.Interface;
 
-// Makes the pictures in content/art. Without arguments all of them, else only a part: "troops", "troops archer", "interface".
-// "look castle 120" shows the things of the battle with such a name, 120 pixels to the unit, and "scene three_roads" a battle
-// on that map, "scene three_roads frost" with another look; both write to artifacts/pictures only.
+// Generates the images in content/art: all of them, or only the given ones, as in "troops", "troops archer" or
+// "interface". "look castle 120" shows everything in battles whose name contains "castle", at 120 pixels per world
+// unit. "scene three_roads" shows a battle on that map, and "scene three_roads frost" shows it with another skin.
+// Both only write to artifacts/pictures.
 try
 {
     Run(args);
     return 0;
 }
-// Content is read by whoever needs it first; what went wrong there may come wrapped up.
+// Content is loaded on first use, so an error in it can be wrapped in other exceptions.
 catch (Exception error) when (FindUserError(error) is { } mistake)
 {
     Console.Error.WriteLine(mistake.Message);
@@ -28,12 +29,12 @@ static void Run(string[] args)
     if (args is ["look" or "scene"])
         throw new ArgumentException($"Say what to show: '{args[0]} {(args[0] == "look" ? "archer" : "three_roads")}'.");
     if (args is ["look" or "scene", _, _, var extra, ..])
-        throw new ArgumentException($"'{extra}' is one word too many.");
+        throw new ArgumentException($"Unexpected argument '{extra}'.");
     if (args is ["look", var pattern, .. var size])
     {
         var unit = BattleModel.Unit;
         if (size.Length > 0 && (!int.TryParse(size[0], out unit) || unit is < 8 or > 1000))
-            throw new ArgumentException($"'{size[0]}' is no number of pixels from 8 to 1000.");
+            throw new ArgumentException($"'{size[0]}' is not a number of pixels from 8 to 1000.");
         Gallery.Show(pattern, unit);
         return;
     }
@@ -46,7 +47,7 @@ static void Run(string[] args)
 
     var parts = new Dictionary<string, Action<string[]>>
     {
-        // One line for each part: its name and what makes it, given the names of what it shall make alone.
+        // The name of each part, and the method that generates it. The method gets the names of the items to generate, or none for all.
         ["interface"] = InterfaceArt.Generate,
         ["troops"] = TroopArt.Generate,
         ["buildings"] = names => GenerateAll(names, BuildingArt.Generate),
@@ -66,6 +67,6 @@ static void Run(string[] args)
 static void GenerateAll(string[] names, Action generate)
 {
     if (names.Length > 0)
-        throw new ArgumentException($"These pictures are only drawn together, without '{names[0]}'.");
+        throw new ArgumentException($"These images can only be generated together. Leave out '{names[0]}'.");
     generate();
 }

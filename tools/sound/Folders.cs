@@ -2,14 +2,14 @@ using Engine;
 
 namespace Taloran.Sound;
 
-/// <summary>The places in the repository that sound is written to.</summary>
+/// <summary>The folders that the sound tools use.</summary>
 internal static class Folders
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;
 
-    /// <summary>Committed sounds that the game loads.</summary>
+    /// <summary>The sounds that the game loads. They are committed.</summary>
     public static string Content { get; } = Directory.CreateDirectory(Path.Combine(Root, "content", "sound")).FullName;
 
-    /// <summary>Pictures of the sounds to look at while working on them; never committed.</summary>
+    /// <summary>Spectrograms to look at while you work on sounds. They are never committed.</summary>
     public static string Pictures { get; } = Directory.CreateDirectory(Path.Combine(Root, "artifacts", "sound")).FullName;
 }

@@ -1,6 +1,6 @@
 namespace Taloran.Sound;
 
-/// <summary>Deterministic chance by name: adding one sound never changes another.</summary>
+/// <summary>Creates random generators that always give the same numbers for a name. A new sound therefore never changes another one.</summary>
 internal static class Seed
 {
     public static Random Of(string name) => new(name.Aggregate(17, (sum, letter) => unchecked(sum * 31 + letter) & 0xffffff));

@@ -4,10 +4,10 @@ using Taloran.Sound.Effects;
 
 namespace Taloran.Sound;
 
-/// <summary>One clip or piece of music: the file or files it is in, how loud it plays and how soon it may start again.</summary>
+/// <summary>A clip or piece of music: its file or files, its volume, and the seconds before it can start again.</summary>
 internal sealed record SoundEntry(string? File, string[]? Files, double Volume, double? Gap = null);
 
-/// <summary>The list by which the game finds its sounds.</summary>
+/// <summary>The index of all sounds, which the game loads.</summary>
 internal sealed class SoundIndex
 {
     private const double MusicVolume = 0.45, EffectVolume = 1;
@@ -31,7 +31,7 @@ internal sealed class SoundIndex
     public void Add(Effect effect, string[] files) =>
         Clips[effect.Clip] = files.Length == 1 ? new(files[0], null, EffectVolume, effect.Gap) : new(null, files, EffectVolume, effect.Gap);
 
-    /// <summary>Writes one line for each entry, so that a change shows at a glance.</summary>
+    /// <summary>Writes one line per entry, so that changes are easy to read.</summary>
     public void Write(string path) =>
         AtomicFile.Write(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
 

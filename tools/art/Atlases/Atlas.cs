@@ -4,33 +4,36 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>A sprite atlas: a set of sprites, packed onto pages with an index that the game reads.</summary>
-/// <param name="Unit">Pixels for one world unit, or for one design unit of the interface.</param>
+/// <summary>Sprites that are packed onto pages, with an index that the game reads.</summary>
+/// <param name="Unit">Pixels per world unit, or per design unit of the interface.</param>
 public sealed record Atlas(string Name, float Unit)
 {
-    /// <summary>Width and height of its pages in pixels; larger sprites have larger pages.</summary>
+    /// <summary>Width and height of its pages in pixels. Larger sprites get larger pages.</summary>
     public int PageSize { get; init; } = 2048;
 
-    /// <summary>Whether clear borders are trimmed. Interface parts keep theirs: their rectangle is their place in the layout.</summary>
+    /// <summary>Whether transparent borders are removed. Interface parts keep theirs, because the layout uses their full size.</summary>
     public bool TrimsBorders { get; init; } = true;
 
-    /// <summary>Whether a palette of 256 colours on each page is enough, which makes its file much smaller and faster to read.</summary>
+    /// <summary>Whether 256 colours per page are enough. This makes the files much smaller and faster to read.</summary>
     public bool UsesPalette { get; init; }
 
-    /// <summary>A hash of what the sprites are made from; see <see cref="IsCurrent"/>.</summary>
+    /// <summary>A hash of the sources that the sprites are drawn from. See <see cref="IsCurrent"/>.</summary>
     public string SourceHash { get; init; } = "";
 
-    /// <summary>For each clip its length in seconds, then the second at which each of its frames appears.</summary>
+    /// <summary>The length of each clip in seconds, followed by the time at which each of its frames appears.</summary>
     public IReadOnlyDictionary<string, float[]> Clips { get; init; } = new Dictionary<string, float[]>();
 
-    /// <summary>Whether the written atlas is still true to its sources.</summary>
+    /// <summary>Whether the atlas on disk was generated from the current sources.</summary>
     public bool IsCurrent => File.Exists(IndexPath) && File.ReadAllText(IndexPath).Contains(SourceHashLine);
 
     private string IndexPath => Path.Combine(Folders.Content, Name + ".json");
 
     private string SourceHashLine => $"\"source\": \"{SourceHash}\",\n";
 
-    /// <summary>Writes the atlas. What it held already keeps its place, so that a new sprite changes one page alone.</summary>
+    /// <summary>
+    /// Writes the atlas. Existing sprites keep their positions unless their size has changed, so that a new sprite
+    /// usually changes only one page.
+    /// </summary>
     public void Write(IEnumerable<Sprite> sprites)
     {
         var oldPositions = ReadPositions();
@@ -83,18 +86,21 @@ public sealed record Atlas(string Name, float Unit)
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages, {written} of them written");
     }
 
-    /// <summary>The game calls a sprite by its name alone, so no two may have the same; and authors choose names that an atlas may have already.</summary>
+    /// <summary>
+    /// Checks that no other sprite has the same name, in any atlas, because the game finds sprites by name alone.
+    /// Also checks that the atlas does not overwrite another one with the same name.
+    /// </summary>
     private void CheckNames(string[] names, ICollection<string> existing)
     {
         if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } duplicate)
-            throw new ArgumentException($"Two pictures are called '{duplicate}'.");
+            throw new ArgumentException($"Two images are called '{duplicate}'.");
         if (existing.Count > 0 && !names.Any(existing.Contains))
-            throw new ArgumentException($"{Name}.json in content/art holds other pictures, such as '{existing.First()}'. Choose another name than '{Name}', or delete that file first if its pictures have only got other names.");
+            throw new ArgumentException($"{Name}.json in content/art contains other images, such as '{existing.First()}'. Choose another name than '{Name}'. If you have only renamed the images, delete that file first.");
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
             var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;
             if (names.FirstOrDefault(sprites.ContainsKey) is { } taken)
-                throw new ArgumentException($"The picture '{taken}' is already in content/art/{Path.GetFileName(path)}.");
+                throw new ArgumentException($"The image '{taken}' is already in content/art/{Path.GetFileName(path)}.");
         }
     }
 

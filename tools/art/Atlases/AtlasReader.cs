@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Reads written atlases as the game does.</summary>
+/// <summary>Reads generated atlases as the game does.</summary>
 public sealed class AtlasReader
 {
     private readonly Dictionary<string, (SKImage Page, SKRect Area, SKPoint Origin, float Unit)> _sprites = [];
@@ -20,8 +20,8 @@ public sealed class AtlasReader
         }
     }
 
-    /// <summary>Draws a sprite with its origin on a point.</summary>
-    /// <param name="unit">Pixels of one world unit on the canvas.</param>
+    /// <summary>Draws a sprite with its origin at the given point.</summary>
+    /// <param name="unit">Pixels per world unit on the canvas.</param>
     public void Draw(SKCanvas canvas, string name, float x, float y, float unit, SKPaint? paint = null)
     {
         var (page, area, origin, pixels) = _sprites[name];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Colour quantisation: the few colours that come nearest to all of a picture's.</summary>
+/// <summary>Colour quantisation: finds the 256 colours that represent all colours of an image best.</summary>
 public sealed class ColourTable
 {
     public const int Size = 256;
@@ -14,7 +14,7 @@ public sealed class ColourTable
         var counts = new Dictionary<uint, int>();
         foreach (var pixel in pixels)
             System.Runtime.InteropServices.CollectionsMarshal.GetValueRefOrAddDefault(counts, pixel, out _)++;
-        // Rare colours lie on edges, where the eye is sharp: they count for more than their number.
+        // Rare colours are mostly at edges, where the eye notices errors. They count for more than their number of pixels.
         var colours = counts.Select(c => new Entry(c.Key, ToVector(c.Key), MathF.Sqrt(c.Value))).OrderBy(e => e.Colour).ToArray();
         var centres = Split(colours);
         for (var round = 0; round < 4; round++)
@@ -27,7 +27,7 @@ public sealed class ColourTable
         Colours = [.. centres.Select(ToColour)];
     }
 
-    /// <summary>Red, green, blue and opacity, from the lowest byte up.</summary>
+    /// <summary>Red is in the lowest byte of each colour, followed by green, blue and opacity.</summary>
     public uint[] Colours { get; }
 
     public byte IndexOf(uint pixel) => _indices[pixel];
@@ -36,7 +36,7 @@ public sealed class ColourTable
 
     private static uint ToColour(Vector4 v) => (uint)MathF.Round(v.X) | (uint)MathF.Round(v.Y) << 8 | (uint)MathF.Round(v.Z) << 16 | (uint)MathF.Round(v.W) << 24;
 
-    /// <summary>Median cut: halves the group that spreads widest until there are enough.</summary>
+    /// <summary>Median cut: splits the group of colours with the greatest variance until there are enough groups.</summary>
     private static Vector4[] Split(Entry[] colours)
     {
         var groups = new PriorityQueue<ArraySegment<Entry>, float>();
@@ -69,7 +69,7 @@ public sealed class ColourTable
         return (axis, variance[axis]);
     }
 
-    /// <summary>A step of k-means: moves every centre into the middle of the colours that are nearest to it.</summary>
+    /// <summary>One step of k-means: moves each centre to the average of the colours that are nearest to it.</summary>
     private static Vector4[] MoveCentres(Entry[] colours, Vector4[] centres)
     {
         var owners = new int[colours.Length];

@@ -2,17 +2,17 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>A page of an atlas while sprites are placed on it.</summary>
-/// <param name="size">Its width and height; a sprite that is larger makes a page as large as itself.</param>
+/// <summary>A page of an atlas, while sprites are being placed on it.</summary>
+/// <param name="size">Width and height in pixels. If the first sprite is larger, the page grows to fit it.</param>
 internal sealed class Page(string path, int size)
 {
-    /// <summary>
-    /// Mip maps: pages are also shown at a quarter of their size, where four pixels are one, so that much stays clear
-    /// between sprites.
-    /// </summary>
+    /// <summary>The space between sprites in pixels. Pages have mip maps: at a quarter of their size, four pixels become one.</summary>
     private const int Gap = 4;
 
-    /// <summary>What another machine may draw differently. It is not seen, and no reason to write a page again.</summary>
+    /// <summary>
+    /// The largest difference in a colour channel that is ignored. Another computer may draw this differently, but
+    /// the difference is invisible.
+    /// </summary>
     private const int Tolerance = 3;
 
     private readonly List<(Sprite Sprite, SKPointI Position)> _sprites = [];
@@ -20,12 +20,12 @@ internal sealed class Page(string path, int size)
 
     public string Name => Path.GetFileName(path);
 
-    /// <summary>How large its file is, once it was written.</summary>
+    /// <summary>The size of the page's file, once <see cref="Write"/> has been called.</summary>
     public SKSizeI Size { get; private set; }
 
     public bool IsEmpty => _sprites.Count == 0;
 
-    /// <summary>Leaves a sprite where it was.</summary>
+    /// <summary>Adds a sprite at its existing position.</summary>
     public void AddAt(Sprite sprite, SKPointI position)
     {
         _skyline.Fill(position, GetPaddedSize(sprite));
@@ -43,7 +43,7 @@ internal sealed class Page(string path, int size)
         return true;
     }
 
-    /// <summary>Writes the page unless its file already shows all of its sprites.</summary>
+    /// <summary>Writes the page and returns true, unless its file already shows all sprites.</summary>
     public bool Write(bool usePalette)
     {
         if (IsCurrent())
@@ -90,6 +90,6 @@ internal sealed class Page(string path, int size)
     private static Span<byte> GetRow(SKBitmap pixels, SKPointI position, int y, Sprite sprite) =>
         pixels.GetPixelSpan().Slice((position.Y + y) * pixels.RowBytes + position.X * 4, sprite.Pixels.Width * 4);
 
-    // Whole fours keep every sprite on the grid of the smaller sizes.
+    // Multiples of four keep all sprites aligned with the pixels of the mip maps.
     private static SKSizeI GetPaddedSize(Sprite sprite) => new((sprite.Pixels.Width + Gap + 3) / 4 * 4, (sprite.Pixels.Height + Gap + 3) / 4 * 4);
 }

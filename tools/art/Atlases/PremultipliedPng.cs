@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>PNG files that hold premultiplied alpha, as the game wants it.</summary>
+/// <summary>Reads and writes PNG files with premultiplied alpha, which the game expects.</summary>
 public static class PremultipliedPng
 {
     public static SKBitmap Read(string path)
     {
         using var codec = SKCodec.Create(path);
-        // Calling the pixels plain keeps the decoder from multiplying them once more.
+        // Declares the pixels as not premultiplied. Otherwise, the decoder would premultiply them again.
         using var unpremultiplied = new SKBitmap(new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         codec.GetPixels(unpremultiplied.Info, unpremultiplied.GetPixels());
         var pixels = Sprite.NewBitmap(unpremultiplied.Width, unpremultiplied.Height);

@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Skyline bin packing: places rectangles on one page, each as low as the ones before it allow.</summary>
+/// <summary>Skyline bin packing: places each rectangle on the page as low as the earlier ones allow.</summary>
 public sealed class Skyline(int width, int height)
 {
     private readonly int[] _heights = new int[width];
 
-    /// <summary>The part of the page in use.</summary>
+    /// <summary>The size of the area that contains all rectangles.</summary>
     public SKSizeI UsedSize { get; private set; }
 
     public bool TryPlace(SKSizeI size, out SKPointI position)
@@ -19,7 +19,7 @@ public sealed class Skyline(int width, int height)
             var (y, highest) = FindHighest(x, size.Width);
             if (y + size.Height <= height && y < best)
                 (best, position) = (y, new SKPointI(x, y));
-            // Whatever starts before the highest column would rest on it too.
+            // Skips to the right of the highest column: a rectangle that starts before it would rest on it, too.
             x = y < best ? x + 1 : highest + 1;
         }
 
@@ -29,7 +29,7 @@ public sealed class Skyline(int width, int height)
         return true;
     }
 
-    /// <summary>Fills a place that is known, and all below it.</summary>
+    /// <summary>Marks a rectangle and everything below it as used.</summary>
     public void Fill(SKPointI position, SKSizeI size)
     {
         for (var x = position.X; x < Math.Min(position.X + size.Width, width); x++)

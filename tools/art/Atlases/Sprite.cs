@@ -2,17 +2,17 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Nine-slice: the widths of the four borders that keep their size when a sprite is stretched.</summary>
+/// <summary>The widths of the four borders that keep their size when a sprite is stretched (nine-slice scaling).</summary>
 public readonly record struct Borders(float Left, float Top, float Right, float Bottom);
 
-/// <summary>A named picture with the pixel that lies on its model's origin.</summary>
-/// <param name="Pixels">Premultiplied RGBA, as <see cref="NewBitmap"/> makes it.</param>
+/// <summary>A named image, and the pixel in it that is at its model's origin.</summary>
+/// <param name="Pixels">Premultiplied RGBA, as created by <see cref="NewBitmap"/>.</param>
 public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Borders? Borders = null)
 {
     public static SKBitmap NewBitmap(int width, int height) =>
         new(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
-    /// <summary>Draws a sprite of the given size in pixels on a clear canvas.</summary>
+    /// <summary>Creates a sprite of the given size in pixels. The canvas is transparent at first.</summary>
     public static Sprite Draw(string name, int width, int height, Action<SKCanvas> draw, SKPoint origin = default, Borders? borders = null)
     {
         var pixels = NewBitmap(width, height);
@@ -22,7 +22,7 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         return new Sprite(name, pixels, origin, borders);
     }
 
-    /// <summary>The same sprite in another size.</summary>
+    /// <summary>Returns the sprite at another size.</summary>
     public Sprite Scale(float factor) => Draw(Name, (int)(Pixels.Width * factor), (int)(Pixels.Height * factor), canvas =>
     {
         canvas.Scale(factor);
@@ -30,7 +30,7 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
     }, new SKPoint(Origin.X * factor, Origin.Y * factor));
 
-    /// <summary>The same sprite without its clear borders.</summary>
+    /// <summary>Returns the sprite without its transparent borders.</summary>
     public Sprite Trim()
     {
         int left = Pixels.Width, top = Pixels.Height, right = 0, bottom = 0;

@@ -5,21 +5,21 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>A model with its name, in which * stands for the side.</summary>
+/// <summary>A named model. If there is one sprite for each side, the name has a * in place of the side.</summary>
 public sealed record BattleModel(string Name, Func<Model> Build)
 {
-    /// <summary>Whether it is so near the ground that it needs a shadow there.</summary>
+    /// <summary>Whether the model is close enough to the ground to need a shadow there.</summary>
     public bool CastsShadow { get; init; } = true;
 
-    /// <summary>Pixels of one world unit: a little more than a common window shows.</summary>
+    /// <summary>Pixels per world unit, slightly more than typical windows show.</summary>
     public const int Unit = 80;
 
-    /// <summary>Shadows are soft and need half of it.</summary>
+    /// <summary>Pixels per world unit of shadows. They are soft, so half the resolution is enough.</summary>
     public const int ShadowUnit = Unit / 2;
 
     public string NameFor(Side side) => Name.Replace("*", side.ToString().ToLower(CultureInfo.InvariantCulture));
 
-    /// <summary>Draws things for both sides, or once if their name leaves no place for a side.</summary>
+    /// <summary>Draws each model for both sides, or only once if its name has no *.</summary>
     public static IReadOnlyList<Sprite> Draw(IReadOnlyList<BattleModel> models, Func<float, Pen> pen) => models
         .AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
         .SelectMany(model =>
@@ -30,7 +30,7 @@ public sealed record BattleModel(string Name, Func<Model> Build)
         })
         .ToList();
 
-    /// <summary>Draws the shadows of things; both sides throw the same.</summary>
+    /// <summary>Draws the shadows of models. They are the same for both sides.</summary>
     public static IReadOnlyList<Sprite> DrawShadows(IReadOnlyList<BattleModel> models) => models
         .AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
         .Select(model => Shadow.Cast(model.Name.Contains('*') ? model.Name.Replace("*", "shadow") : model.Name + "_shadow", model.Build(), ShadowUnit).Trim())

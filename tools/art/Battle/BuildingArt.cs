@@ -5,7 +5,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Makes the atlas of all that stands on the field and does not turn.</summary>
+/// <summary>Generates the atlas of buildings and props. Buildings that turn have their own atlases, see <see cref="TroopArt"/>.</summary>
 public static class BuildingArt
 {
     private const int Waves = 6, Turns = 8;

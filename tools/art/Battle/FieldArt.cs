@@ -4,7 +4,7 @@ using Taloran.Art.Interface;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Makes the atlas of all that lies flat on the field or flashes over it.</summary>
+/// <summary>Generates the atlas of terrains, signs, projectiles, effects and fog.</summary>
 public static class FieldArt
 {
     public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];

@@ -6,13 +6,13 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Shows models on grass, to judge them while they are made.</summary>
+/// <summary>Shows models on grass, to check them while you design them.</summary>
 public static class Gallery
 {
     private const int MaxWidth = 1900;
 
-    /// <param name="pattern">Part of the name, or a regular expression.</param>
-    /// <param name="unit">Pixels of one world unit.</param>
+    /// <param name="pattern">A part of the name, or a regular expression.</param>
+    /// <param name="unit">Pixels per world unit.</param>
     public static void Show(string pattern, int unit)
     {
         BattleModel[] models = [.. Actor.All.SelectMany(TroopArt.GetModels).Concat(BuildingArt.Models).Where(t => Regex.IsMatch(t.Name, pattern))];
@@ -45,7 +45,7 @@ public static class Gallery
         });
         var path = Path.Combine(Folders.Pictures, "look.png");
         AtomicFile.Write(path, file => sheet.Pixels.Encode(file, SKEncodedImageFormat.Png, 100));
-        Console.WriteLine($"{path}: {images.Count} pictures");
+        Console.WriteLine($"{path}: {images.Count} images");
     }
 
     private static void DrawAt(SKCanvas canvas, Sprite sprite, float x, float y)

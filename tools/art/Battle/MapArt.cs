@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Field;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Makes one atlas for each map, with the picture of its ground.</summary>
+/// <summary>Generates one atlas per map, with the image of its ground.</summary>
 public static class MapArt
 {
     public static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Buildings/Nature.cs", "Battle/Field/Map.cs", "Battle/Field/Skin.cs", "Battle/Field/Ground.cs", "Interface/Drawing"];

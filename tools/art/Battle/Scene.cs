@@ -7,7 +7,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Shows a whole battle from the written atlases, at the size at which the game draws it.</summary>
+/// <summary>Shows a battle with the sprites of the generated atlases, at the size of the game.</summary>
 public sealed class Scene
 {
     private const int Width = 750, Height = 1334;
@@ -40,7 +40,7 @@ public sealed class Scene
         }
     }
 
-    /// <param name="skin">The look that it shall have in place of its own.</param>
+    /// <param name="skin">The skin to show instead of the map's own, or null.</param>
     public static void Show(string name, string? skin)
     {
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
@@ -66,7 +66,7 @@ public sealed class Scene
         _art.Draw(_canvas, name, place.X, place.Y, Unit);
     }
 
-    /// <param name="name">With * where the side belongs.</param>
+    /// <param name="name">The name of the sprite, with a * in place of the side.</param>
     private void AddObject(string name, Side side, Vector2 at) => _objects.Add((new BattleModel(name, null!).NameFor(side), name.Replace("*", "shadow"), at));
 
     private void AddBuildings(Map map)

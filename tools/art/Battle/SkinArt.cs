@@ -4,10 +4,10 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Makes an atlas for each skin but the first, whose pictures are the common ones, and the woods beside the fields.</summary>
+/// <summary>Generates the forest of each skin, and an atlas of the sprites that it replaces. The common skin replaces none.</summary>
 public static class SkinArt
 {
-    /// <summary>Woods lie in the shade and need no finer lines.</summary>
+    /// <summary>Pixels per world unit. The forest is tinted and needs less detail.</summary>
     private const int WoodsUnit = 56;
 
     public static void Generate(string[] names)
@@ -25,7 +25,7 @@ public static class SkinArt
         }
     }
 
-    /// <summary>Castles and walls as they are seen in a battle, looking to the middle of the field.</summary>
+    /// <summary>Draws castles and walls in the directions that battles show: facing the centre of the battlefield.</summary>
     private static IEnumerable<Sprite> DrawCastles(string prefix, Skin skin) =>
         from model in BuildingArt.Models.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
         where model.Name.StartsWith("castle") || model.Name.StartsWith("wall")

@@ -4,10 +4,10 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Makes an atlas for each troop: all directions and clips, for both sides.</summary>
+/// <summary>Generates an atlas for each troop and each building that turns, with all clips and directions for both sides.</summary>
 public static class TroopArt
 {
-    /// <summary>What every troop is made with.</summary>
+    /// <summary>The sources that all troops share.</summary>
     private static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings/Masonry.cs"];
 
     public static void Generate(string[] names)

@@ -3,7 +3,7 @@ using Taloran.Art.Atlases;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>Shows all sprites side by side at their design size, stretchable ones also stretched.</summary>
+/// <summary>Shows all sprites side by side at their design size. Those with borders are stretched.</summary>
 public static class ContactSheet
 {
     private const int Size = 1100;
@@ -55,7 +55,7 @@ public static class ContactSheet
         }
     }
 
-    /// <summary>Draws a sprite into a place as the game does: borders keep their size, the middle gives way.</summary>
+    /// <summary>Draws a sprite into a rectangle as the game does: the borders keep their size, and the middle is stretched.</summary>
     public static void Stretch(SKCanvas canvas, Sprite sprite, SKRect place, float unit)
     {
         using var image = SKImage.FromBitmap(sprite.Pixels);

@@ -6,22 +6,22 @@ using Taloran.Art.Interface.Scenery;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>Makes the pictures that menus and battle displays are built from.</summary>
+/// <summary>Generates the images of the menus and the battle display.</summary>
 public static class InterfaceArt
 {
-    // Twice the design size keeps large windows sharp.
+    // Twice the design size, which keeps large windows sharp.
     private const float Unit = 2;
 
-    // Backdrops hold no fine lines, and the largest of them has to fit on one page.
+    // Backdrops have no fine lines, and the largest must fit on one page.
     private const float BackdropUnit = 1.5f;
 
-    // Four of them fill a page.
+    // Four chests fill a page.
     private const float ChestUnit = 1.25f;
 
-    // Small pages: a screen loads only what it shows, and a new picture makes little to store.
+    // Small pages: each screen only loads what it shows, and a new image adds little to the repository.
     private const int PageSize = 1024;
 
-    /// <summary>One atlas for each family. A picture that is added to a family changes one of its pages.</summary>
+    /// <summary>The atlases, and the sprites in each. A new image usually changes only one page of its atlas.</summary>
     private static readonly Dictionary<string, Func<IEnumerable<Sprite>>> Families = new()
     {
         ["buttons"] = () => Draw(Buttons.Pictures),
@@ -37,7 +37,7 @@ public static class InterfaceArt
         ["backdrops"] = () => Draw(Backdrops.Pictures, BackdropUnit),
     };
 
-    /// <param name="arguments">Families to make alone; "sheet" only shows them.</param>
+    /// <param name="arguments">The atlases to generate, or none for all. With "sheet", only draws overviews of them.</param>
     public static void Generate(string[] arguments)
     {
         var names = Names.Require(arguments, [.. Families.Keys, "sheet"]).Except(["sheet"]).ToArray();

@@ -4,12 +4,15 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>A part of the interface, described in design units.</summary>
-/// <param name="Draw">Draws it with its top left corner at the origin.</param>
-/// <param name="Borders">Widths of the borders that keep their size when the part is stretched.</param>
+/// <summary>
+/// An image that can be drawn at any size. Interface images are described in design units, those for the battlefield
+/// in world units.
+/// </summary>
+/// <param name="Draw">Draws the image with its top left corner at the origin.</param>
+/// <param name="Borders">Widths of the borders that keep their size when the image is stretched.</param>
 public sealed record Picture(string Name, float Width, float Height, Action<Painter> Draw, Borders? Borders = null)
 {
-    /// <summary>A picture whose drawing is centred on the origin.</summary>
+    /// <summary>Creates an image whose drawing is centred on the origin.</summary>
     public static Picture Centred(string name, float width, float height, Action<Painter> draw, float scale = 1, Borders? borders = null) =>
         new(name, width, height, p =>
         {

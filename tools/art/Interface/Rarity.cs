@@ -2,7 +2,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>How hard a card is to get, and the colours that tell it everywhere.</summary>
+/// <summary>The rarity of a card, and its colours throughout the interface.</summary>
 /// <param name="Sky">The light behind the figure on a card.</param>
 /// <param name="Dusk">The edge of that light.</param>
 public sealed record Rarity(string Name, Tone Colour, Tone Sky, Tone Dusk)

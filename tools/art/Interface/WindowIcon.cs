@@ -5,12 +5,12 @@ using Taloran.Art.Interface.Parts;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>The game's own icon: a bitmap that is built into the program for its window, and the icon of the program file on Windows.</summary>
+/// <summary>The icon of the game: a bitmap for the window, which is built into the program, and an icon for the program file on Windows.</summary>
 public static class WindowIcon
 {
     private const int Size = 128;
 
-    // What Windows shows in lists, on the desktop and in large tiles.
+    // The sizes that Windows uses in lists, on the desktop and for large tiles.
     private static readonly int[] FileSizes = [16, 24, 32, 48, 64, 256];
 
     public static void Write()
@@ -44,7 +44,7 @@ public static class WindowIcon
         file.Write((short)1);
         file.Write((short)32);
         file.Write(new byte[24]);
-        // The lowest row comes first.
+        // BMP files start with the lowest row.
         for (var row = Size - 1; row >= 0; row--)
             file.Write(pixels.GetPixelSpan().Slice(row * pixels.RowBytes, Size * 4));
         AtomicFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);
@@ -61,7 +61,7 @@ public static class WindowIcon
         var start = 6 + 16 * pictures.Length;
         foreach (var (size, picture) in FileSizes.Zip(pictures))
         {
-            // A width and height of 256 are written as 0.
+            // ICO files store a width or height of 256 as 0.
             file.Write((byte)size);
             file.Write((byte)size);
             file.Write((short)0);

@@ -2,21 +2,24 @@ using Taloran.Sound.Dsp;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Judges what was heard of the game, as OpenAL writes it into a file with two channels.</summary>
+/// <summary>Checks a stereo recording of the game, as OpenAL writes it.</summary>
 internal static class Recording
 {
-    // Half a millisecond: what is this short and stands alone is no sound of ours.
+    // The length of a block: about half a millisecond. No sound of the game is that short.
     private const int BlockSize = 24;
     private const double Floor = 3e-4, MinContrast = 15;
 
-    /// <summary>The seconds at which something clicks: high tones rise out of near silence and are gone at once.</summary>
+    /// <summary>
+    /// Returns the times of clicks in seconds. A click is a burst of high frequencies that starts in near silence and
+    /// ends at once.
+    /// </summary>
     public static List<double> FindClicks(float[][] sound)
     {
         var levels = new double[sound[0].Length / BlockSize];
         foreach (var channel in sound)
             for (var i = 3; i < levels.Length * BlockSize; i++)
             {
-                // The third difference leaves little but the highest tones.
+                // The third difference removes almost everything except the highest frequencies.
                 var edge = channel[i] - channel[i - 3] + 3 * (channel[i - 2] - channel[i - 1]);
                 levels[i / BlockSize] += edge * edge / BlockSize / 64;
             }
@@ -30,7 +33,7 @@ internal static class Recording
         return clicks;
     }
 
-    /// <summary>How many samples lie above full scale, or stay at it, as they do where whole numbers end.</summary>
+    /// <summary>Counts the samples above full scale, and those that stay at full scale, as happens when integer samples are clipped.</summary>
     public static int CountClipped(float[][] sound) =>
         sound.Sum(static channel => channel.Where((sample, i) => Math.Abs(sample) > 1 || i > 0 && Math.Abs(sample) > 0.9999 && sample == channel[i - 1]).Count());
 }

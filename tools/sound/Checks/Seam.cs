@@ -2,12 +2,13 @@ using Taloran.Sound.Dsp;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Finds out whether a loop can be heard to start over.</summary>
+/// <summary>Measures whether listeners could notice where a loop starts again.</summary>
 internal static class Seam
 {
     /// <summary>
-    /// Corner: the sharpest bend of the wave at the seam, as a share of the sharpest within half a second on either side.
-    /// Change: the share of all other phrases at whose start the spectrum changes less than it does over the seam.
+    /// Corner: the sharpest bend of the wave at the seam, as a fraction of the sharpest one within half a second on
+    /// either side. Change: the fraction of the other phrases at whose start the spectrum changes less than at the
+    /// seam.
     /// </summary>
     public static (double Corner, double Change) Measure(float[][] sound, int phrases)
     {

@@ -4,7 +4,7 @@ using Taloran.Sound.Music;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Listens to the finished files as the game plays them and says what is wrong with them.</summary>
+/// <summary>Checks the finished files as the game plays them, and reports what exceeds the limits.</summary>
 internal sealed class SoundCheck
 {
     private const double Megabyte = 1e6;
@@ -13,7 +13,7 @@ internal sealed class SoundCheck
     private readonly Dictionary<string, float[][]> _sounds = [];
     private int _faults;
 
-    /// <summary>Prints every measurement beside its limit and returns how many limits are broken.</summary>
+    /// <summary>Prints all measurements with their limits. Returns how many limits are exceeded.</summary>
     public int Run(IEnumerable<Effect> effects, IEnumerable<Song> songs)
     {
         CheckEffects(effects);
@@ -24,7 +24,7 @@ internal sealed class SoundCheck
         return _faults;
     }
 
-    /// <summary>Judges a recording of the game and returns how many limits it breaks.</summary>
+    /// <summary>Checks a recording of the game. Returns how many limits it exceeds.</summary>
     public int Check(string recording)
     {
         var sound = SoundFile.Read(recording);
@@ -42,7 +42,7 @@ internal sealed class SoundCheck
             var takes = group.SelectMany(effect => Files(_index.Clips[effect.Clip])).Select(file => (file, Sound: Read(file)[0])).ToList();
             var levels = takes.Select(take => (take.file, Level: Loudness.OfEffect(take.Sound))).OrderBy(take => take.Level).ToList();
             Console.WriteLine($"{group.Key}: {takes.Count} files, {levels[0].Level:0.0} LUFS ({levels[0].file}) to {levels[^1].Level:0.0} LUFS ({levels[^1].file})");
-            Check("  loudness apart", levels[^1].Level - levels[0].Level, "LU", max: 3);
+            Check("  difference in loudness", levels[^1].Level - levels[0].Level, "LU", max: 3);
             Check("  loudest within 0.05 ms of the start", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(0, 3)))), "dB", max: -50);
             Check("  loudest within 5 ms of the end", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(^220..)))), "dB", max: -50);
             Check("  peak", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound))), "dB", max: -1);
@@ -56,12 +56,12 @@ internal sealed class SoundCheck
         var phrases = song.Bars / 4;
         Console.WriteLine($"{song.Name}: {(double)song.Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS");
         Console.WriteLine($"  loudness every four bars: {string.Join(" ", sound[0].Chunk(song.Length / phrases + 1).Zip(sound[1].Chunk(song.Length / phrases + 1), (left, right) => $"{Loudness.OfMusic(left, right):0.0}"))}");
-        Check("  samples more or less than written", Math.Abs(sound[0].Length - song.Length), "", max: 0);
+        Check("  samples too many or too few", Math.Abs(sound[0].Length - song.Length), "", max: 0);
         Check("  peak", sound.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", max: -1);
         var (corner, change) = Seam.Measure(sound, phrases);
-        Check("  corner at the seam, against the sharpest within a second", corner, "", max: 0.5);
-        Check("  change of spectrum over the seam, against the starts of other phrases", change * 100, "%", max: 95);
-        Check("  likeness of the two most similar phrases", Variety.FindHighestSimilarity(sound, phrases) * 100, "%", max: 85);
+        Check("  bend at the seam, compared with the sharpest within half a second", corner, "", max: 0.5);
+        Check("  other phrases whose start changes the spectrum less than the seam", change * 100, "%", max: 95);
+        Check("  similarity of the two most similar phrases", Variety.FindHighestSimilarity(sound, phrases) * 100, "%", max: 85);
         Console.WriteLine($"  octaves from 63 Hz: {string.Join(" ", MeasureOctaves(sound).Select(level => $"{level:0}"))} dB");
         Spectrogram.Draw(Path.Combine(Folders.Pictures, song.Name + ".png"), sound);
     }
@@ -72,8 +72,8 @@ internal sealed class SoundCheck
         var fight = new Scene(_index, Read, battle, 190).Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
             .Crowd(2, "StickerSfx", 12).Repeat("CastleExplosionSfx", 14, from: 9);
         CheckScene("forty troops fighting", fight);
-        Check("  music above the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", max: -0.5);
-        Check("  beat of the game's ticks in the effects", MeasureBeat(fight.Effects, 0.1) * 100, "%", max: 15);
+        Check("  loudness of the music above that of the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", max: -0.5);
+        Check("  audible rhythm of the game's ticks", MeasureBeat(fight.Effects, 0.1) * 100, "%", max: 15);
         CheckScene("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
         CheckScene("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
         CheckScene("twenty coins fly out of a chest", new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
@@ -109,8 +109,8 @@ internal sealed class SoundCheck
     }
 
     /// <summary>
-    /// Autocorrelation: how much the loudness follows a beat, as its likeness with itself a beat later, less the
-    /// likeness at times near by.
+    /// Autocorrelation: how strongly the loudness follows a beat. This is its similarity with itself one beat later,
+    /// minus the similarity at slightly shorter and longer intervals.
     /// </summary>
     private static double MeasureBeat(float[] sound, double beat)
     {

@@ -2,13 +2,14 @@ using Taloran.Sound.Dsp;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Measures how much of a piece is new, as far as a machine can tell.</summary>
+/// <summary>Measures how much a piece of music repeats itself.</summary>
 internal static class Variety
 {
     private const int Frames = 64, Lowest = 45, Highest = 93, Size = 8192;
 
     /// <summary>
-    /// How alike the two most similar phrases are, instruments included: 1 if one is a copy of the other, 0 if they share nothing.
+    /// Returns how similar the two most similar phrases are, including their instruments: 1 if one is a copy of the
+    /// other, 0 if they have nothing in common.
     /// </summary>
     public static double FindHighestSimilarity(float[][] sound, int phrases)
     {
@@ -16,7 +17,7 @@ internal static class Variety
         return fingerprints.SelectMany((fingerprint, i) => fingerprints.Skip(i + 1).Select(other => Similarity(fingerprint, other))).Max();
     }
 
-    /// <summary>The level of every half tone over the time of the phrase, so that only what changes counts.</summary>
+    /// <summary>Returns the level of each semitone over the phrase. The average is subtracted, so that only changes count.</summary>
     private static double[] ComputeFingerprint(float[] sound, int phrase, int phrases)
     {
         var fingerprint = new double[Frames * (Highest - Lowest)];

@@ -1,6 +1,6 @@
 namespace Taloran.Sound.Dsp;
 
-/// <summary>A dynamic range compressor: evens out the loud and the soft, gently, for both channels alike.</summary>
+/// <summary>Dynamic range compressor: gently reduces the difference between loud and soft passages, equally in both channels.</summary>
 internal sealed class Compressor(double threshold, double ratio, double attack = 0.03, double release = 0.3)
 {
     private double _power, _gain = 1;

@@ -2,10 +2,13 @@ using System.Numerics;
 
 namespace Taloran.Sound.Dsp;
 
-/// <summary>Fast Fourier transform: how strong each frequency is in a short piece of sound.</summary>
+/// <summary>Fast Fourier transform: measures how strong each frequency is in a short piece of sound.</summary>
 internal static class Spectrum
 {
-    /// <summary>Power of each of the size / 2 bands, <see cref="Signal.Rate"/> / size wide, around a sample. Past the ends it is silent.</summary>
+    /// <summary>
+    /// Returns the power of size / 2 bands around a sample. Each band is <see cref="Signal.Rate"/> / size wide. The
+    /// sound is silent beyond its ends.
+    /// </summary>
     public static double[] At(ReadOnlySpan<float> sound, int middle, int size)
     {
         var values = new Complex[size];

@@ -1,6 +1,6 @@
 namespace Taloran.Sound.Dsp;
 
-/// <summary>A state-variable filter, whose frequency may move with every sample: sweeps, whooshes, vowels.</summary>
+/// <summary>A state-variable filter. Its frequency can change with every sample, for sweeps, whooshes and vowels.</summary>
 internal struct SweepFilter
 {
     private double _s1, _s2;

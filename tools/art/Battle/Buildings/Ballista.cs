@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>A square tower whose great bow turns on its roof.</summary>
+/// <summary>A square tower with a large bow that turns on its roof.</summary>
 public sealed class Ballista : Actor
 {
     private const float Release = .6f;
@@ -25,7 +25,7 @@ public sealed class Ballista : Actor
         AddBow(model, ground.At(new(0, .82f, 0), null, 1.12f), draw);
     }
 
-    /// <summary>It shows a corner to the viewer, so that its mirrored picture is the same tower.</summary>
+    /// <summary>The tower shows one of its corners to the viewer, so that it looks the same when the sprite is mirrored.</summary>
     private static void AddTower(Model model)
     {
         var frame = Frame.Facing(315, 1.08f);
@@ -43,7 +43,7 @@ public sealed class Ballista : Actor
         }
     }
 
-    /// <param name="draw">How far the string is drawn, 0 to 1.</param>
+    /// <param name="draw">How far the string is drawn, from 0 to 1.</param>
     private static void AddBow(Model model, Frame turret, float draw)
     {
         model.Add(turret, Iron).Drum(new(0, .10f, 0), .10f, .07f, .12f, .02f);

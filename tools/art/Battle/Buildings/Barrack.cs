@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>One house for all troops; its sign and what lies in the yard tell which.</summary>
+/// <summary>The barracks of all troops share one house. The sign and the objects in the yard show which troop it trains.</summary>
 public static class Barrack
 {
     private const float Slope = 44;

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>How much of a castle or wall is left.</summary>
+/// <summary>How badly a castle or wall is damaged.</summary>
 public enum Damage
 {
     Intact,
@@ -17,7 +17,7 @@ public static class Castle
 {
     private const float KeepDepth = -.08f;
 
-    /// <param name="front">Compass direction in which the gate looks.</param>
+    /// <param name="front">The compass direction that the gate faces.</param>
     public static Model Build(float front, Damage damage)
     {
         var model = new Model();

@@ -3,7 +3,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>A piece of wall between two turrets that guards the way to the castle.</summary>
+/// <summary>A piece of wall between two turrets, in front of the castle.</summary>
 public static class CastleWall
 {
     public static Model Build(float front, Damage damage)

@@ -3,7 +3,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>A tower that is being built: half a wall in a scaffold.</summary>
+/// <summary>A tower under construction: a half-finished wall in scaffolding.</summary>
 public static class ConstructionSite
 {
     public static Model Build()

@@ -4,10 +4,10 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>The round sign that tells which troop a barracks trains.</summary>
+/// <summary>The round sign that shows which troop a barracks trains.</summary>
 public static class Emblem
 {
-    /// <summary>Adds the sign and answers its face.</summary>
+    /// <summary>Adds the sign. Returns the frame for the emblem on it.</summary>
     public static Frame Add(Model model, Frame sign)
     {
         model.Add(sign, Gold).Drum(default, .30f, .30f, .035f, .02f, Turn.X(90));

@@ -4,11 +4,11 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>Flags fly to the right wherever they stand.</summary>
+/// <summary>All flags fly to the right.</summary>
 public static class Flag
 {
-    /// <summary>The flag of a terrain, on a foot of stone.</summary>
-    /// <param name="phase">Part of the wave that has run through the cloth.</param>
+    /// <summary>The flag of a terrain, on a stone base.</summary>
+    /// <param name="phase">How far the wave has moved through the cloth, from 0 to 1.</param>
     public static Model BuildStanding(float phase)
     {
         var model = new Model();
@@ -17,7 +17,7 @@ public static class Flag
         return model;
     }
 
-    /// <summary>The flag on the top of a building.</summary>
+    /// <summary>The flag on top of a building.</summary>
     public static Model BuildPennant(float phase)
     {
         var model = new Model();

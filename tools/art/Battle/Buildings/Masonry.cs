@@ -5,10 +5,9 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>What stone buildings share, and what is left of them.</summary>
+/// <summary>Parts that stone buildings have in common, and their damage.</summary>
 public static class Masonry
 {
-    /// <summary>A row of battlements between two points.</summary>
     public static Part AddBattlements(this Model model, Frame frame, Material stone, Vector3 from, Vector3 to, int count, float size = .07f) =>
         model.Add(frame, stone).Battlements(from, to, count, size);
 
@@ -20,7 +19,7 @@ public static class Masonry
         return part;
     }
 
-    /// <summary>A ring of battlements.</summary>
+    /// <summary>Adds a ring of battlements.</summary>
     public static Part AddCrown(this Model model, Frame frame, Material stone, float height, float radius, int count, float size)
     {
         var part = model.Add(frame, stone);
@@ -33,7 +32,7 @@ public static class Masonry
         return part;
     }
 
-    /// <summary>Single stones that stand out of a round wall.</summary>
+    /// <summary>Adds single stones that stick out of a round wall.</summary>
     public static Part AddBricks(this Model model, Frame frame, float radius, float bottom, float top, int count, int seed)
     {
         var random = new Random(seed);
@@ -47,8 +46,8 @@ public static class Masonry
         return part;
     }
 
-    /// <summary>A round tower with a cone roof, or with battlements once the roof is gone.</summary>
-    /// <returns>The parts that damage can bite into.</returns>
+    /// <summary>Adds a round tower with a cone roof, or with battlements if the roof is gone.</summary>
+    /// <returns>The parts that damage can carve holes into.</returns>
     public static IEnumerable<Part> AddTurret(this Model model, Frame frame, float radius, float height, int seed, bool roof, float tilt = 0)
     {
         var body = model.Add(frame, Wall).Drum(new(0, height / 2, 0), radius * 1.08f, radius * .94f, height / 2, .04f);
@@ -65,7 +64,7 @@ public static class Masonry
         return [body, rim];
     }
 
-    /// <summary>A small shield in the side's colour on a wall.</summary>
+    /// <summary>Adds a small shield in the team colour, for walls.</summary>
     public static void AddCrest(this Model model, Frame frame, float width, float height, float thickness = .03f) =>
         model.Add(frame, Team).Plate(default, Outline.Of(-width, height * .45f, width, height * .45f, width, -height * .2f, 0, -height * .6f, -width, -height * .2f), thickness, .02f);
 
@@ -80,7 +79,7 @@ public static class Masonry
         }
     }
 
-    /// <summary>A crack with ragged edges.</summary>
+    /// <summary>Adds a crack with ragged edges.</summary>
     public static void AddCrack(this Model model, Frame frame, Vector3 at, float size) =>
         model.Add(frame, Opening).Plate(at, Outline.Of(-.02f, .22f, .04f, .20f, 0, .08f, .09f, .02f, .03f, -.08f, .07f, -.22f, -.03f, -.07f, .03f, 0, -.06f, .06f).Scaled(size), .02f, 0);
 

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>A rock with a timbered mouth; each level digs out more gold.</summary>
+/// <summary>A rock with a timbered entrance. Higher levels have more gold.</summary>
 public static class MiningCamp
 {
     public const int Levels = 3;

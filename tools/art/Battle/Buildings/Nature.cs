@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>What grows and lies on the field.</summary>
+/// <summary>Plants, rocks and gold on the battlefield.</summary>
 public static class Nature
 {
     public static Model BuildFir(float size)
@@ -16,7 +16,7 @@ public static class Nature
         return model;
     }
 
-    /// <param name="fruit">Whether it bears apples.</param>
+    /// <param name="fruit">Whether the tree has apples.</param>
     public static Model BuildTree(float turn, float size, bool fruit)
     {
         var (model, frame) = Start(turn, size);
@@ -73,7 +73,7 @@ public static class Nature
         return model;
     }
 
-    /// <summary>Thorny arches full of berries.</summary>
+    /// <summary>Thorny arches with berries.</summary>
     public static Model BuildBramble(float turn, float size)
     {
         var (model, frame) = Start(turn, size);
@@ -107,7 +107,7 @@ public static class Nature
         return model;
     }
 
-    /// <summary>The gold in the middle of a terrain.</summary>
+    /// <summary>The gold deposit in the centre of a terrain.</summary>
     public static Model BuildGold(float turn)
     {
         var (model, frame) = Start(turn, .9f);

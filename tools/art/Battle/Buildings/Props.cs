@@ -5,10 +5,10 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>Small things that a battle throws up or leaves behind.</summary>
+/// <summary>Small objects that appear during a battle.</summary>
 public static class Props
 {
-    /// <summary>The helmet of a fallen soldier, tipped over on the ground.</summary>
+    /// <summary>The helmet of a fallen soldier, lying on its side.</summary>
     public static Model BuildHelmet()
     {
         var model = new Model();
@@ -19,11 +19,11 @@ public static class Props
         return model;
     }
 
-    /// <param name="phase">Part of half a turn, after which it looks the same again.</param>
+    /// <param name="phase">The progress of half a turn, from 0 to 1. After half a turn, the coin looks the same again.</param>
     public static Model BuildCoin(float phase)
     {
         var model = new Model();
-        // Upright before the viewer, so that it turns from its face to its edge.
+        // Upright in front of the viewer, so that the coin shows its face and then its edge as it turns.
         var coin = Frame.World.At(default, Turn.X(35) * Turn.Y(phase * 180));
         model.Add(coin, Coin).Drum(default, .17f, .17f, .035f, .02f, Turn.X(90));
         foreach (var side in (float[])[1, -1])

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>A round tower whose watchman looks out from under a cone roof.</summary>
+/// <summary>A round tower with a cone roof and a watchman under it.</summary>
 public static class Watchtower
 {
     private static readonly Clothes Watchman = new(TeamLight, White, Cream, Leather, Skin, HasLegs: false);

@@ -2,7 +2,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Small things in many colours that are strewn over the ground, each standing on the origin.</summary>
+/// <summary>Small colourful things that are scattered over the ground. Each stands on the origin.</summary>
 public static class Blossoms
 {
     public static void Flower(Painter p, Tone petal, Tone stem)
@@ -17,7 +17,7 @@ public static class Blossoms
 
     public static void Leaf(Painter p, Tone colour, Tone stem)
     {
-        // Each kind has fallen another way.
+        // Leaves of different colours point in different directions.
         using (p.At(0, 0, 1, colour.Green * 7))
             p.Fill("M-7 0Q-2 -6 7 0Q-2 6 -7 0Z", colour, colour.Mix("#4A2410", .6f), 1.6f);
     }

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Short flashes over the battle, frame by frame. All measures are world units.</summary>
+/// <summary>Short effects of a battle, frame by frame. All sizes are in world units.</summary>
 public static class Effects
 {
     private static readonly Tone Ink = "#2B1D1A", White = "#FFFFFF", Amber = "#FFB23C", Pale = "#FFF3B0", Gold = "#FFC93C";
@@ -49,7 +49,7 @@ public static class Effects
         p.Fill(Star(0, 0, radius, points, inner), colour);
     }
 
-    /// <summary>A bent strip of paper that turns over: its back lies in the shade.</summary>
+    /// <summary>A bent strip of paper that turns over. Its back is darker.</summary>
     private static void AddPaper(Painter p, float degrees)
     {
         var (sine, cosine) = MathF.SinCos(float.DegreesToRadians(degrees));
@@ -75,7 +75,7 @@ public static class Effects
         p.Line(rays, Pale, .042f);
     }
 
-    /// <summary>A cream cloud that swells, opens and thins out.</summary>
+    /// <summary>A cream cloud that grows, opens up and gets thinner.</summary>
     private static void AddPuff(Painter p, int frame)
     {
         var radius = (float[])[.13f, .21f, .27f, .30f, .31f];
@@ -98,7 +98,7 @@ public static class Effects
             p.Oval(x * spread - .01f, y * spread, r * size, r * size, "#F3E3BE", opacity);
     }
 
-    /// <summary>Dust that is pressed out all around a house as it lands.</summary>
+    /// <summary>The dust around a building that has just landed.</summary>
     private static void AddDustRing(Painter p, int frame)
     {
         const int Puffs = 14;
@@ -118,7 +118,7 @@ public static class Effects
         }
     }
 
-    /// <summary>Three stars inside each other; the last frame leaves only their outline.</summary>
+    /// <summary>Three stars inside each other. The last frame is a ring of sparks.</summary>
     private static void AddBlast(Painter p, int frame)
     {
         var radius = (float[])[.55f, .95f, 1.12f, 1.2f];
@@ -141,7 +141,7 @@ public static class Effects
         p.Toy(Round(-.10f, -.085f, .20f - kind * .03f, .17f, .04f), "#E3D6BE", .035f, .015f, .045f);
     }
 
-    /// <summary>The pale sweep of a blade, from left to right.</summary>
+    /// <summary>The pale trail of a blade that sweeps from left to right.</summary>
     private static void AddSlash(Painter p)
     {
         p.Fill("M-.52 .10C-.30 -.34 .30 -.36 .54 .12C.28 -.16 -.26 -.14 -.52 .10Z", White, .85f);

@@ -3,7 +3,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Clouds that hide what a side does not see: dark inside, brighter along the edge. All measures are world units.</summary>
+/// <summary>Clouds over the area that a side cannot see: dark ones inside, brighter ones along the edge. All sizes are in world units.</summary>
 public static class Fog
 {
     private static readonly (Tone Body, Tone Light)[] Inner = [("#263456", "#41568C"), ("#22304F", "#384B7C"), ("#2B3A60", "#4A6098")];
@@ -19,7 +19,7 @@ public static class Fog
         }),
     ];
 
-    /// <summary>An oval whose upper left edge catches the light.</summary>
+    /// <summary>An oval with a light rim at the upper left.</summary>
     private static Picture Cloud(string name, float radius, Tone body, Tone light) => Picture.Centred(name, 2.6f, 2f, p =>
     {
         p.Oval(0, 0, radius, radius * .74f, light);

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>The data of battles as the game reads it.</summary>
+/// <summary>The battle data, as the game loads it.</summary>
 internal static class GameContent
 {
     public static ContentLibrary Library { get; } = ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(MapData).Assembly);

@@ -8,10 +8,10 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Paints the land of a map: an island of meadows with roads, water and plants where nobody walks.</summary>
+/// <summary>Paints the ground of a map: an island of meadows with roads and water, and plants where no troops walk.</summary>
 public sealed class Ground
 {
-    /// <summary>Half the width and the depth that the picture shows, in world units.</summary>
+    /// <summary>The area that the image shows, in world units: half its width, and its near and far ends.</summary>
     private const float HalfWidth = 8, Near = -1.6f, Far = 39.6f;
 
     private const float Shore = 5.62f, FarShore = 35.3f;
@@ -40,9 +40,9 @@ public sealed class Ground
 
     public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", map.Skin.Water, 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
 
-    /// <summary>Draws a piece of land, as deep as all others, on plain water.</summary>
-    /// <param name="width">Its width in world units.</param>
-    /// <param name="left">How much of that lies left of the origin.</param>
+    /// <summary>Draws an area of land on plain water. All areas have the same depth.</summary>
+    /// <param name="width">Width in world units.</param>
+    /// <param name="left">How much of the width is to the left of the origin.</param>
     internal static Sprite Draw(string name, Tone water, float width, float left, Action<SKCanvas> draw)
     {
         var origin = new SKPoint(left * BattleModel.Unit, MathF.Ceiling(Far * View.Depth * BattleModel.Unit));
@@ -79,7 +79,10 @@ public sealed class Ground
         PaintPlants();
     }
 
-    /// <summary>Lets the painter draw in world units on the ground, x to the right and y away from the viewer.</summary>
+    /// <summary>
+    /// Lets the painter draw in world units on the ground until the result is disposed. X points to the right, y away
+    /// from the viewer.
+    /// </summary>
     internal static Painter.Scope OnGround(Painter painter) => painter.Stretched(0, 0, BattleModel.Unit, -BattleModel.Unit * View.Depth);
 
     private static (float X, float Y) ToPixels(Vector2 ground) => (ground.X * BattleModel.Unit, -ground.Y * BattleModel.Unit * View.Depth);
@@ -90,7 +93,7 @@ public sealed class Ground
     {
         for (var i = 0; i < 46; i++)
         {
-            // Both ends stay plain, so that other land joins there.
+            // Both ends stay plain, so that other land can join there.
             var (x, z) = (-6.5f + 13 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
             _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, RippleColour);
         }
@@ -120,7 +123,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>The island's edge with gentle bays, grown by a distance.</summary>
+    /// <summary>The coast of the island, with gentle bays, moved outwards by the given distance.</summary>
     private static string Coast(float grow)
     {
         var edge = new List<Vector2>();
@@ -133,7 +136,7 @@ public sealed class Ground
         return Curve(edge, closed: true);
     }
 
-    /// <summary>A smooth curve near the given points.</summary>
+    /// <summary>A smooth curve that passes near the given points.</summary>
     internal static string Curve(IReadOnlyList<Vector2> points, bool closed = false)
     {
         var last = closed ? points.Count : points.Count - 1;
@@ -182,7 +185,7 @@ public sealed class Ground
             return;
         }
 
-        // Wheels have left two dashed ruts.
+        // Two dashed ruts from wheels.
         using var dashes = SKPathEffect.CreateDash([.55f, .42f], .1f);
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = .075f, StrokeCap = SKStrokeCap.Round, PathEffect = dashes, Color = _skin.Road[0].Mix(_skin.Road[1], .7f).ToColor() };
         foreach (var road in _map.Roads)
@@ -195,7 +198,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Rows of flat stones across every road.</summary>
+    /// <summary>Paves all roads with rows of flat stones.</summary>
     private void PaintCobbles()
     {
         foreach (var road in _map.Roads)
@@ -245,7 +248,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Finds room for a few ponds, far from each other.</summary>
+    /// <summary>Finds room for up to four ponds, far from each other.</summary>
     private void PlacePonds()
     {
         for (var i = 0; i < 6000 && _ponds.Count < 4; i++)
@@ -276,12 +279,12 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Where the outer roads cross the river, flat stones carry whole columns over it.</summary>
+    /// <summary>Paints a ford of flat stones where a road crosses the river. It is wide enough for a column of troops.</summary>
     private void PaintFords()
     {
         foreach (var road in _map.Roads)
         {
-            // Roads that end in the river lead to an island.
+            // A road that ends in the river leads to an island, and needs no ford.
             if (road.From.Y > RiverAt(road.From.X).Y - 1.4f || road.To.Y < RiverAt(road.To.X).Y + 1.4f)
                 continue;
             var crossing = Enumerable.Range(0, 33).Select(i => Map.AlongRoad(road, i / 32f)).MinBy(static at => MathF.Abs(at.Y - RiverAt(at.X).Y));
@@ -309,7 +312,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Tufts and flowers on the grass, pebbles on the roads.</summary>
+    /// <summary>Paints tufts and flowers on the grass, and pebbles on the roads.</summary>
     private void PaintDetails()
     {
         for (var i = 0; i < 420; i++)
@@ -335,7 +338,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Beds of flowers on light grass, far from each other.</summary>
+    /// <summary>Paints beds of flowers on lighter grass, far from each other.</summary>
     private void PaintFlowerBeds()
     {
         const float Wide = 1.05f, Deep = .85f;
@@ -364,7 +367,7 @@ public sealed class Ground
             _skin.Bloom(_painter, petal, _skin.Tuft);
     }
 
-    /// <summary>Trees, bushes and rocks, none of which covers a place where troops may be.</summary>
+    /// <summary>Paints trees, bushes and rocks where they do not hide places that troops can reach.</summary>
     private void PaintPlants()
     {
         Func<Model>[] kinds = [.. _skin.TallPlants, .. _skin.LowPlants];

@@ -4,10 +4,10 @@ using static Taloran.Shared.Game.Util.Utils;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Where a map's terrains and castles lie in the world, and the roads between them.</summary>
+/// <summary>The positions of a map's terrains and castles in the world, and the roads between them.</summary>
 public sealed record Map
 {
-    /// <summary>How far roads bend away from the straight way.</summary>
+    /// <summary>How far roads bend away from a straight line, in world units.</summary>
     private const float Bend = .36f;
 
     private readonly Vector2[] _castles;
@@ -16,7 +16,7 @@ public sealed record Map
     {
         var nodes = data.Layout.Nodes.ToDictionary(static n => n.Id, static n => Flat(WorldFromNormalizedPositionFromCenter(n.NormalizedPosition)));
         Name = data.Name;
-        // A look that nobody has described yet is that of the first fields.
+        // A skin without an entry in <c>Skin.All</c> looks like the common skin.
         Skin = Skin.All.FirstOrDefault(s => s.Name == data.Skin.Name, Skin.Common);
         Terrains = [.. nodes.Values];
         Roads = [.. data.Layout.Edges.Select(e => (From: nodes[e.FromId], To: nodes[e.ToId])).Select(static e => e.From.Y <= e.To.Y ? e : (e.To, e.From))];
@@ -25,7 +25,7 @@ public sealed record Map
         static Vector2 Flat(Vector3 world) => new(world.X, world.Z);
     }
 
-    /// <summary>All maps of the game's data.</summary>
+    /// <summary>All maps in the game's data.</summary>
     public static IReadOnlyList<Map> All { get; } = [.. GameContent.Library.All<MapData>().Select(static m => new Map(m))];
 
     public string Name { get; }
@@ -34,10 +34,10 @@ public sealed record Map
 
     public Vector2[] Terrains { get; }
 
-    /// <summary>Each from its nearer end to its farther one.</summary>
+    /// <summary>Each road starts at the end that is nearer to the viewer.</summary>
     public (Vector2 From, Vector2 To)[] Roads { get; }
 
-    /// <summary>A distance field: how far a point is from where troops stand, walk or fight; below zero it is there.</summary>
+    /// <summary>The distance from a point to the nearest area where troops stand, walk or fight. Negative inside such an area.</summary>
     public float Clearance(Vector2 point)
     {
         const float Terrain = 2.05f, Castle = 1.9f, Column = 1.15f;
@@ -48,10 +48,13 @@ public sealed record Map
 
     public float DistanceToTerrain(Vector2 point) => Terrains.Min(p => Vector2.Distance(p, point));
 
-    /// <summary>Distance from the middle of the nearest road.</summary>
+    /// <summary>The distance from the centre line of the nearest road.</summary>
     public float DistanceToRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
 
-    /// <summary>Roads swing outwards, so that both halves of a map mirror each other; through the middle they wind.</summary>
+    /// <summary>
+    /// Returns a point on a road, which bends outwards so that both halves of the map mirror each other. Roads near
+    /// the centre line wind in an S instead.
+    /// </summary>
     public static Vector2 AlongRoad((Vector2 From, Vector2 To) road, float part)
     {
         var along = road.To - road.From;
@@ -61,7 +64,7 @@ public sealed record Map
         return road.From + along * part + left * (Bend * swing);
     }
 
-    /// <summary>All that a picture of the map depends on.</summary>
+    /// <summary>The map data that is included in the fingerprint of its image.</summary>
     public string Describe() => $"{Name} {Skin.Name} {string.Join(' ', Terrains)} {string.Join(' ', Roads)} {string.Join(' ', _castles)}";
 
     private static float DistanceToSegment(Vector2 from, Vector2 to, Vector2 point)

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>What flies over the field; all but the stone point up. All measures are world units.</summary>
+/// <summary>Projectiles and their shadow. Arrows and bolts point up. All sizes are in world units.</summary>
 public static class Missiles
 {
     private static readonly Tone Ink = "#2B1D1A", Steel = "#E8EEF6", Wood = "#F8E9CC";

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>What the game writes over the field: bars, timers, arrows. All measures are world units; white parts are coloured by the game.</summary>
+/// <summary>Signs over the battlefield, such as bars, timers and arrows. All sizes are in world units. The game colours the white parts.</summary>
 public static class Signs
 {
     private static readonly Tone Ink = "#2B1D1A", White = "#FFFFFF", Cream = "#FFF6E0";
@@ -42,7 +42,7 @@ public static class Signs
         }),
     ];
 
-    /// <summary>Crossed swords for those whom a fight holds where they are.</summary>
+    /// <summary>Crossed swords, shown above troops that are held up by a fight.</summary>
     private static void Held(Painter p)
     {
         p.Toy(Circle(0, 0, .23f), "#D9442F", .045f, .025f, .05f);
@@ -55,7 +55,7 @@ public static class Signs
         }
     }
 
-    /// <summary>A shield with a chevron for each tier.</summary>
+    /// <summary>A shield with one chevron per tier.</summary>
     private static void Tier(Painter p, Tone colour, int tier)
     {
         const string Shield = "M0 -.92Q.36 -.72 .78 -.76V.06C.76 .52 .36 .80 0 .95C-.36 .80 -.76 .52 -.78 .06V-.76Q-.36 -.72 0 -.92Z";
@@ -81,7 +81,7 @@ public static class Signs
         }
     }
 
-    /// <summary>A frame, and the filling that lies in it. Its upper part is lighter, whatever its colour.</summary>
+    /// <summary>The frame and the filling of a bar. The upper half of the filling is lighter, whatever colour the game gives it.</summary>
     private static IEnumerable<Picture> Bar(string name, float height, float ink)
     {
         var (width, round) = (height * 2.4f, height * .42f);
@@ -92,7 +92,7 @@ public static class Signs
             p.Fill(Round(ink - width / 2, ink - height / 2, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
         }, borders: new Borders(side, 0, side, 0));
 
-        // It grows to the right from its origin.
+        // The filling grows to the right, starting at its origin.
         var inner = height - 2 * ink;
         yield return Picture.Centred(name + "_fill", 2 * width, inner, p =>
         {
@@ -127,7 +127,7 @@ public static class Signs
         yield return Picture.Centred(name + "_fill", 2 * radius, 2 * radius, p => p.Dot(0, 0, radius, White));
     }
 
-    /// <summary>Points up from its origin; only the shaft is stretched.</summary>
+    /// <summary>An arrow that points up from its origin. Only its shaft is stretched.</summary>
     private static Picture Arrow(string name, string shape) => Picture.Centred(name, 1, 2.4f, p =>
     {
         p.Line(shape, Ink, .085f);

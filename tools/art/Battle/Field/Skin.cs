@@ -8,7 +8,7 @@ using Materials = Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>The colours and plants of all fields that share a look. What a skin does not say is as on the first fields.</summary>
+/// <summary>The colours and plants of all maps that share a look. The default values are those of a green meadow.</summary>
 public sealed record Skin(string Name)
 {
     public static readonly Skin[] All =
@@ -108,52 +108,52 @@ public sealed record Skin(string Name)
         },
     ];
 
-    /// <summary>The skin on which the others are drawn where they have nothing of their own.</summary>
+    /// <summary>The skin whose sprites the game uses wherever another skin has none.</summary>
     public static readonly Skin Common = All.Single(static skin => skin.Name == MapSkinData.Common);
 
-    /// <summary>The ground, with darker and lighter patches.</summary>
+    /// <summary>The ground, and its darker and lighter patches.</summary>
     public Tone[] Grass { get; init; } = ["#8CBF4D", "#7FB345", "#9ACB5A"];
 
-    /// <summary>The light edge of the land over the beach.</summary>
+    /// <summary>The light edge of the land above the beach.</summary>
     public Tone Rim { get; init; } = "#A9D766";
 
-    /// <summary>What grows between the flowers, and the shade beside roads and water.</summary>
+    /// <summary>The colour of tufts of grass, and of the shade beside roads and water.</summary>
     public Tone Tuft { get; init; } = "#5E8E31";
 
-    /// <summary>Dry and wet.</summary>
+    /// <summary>Dry and wet sand.</summary>
     public Tone[] Sand { get; init; } = ["#F3E2AE", "#D9B878"];
 
-    /// <summary>Its middle, its rim and its edge.</summary>
+    /// <summary>The middle of a road, its rim and its edge.</summary>
     public Tone[] Road { get; init; } = ["#E2C68C", "#C9A467", "#A8813F"];
 
     public Tone[] Petals { get; init; } = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];
 
-    /// <summary>The rim of terrains, its front and their stones.</summary>
+    /// <summary>The rim of a terrain, the front of the rim, and the stones inside.</summary>
     public Tone[] Terrain { get; init; } = ["#DAD3C6", "#8D867B", "#E4D3A2"];
 
-    /// <summary>What trees, rocks and castles are made of here.</summary>
+    /// <summary>The materials that trees, rocks and castles have here instead of the usual ones.</summary>
     public MaterialOverrides MaterialOverrides { get; init; } = [];
 
     public Func<Model>[] TallPlants { get; init; } = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f)];
 
     public Func<Model>[] LowPlants { get; init; } = [() => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f)];
 
-    /// <summary>The haze over the woods beside the fields, which stay the brightest place.</summary>
+    /// <summary>The tint of the forest beside the battlefield. It keeps the battlefield the brightest area.</summary>
     public Tone WoodsHaze { get; init; } = "#4C8A55";
 
-    /// <summary>Whether a river crosses the middle; other fields have ponds where there is room.</summary>
+    /// <summary>Whether a river crosses the middle of the map. Other maps have ponds where there is room.</summary>
     public bool River { get; init; }
 
-    /// <summary>Whether ponds are ice.</summary>
+    /// <summary>Whether ponds are frozen.</summary>
     public bool Frozen { get; init; }
 
     /// <summary>Whether roads are paved.</summary>
     public bool Cobbles { get; init; }
 
-    /// <summary>Draws a flower, or what lies in its place, on the ground at the origin.</summary>
+    /// <summary>Draws a flower, or whatever this skin has instead, on the ground at the origin.</summary>
     public Action<Painter, Tone, Tone> Bloom { get; init; } = Blossoms.Flower;
 
-    /// <summary>The sea, in which the game lets the fields lie.</summary>
+    /// <summary>The colour of the sea, which the game also shows around the map.</summary>
     public Tone Water { get; } = ReadWater(Name);
 
     private static Tone ReadWater(string name)

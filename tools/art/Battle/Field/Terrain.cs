@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>The raised discs that are fought for, and what is laid over them. All measures are world units.</summary>
+/// <summary>Terrains, the raised stone discs that players fight for, and their overlays. All sizes are in world units.</summary>
 public static class Terrain
 {
     private const float Radius = 1.86f;
@@ -46,18 +46,18 @@ public static class Terrain
         }),
     ];
 
-    /// <summary>The discs as they are while nobody holds them.</summary>
+    /// <summary>The discs of terrains without an owner.</summary>
     public static IEnumerable<Picture> Stones(string name, Skin skin) => Enumerable.Range(0, 3).Select(seed => Disc($"{name}_{seed}", p => Stone(p, seed, skin.Terrain)));
 
     private static Picture Disc(string name, Action<Painter> draw) => Picture.Centred(name, 4.4f, 2.8f, draw);
 
     private static string Ring(float share, float lower = 0) => Ellipse(0, lower, Radius * share, Radius * share * View.Depth);
 
-    /// <summary>A flat ring between two shares of the radius.</summary>
+    /// <summary>A flat ring between two fractions of the radius.</summary>
     private static string Hoop(float outer, float inner)
     {
         var (x, y) = (Radius * inner, Radius * inner * View.Depth);
-        // Drawn the other way round, the inner outline cuts a hole.
+        // The inner outline runs in the opposite direction, which cuts a hole.
         return Ring(outer) + $"M{-x} 0A{x} {y} 0 1 0 {x} 0A{x} {y} 0 1 0 {-x} 0Z";
     }
 
@@ -87,7 +87,7 @@ public static class Terrain
             Flagstones(p, random, floor.Mix("#8A6A30", .22f));
     }
 
-    /// <summary>Rings of flat stones, some darker, some with a light corner.</summary>
+    /// <summary>Paints rings of flat stones. Some are darker, and some have a light spot.</summary>
     private static void Flagstones(Painter p, Random random, Tone joint)
     {
         (float Inner, float Outer, int Count)[] rings = [(0, .24f, 5), (.24f, .50f, 9), (.50f, .80f, 14)];
@@ -113,7 +113,7 @@ public static class Terrain
         }
     }
 
-    /// <summary>The ring in a side's colour, which also washes over the stones beside it.</summary>
+    /// <summary>The ring in the colour of a side. Its colour also spreads over the stones beside it.</summary>
     private static void Colours(Painter p, Tone colour, Tone light, Tone dark)
     {
         using (p.Inside(Ring(Floor - .005f, .05f)))

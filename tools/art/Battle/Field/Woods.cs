@@ -9,12 +9,12 @@ using Taloran.Art.Interface.Drawing;
 namespace Taloran.Art.Battle.Field;
 
 /// <summary>
-/// Paints the forest beside every map, which wide windows show: a river bank at each end and trees between them. Both
-/// ends are plain water as those of the maps, so that the pieces join in any order.
+/// Paints the forest beside the map, which is visible in wide windows: a river bank at each end, with trees between
+/// them. Like the ends of maps, both ends are plain water, so that the pieces join in any order.
 /// </summary>
 public sealed class Woods
 {
-    /// <summary>The width in world units.</summary>
+    /// <summary>Width in world units.</summary>
     private const float Width = 22.15f;
 
     private const float Near = -3, Far = 41;
@@ -57,7 +57,7 @@ public sealed class Woods
         }
     }
 
-    /// <summary>The land between both rivers, grown by a distance.</summary>
+    /// <summary>The land between the two rivers, enlarged by the given distance.</summary>
     private static string Bank(float grow)
     {
         var edge = new List<Vector2>();
@@ -68,7 +68,7 @@ public sealed class Woods
         return Ground.Curve(edge, closed: true);
     }
 
-    /// <summary>Trees stand in loose rows, thicker away from the water, in groves of one kind with glades between them.</summary>
+    /// <summary>Paints trees in loose rows. They get denser away from the water, and form groves of one kind with clearings between them.</summary>
     private void PaintPlants()
     {
         var grown = new List<(Vector2 At, Sprite Plant, Sprite Shadow)>();
@@ -94,7 +94,7 @@ public sealed class Woods
 
         foreach (var (at, _, shadow) in grown)
             Ground.DrawAt(_canvas, shadow, at);
-        // The forest is calmer than the field, which stays the brightest place.
+        // Tints the trees, so that the battlefield stays the brightest area.
         using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(_skin.WoodsHaze.ToColor(.5f), SKBlendMode.SrcATop) };
         foreach (var (at, plant, _) in grown.OrderByDescending(static g => g.At.Y))
             Ground.DrawAt(_canvas, plant, at, calm);

@@ -4,13 +4,13 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>What a figure wears.</summary>
-/// <param name="Bulk">Width of the body against a common soldier's.</param>
-/// <param name="HasLegs">Whether it stands on legs of its own.</param>
-/// <param name="ShowsFace">Whether the helmet leaves the face free.</param>
+/// <summary>The clothes of a figure.</summary>
+/// <param name="Bulk">Width of the body, as a multiple of a common soldier's.</param>
+/// <param name="HasLegs">Whether legs are drawn.</param>
+/// <param name="ShowsFace">Whether the face is visible.</param>
 public sealed record Clothes(Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves, float Bulk = 1, bool HasLegs = true, bool ShowsFace = true);
 
-/// <summary>A person with a big head and big hands, and the frames that gear is fixed to.</summary>
+/// <summary>A person with a big head and big hands, and the frames that equipment is attached to.</summary>
 public sealed class Figure
 {
     private const float Arm = .17f;
@@ -40,10 +40,10 @@ public sealed class Figure
 
     public Frame Head { get; }
 
-    /// <summary>Its up axis runs along the weapon.</summary>
+    /// <summary>The up axis of this frame runs along the weapon.</summary>
     public Frame RightHand { get; }
 
-    /// <summary>Its up axis points where the shield faces.</summary>
+    /// <summary>The up axis of this frame points where the shield faces.</summary>
     public Frame LeftHand { get; }
 
     public static void AddHead(Model model, Frame head, bool showFace = true)
@@ -63,7 +63,7 @@ public sealed class Figure
     private void AddLeg(Frame ground, Vector3 foot, float bob, float hip, Clothes clothes)
     {
         _model.Add(ground, clothes.Trousers).Limb(new(hip, .27f + bob, 0), foot + new Vector3(0, .10f, 0), .078f * clothes.Bulk, .07f);
-        // A lifted foot hangs with its toes down behind the body and up before it.
+        // The toes of a lifted foot point down behind the body, and up in front of it.
         var tip = Turn.X(foot.Y * (foot.Z < 0 ? 220 : -90));
         _model.Add(ground, clothes.Boots).Ellipsoid(foot + new Vector3(0, .072f, .035f), new(.088f, .078f, .125f), tip);
     }
@@ -78,7 +78,10 @@ public sealed class Figure
         _model.Add(Hips, Palette.Gold).Box(new(0, .075f, .185f * bulk), new(.036f, .034f, .014f), .01f);
     }
 
-    /// <summary>Inverse kinematics: bends the elbow so that the hand gets where it should, or as near as the arm reaches.</summary>
+    /// <summary>
+    /// Inverse kinematics: bends the elbow so that the hand reaches its target, or gets as close as the arm allows.
+    /// Returns the position of the hand.
+    /// </summary>
     private Vector3 AddArm(Vector3 hand, float side, Clothes clothes)
     {
         var shoulder = new Vector3(.185f * side * clothes.Bulk, .215f, 0);
@@ -96,7 +99,7 @@ public sealed class Figure
         return hand;
     }
 
-    /// <summary>A weapon that points at the viewer would vanish: turns it partly into the picture.</summary>
+    /// <summary>A weapon that points towards the viewer would hardly be visible. Turns it partly sideways.</summary>
     private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));

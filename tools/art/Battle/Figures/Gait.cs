@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>A walk cycle without foot sliding: feet stand still on the ground while the body passes over them.</summary>
-/// <param name="Step">How far a foot reaches before and behind the body.</param>
-/// <param name="Lift">How high it is carried forward.</param>
-/// <param name="Contact">Part of the loop that it spends on the ground.</param>
+/// <summary>A walk cycle in which the feet do not slide: each stays on the ground while the body moves over it.</summary>
+/// <param name="Step">How far a foot reaches in front of the body and behind it.</param>
+/// <param name="Lift">How high a foot is lifted on its way forward.</param>
+/// <param name="Contact">The fraction of the loop that a foot spends on the ground.</param>
 public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
 {
-    /// <summary>Seconds of one loop at a speed in world units, for a figure of a given scale.</summary>
+    /// <summary>The length of the loop in seconds for a speed in world units per second and a figure of the given scale.</summary>
     public float LoopSeconds(float speed, float scale = 1) => 2 * Step * scale / speed / Contact;
 
-    /// <summary>Where a foot is, from its rest, at a phase of the loop.</summary>
+    /// <summary>The position of a foot at a phase of the loop, relative to its position at rest.</summary>
     public Vector3 Foot(float phase)
     {
         phase -= MathF.Floor(phase);
@@ -21,7 +21,7 @@ public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
         return new Vector3(0, Lift * MathF.Sin(air * MathF.PI), -Step * MathF.Cos(air * MathF.PI));
     }
 
-    /// <summary>Lets a standing pose walk: the body rises over each foot and the hands swing against the feet.</summary>
+    /// <summary>Animates a standing pose: the body rises over each foot, and the hands swing in the opposite direction to the feet.</summary>
     public Pose Walk(Pose pose, float phase)
     {
         var (right, left) = (Foot(phase), Foot(phase + .5f));

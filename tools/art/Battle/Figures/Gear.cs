@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>Weapons, shields, helmets and clothes that more than one kind of troop wears.</summary>
+/// <summary>Weapons, shields, helmets and clothes that several kinds of troops share.</summary>
 public static class Gear
 {
     public static void AddSword(this Model model, Frame hand, float length)
@@ -22,14 +22,14 @@ public static class Gear
         model.Add(hand, Gold).Ellipsoid(new(0, .11f, 0), new(radius * .33f, .045f, radius * .33f));
     }
 
-    /// <param name="lift">Degrees by which the wind raises it.</param>
+    /// <param name="lift">Degrees by which the wind lifts the cape.</param>
     public static void AddCape(this Model model, Frame hips, float width, float length, float lift)
     {
         var outline = Outline.Of(-width, .02f, width, .02f, width * 1.45f, -length * .85f, width * .8f, -length, 0, -length * 1.06f, -width * .8f, -length, -width * 1.45f, -length * .85f);
         model.Add(hips.At(new(0, .26f, -.15f), Turn.X(lift)), Team).Plate(default, outline, .024f, .018f, null, -.75f);
     }
 
-    /// <param name="opening">Half the width of the hole for the face.</param>
+    /// <param name="opening">Half the width of the opening for the face.</param>
     public static void AddHelmet(this Model model, Frame head, Material metal, Material rim, float opening = .19f)
     {
         model.Add(head, metal).Ellipsoid(new(0, .022f, -.012f), new(.262f, .25f, .25f)).Subtract(hole => hole

@@ -1,9 +1,9 @@
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>Finds the key frames around a time.</summary>
+/// <summary>Finds the key frames before and after a time.</summary>
 public static class Keys
 {
-    /// <returns>The values before and after a time, and the part of the way between them.</returns>
+    /// <returns>The values of both key frames, and the position between them, from 0 to 1.</returns>
     public static (T From, T To, float Part) Around<T>(float time, ReadOnlySpan<(float Time, T Value)> keys)
     {
         var next = 1;

@@ -4,15 +4,15 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>An animal that carries a rider: four legs under a barrel, to which all else is fixed.</summary>
-/// <param name="Leg">Height of the belly.</param>
-/// <param name="Length">From the middle to a pair of legs, about.</param>
+/// <summary>An animal that carries a rider: a barrel on four legs. The head, the saddle and the rest are attached to the barrel.</summary>
+/// <param name="Leg">Height of the belly above the ground.</param>
+/// <param name="Length">Approximate distance from the middle to a pair of legs.</param>
 /// <param name="Girth">Half the width of the barrel.</param>
 public sealed record Mount(float Leg, float Length, float Girth, Material Coat, Material Hooves, Gait Gait)
 {
-    /// <summary>Adds the legs.</summary>
-    /// <param name="rear">Degrees by which the animal rises on its hind legs.</param>
-    /// <returns>The frame in the middle of the barrel.</returns>
+    /// <summary>Adds the legs to a model.</summary>
+    /// <param name="rear">Degrees by which the animal rears up on its hind legs.</param>
+    /// <returns>The frame in the centre of the barrel.</returns>
     public Frame AddTo(Model model, Frame ground, Moment moment, float rear = 0)
     {
         var running = moment.Act == Act.Walk;

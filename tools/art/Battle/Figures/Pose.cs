@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>How a figure stands. Feet are placed on the ground, hands from the hips; angles are degrees.</summary>
+/// <summary>The posture of a figure. Feet are relative to the ground, hands to the hips. Angles are in degrees.</summary>
 public sealed record Pose
 {
     public Vector3 RightFoot { get; init; } = new(.105f, 0, 0);
@@ -13,13 +13,13 @@ public sealed record Pose
 
     public Vector3 LeftHand { get; init; } = new(-.27f, .10f, .10f);
 
-    /// <summary>Where the weapon in the right hand points.</summary>
+    /// <summary>The direction of the weapon in the right hand.</summary>
     public Vector3 Weapon { get; init; } = new(.1f, 1, .25f);
 
-    /// <summary>Where the shield or bow in the left hand faces.</summary>
+    /// <summary>The direction that the shield or bow in the left hand faces.</summary>
     public Vector3 Guard { get; init; } = new(-.5f, .1f, 1);
 
-    /// <summary>How far the hips are above their rest.</summary>
+    /// <summary>How far the hips are above their position at rest.</summary>
     public float Bob { get; init; }
 
     public float Lean { get; init; }
@@ -31,17 +31,17 @@ public sealed record Pose
     /// <summary>How far the head is turned to its left.</summary>
     public float Look { get; init; }
 
-    /// <summary>How far a bow is drawn, 0 to 1.</summary>
+    /// <summary>How far a bow is drawn, from 0 to 1.</summary>
     public float Draw { get; init; }
 
-    /// <summary>The pose of someone who waits: he breathes and looks about.</summary>
+    /// <summary>Animates a waiting figure, which breathes and looks around.</summary>
     public Pose Idle(float phase)
     {
         var (sine, cosine) = MathF.SinCos(phase * MathF.Tau);
         return this with { Bob = Bob + .014f * cosine, Look = 17 * sine, RightHand = RightHand - new Vector3(0, .010f * cosine, 0), LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0) };
     }
 
-    /// <summary>Key-frame interpolation: the pose at a time between timed ones, moving softly from each to the next.</summary>
+    /// <summary>Key-frame interpolation: returns the pose at a time, with smooth transitions between the given poses.</summary>
     public static Pose Between(float time, params ReadOnlySpan<(float Time, Pose Pose)> keys)
     {
         var (from, to, part) = Keys.Around(time, keys);

@@ -4,21 +4,21 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>What machines on wheels share: they roll half a turn in each loop, pushed by one man.</summary>
+/// <summary>What all siege engines on wheels share. One crewman pushes them, and their wheels make half a turn per loop.</summary>
 public static class Siege
 {
     private const float Wheel = .15f, CrewSize = .80f;
 
     private static readonly Clothes CrewClothes = new(Team, Cream, DarkLeather, Leather, Skin);
 
-    /// <summary>The crewman's steps, short enough to keep up with half a turn of the wheels.</summary>
+    /// <summary>The crewman's steps. They are short enough to match half a turn of the wheels.</summary>
     private static readonly Gait Gait = new(MathF.PI * Wheel / 4 / CrewSize, .10f);
 
-    /// <summary>Seconds of one loop at a speed in world units.</summary>
+    /// <summary>The length of the loop in seconds for a speed in world units per second.</summary>
     public static float LoopSeconds(float speed, float scale) => Gait.LoopSeconds(speed, CrewSize * scale);
 
-    /// <param name="track">How far the wheels are from the middle.</param>
-    /// <param name="half">How far the axles are from the middle.</param>
+    /// <param name="track">Distance of the wheels from the middle.</param>
+    /// <param name="half">Distance of the axles from the middle.</param>
     public static void AddWheels(this Model model, Frame frame, float track, float half, Moment moment)
     {
         var roll = Turn.Z(90) * Turn.Y(moment.Act == Act.Walk ? moment.Phase * 180 : 0);
@@ -32,8 +32,8 @@ public static class Siege
         }
     }
 
-    /// <param name="hands">Where he holds the machine, in his own frame.</param>
-    /// <param name="cheer">How high he throws his arms up, 0 to 1.</param>
+    /// <param name="hands">Where the crewman holds the machine, in his own frame.</param>
+    /// <param name="cheer">How high the crewman raises his arms, from 0 to 1.</param>
     public static void AddCrewman(this Model model, Frame frame, Vector3 place, Vector3 hands, Moment moment, float cheer = 0)
     {
         var right = Vector3.Lerp(hands with { X = .12f }, new(.30f, .46f, .05f), cheer);
@@ -48,14 +48,14 @@ public static class Siege
         model.Add(man.Head, Cream).Ball(new(0, .26f, -.04f), .05f);
     }
 
-    /// <summary>Finds an angle at a time between timed ones.</summary>
+    /// <summary>Interpolates between timed angles.</summary>
     public static float Between(float time, params ReadOnlySpan<(float Time, float Angle)> keys)
     {
         var (from, to, part) = Keys.Around(time, keys);
         return float.Lerp(from, to, part);
     }
 
-    /// <summary>Adds a wheel and a stone, as they lie about where machines are built.</summary>
+    /// <summary>Adds a spare wheel and a stone, for the yard of a barracks.</summary>
     public static void AddSpares(Model model, Frame yard)
     {
         model.Add(yard, DarkWood).Drum(new(.42f, .18f, .53f), .18f, .18f, .035f, .015f, Turn.X(72));

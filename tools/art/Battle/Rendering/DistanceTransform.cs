@@ -1,12 +1,12 @@
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Euclidean distance transform: finds how far every sample of a grid is from the nearest marked one.</summary>
+/// <summary>Euclidean distance transform: finds the distance from every sample of a grid to the nearest marked one.</summary>
 public static class DistanceTransform
 {
-    /// <summary>What an unmarked sample holds before the call; a marked one holds 0.</summary>
+    /// <summary>The value of unmarked samples before the transform. Marked ones are 0.</summary>
     public const float Unmarked = 1e9f;
 
-    /// <summary>Replaces each sample by its squared distance: first down the columns, then along the rows.</summary>
+    /// <summary>Replaces each sample by its squared distance. Processes the columns first, then the rows.</summary>
     public static void Apply(float[] samples, int width, int height)
     {
         var longest = Math.Max(width, height);
@@ -28,7 +28,7 @@ public static class DistanceTransform
         }
     }
 
-    /// <summary>Lower envelope of parabolas, one raised by every sample.</summary>
+    /// <summary>Each sample is the vertex of a parabola. The result is the lower envelope of all parabolas.</summary>
     private static void Apply(ReadOnlySpan<float> line, Span<float> result, int[] corners, float[] bounds)
     {
         var last = 0;

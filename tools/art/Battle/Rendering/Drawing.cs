@@ -5,11 +5,11 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>How finely a model is drawn.</summary>
-/// <param name="Unit">Pixels of one world unit.</param>
-/// <param name="Samples">Samples across one pixel.</param>
+/// <summary>The resolution and line widths of a drawing.</summary>
+/// <param name="Unit">Pixels per world unit.</param>
+/// <param name="Samples">The number of samples across one pixel.</param>
 /// <param name="Outline">Width of the line around the model, in pixels.</param>
-/// <param name="Inner">Width of the lines between its parts.</param>
+/// <param name="Inner">Width of the lines between its parts, in pixels.</param>
 public readonly record struct Pen(float Unit, int Samples, float Outline, float Inner)
 {
     public static Pen Troop(float unit) => new(unit, 4, unit / 25, unit / 48);
@@ -17,7 +17,7 @@ public readonly record struct Pen(float Unit, int Samples, float Outline, float 
     public static Pen Building(float unit) => new(unit, 3, unit / 22, unit / 46);
 }
 
-/// <summary>A model seen by the battle's camera, ready to be coloured for each side.</summary>
+/// <summary>A model as the battle's camera sees it, ready to be coloured for each side.</summary>
 public sealed class Drawing
 {
     private static readonly Vector3 Ink = new Vector3(0x2B, 0x1D, 0x1A) / 255;
@@ -45,10 +45,10 @@ public sealed class Drawing
         MeasureLineDistances();
     }
 
-    /// <summary>The pixel on which the model's origin lies.</summary>
+    /// <summary>The pixel at the model's origin.</summary>
     public SKPoint Origin { get; }
 
-    /// <param name="overrides">The landscape in which the model stands, or null for its own materials.</param>
+    /// <param name="overrides">The materials of the landscape, or null for the model's own.</param>
     public Sprite Paint(string name, Side side, MaterialOverrides? overrides = null)
     {
         var pixels = Sprite.NewBitmap(_width, _height);
@@ -121,7 +121,7 @@ public sealed class Drawing
         var ray = Ray(column + .5f, row + .5f);
         if (view.Hit(near, ray, .25f / _pen.Unit / _pen.Samples, out var place) is not { } shape)
             return;
-        // Shares the light between pairs of samples on the same shape, as it changes slowly.
+        // Light changes slowly, so samples on the same shape share the result of the first one in each block of 2 x 2.
         var index = row * _columns + column;
         var shared = index - row % 2 * _columns - column % 2;
         _samples[index] = _samples[shared].Shape == shape ? _samples[shared] : ComputeLighting(shape, place, view.At(ray).Shapes, light);
@@ -138,7 +138,7 @@ public sealed class Drawing
         var open = slant > 0 ? light.Openness(place + normal * .015f, 9) : 0;
         var lit = slant * (.25f + .75f * open);
         var openSpace = MeasureOpenSpace(nearby, place, normal, .07f) * .5f + MeasureOpenSpace(nearby, place, normal, .18f) * .5f;
-        // The upper left edge catches a little more light, as if the sky stood behind it.
+        // Rim light: edges at the top and the upper left catch a little more light, as if from the sky behind them.
         var edge = normal.Y > .1f && normal.X < .2f ? Smooth(.7f, .9f, 1 + Vector3.Dot(normal, View.Forward)) : 0;
         return new Sample
         {
@@ -148,7 +148,7 @@ public sealed class Drawing
             Tone = (.80f + .20f * openSpace) * (.90f + .10f * Math.Clamp(place.Y / 1.1f, 0, 1)),
             Glint = Smooth(.35f, .6f, MathF.Pow(MathF.Max(0, Vector3.Dot(normal, Halfway)), 40)) * open,
             Rim = edge * .35f,
-            // The edge of what lies there is never quite straight.
+            // The edge of a cover such as snow is slightly uneven.
             Covered = normal.Y > .59f + .08f * MathF.Sin(place.X * 17 + place.Z * 9) + .06f * MathF.Sin(place.Z * 23 + place.Y * 11) && place.Y > .1f,
         };
     }
@@ -185,7 +185,7 @@ public sealed class Drawing
             && (one.Part != other.Part || MathF.Abs(_samples[a].Depth - _samples[b].Depth) > Jump);
     }
 
-    /// <summary>What one ray found: the shape and how far each tone of its paint applies.</summary>
+    /// <summary>The result of one ray: the shape that it hit, and how strongly each tone of the paint applies.</summary>
     private struct Sample
     {
         public Shape? Shape;

@@ -3,9 +3,9 @@ using SkiaSharp;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Three tones of one colour.</summary>
+/// <summary>Three tones of a colour.</summary>
 /// <param name="Glint">Strength of the white highlight.</param>
-/// <param name="Glow">How little light and shade change the colour.</param>
+/// <param name="Glow">How little light and shade affect the colour, from 0 to 1.</param>
 public sealed record Paint(Vector3 Base, Vector3 Shade, Vector3 Light, float Glint = 0, float Glow = 0)
 {
     public static Paint Of(string tone, string shade, string light, float glint = 0, float glow = 0) =>
@@ -18,7 +18,7 @@ public sealed record Paint(Vector3 Base, Vector3 Shade, Vector3 Light, float Gli
     }
 }
 
-/// <summary>What a shape is made of; cloth in the side's colour differs from side to side.</summary>
+/// <summary>The paint of a shape for each side. Only materials in the team colour differ between the sides.</summary>
 public sealed record Material(Paint Home, Paint Visitor)
 {
     public static implicit operator Material(Paint paint) => new(paint, paint);

@@ -2,12 +2,12 @@ using System.Collections;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>What some materials are replaced by, so that one model fits several landscapes.</summary>
+/// <summary>Replaces some materials, so that the same model fits several landscapes.</summary>
 public sealed class MaterialOverrides : IEnumerable<KeyValuePair<Material, Material>>
 {
     private readonly Dictionary<Material, Material> _materials = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>What lies on everything that looks up, like snow; null for nothing.</summary>
+    /// <summary>The paint of surfaces that face up, such as snow, except on the team colour. Null for none.</summary>
     public Paint? Cover { get; init; }
 
     public Material this[Material common]

@@ -4,8 +4,8 @@ using Taloran.Art.Battle.Shapes;
 namespace Taloran.Art.Battle.Rendering;
 
 /// <summary>
-/// Sphere tracing: follows parallel rays through a model of signed distance functions. Its shapes are sorted into a
-/// grid across the rays, so that each ray meets few.
+/// Sphere tracing: follows parallel rays through a model that consists of signed distance functions. A grid across
+/// the rays keeps the number of shapes per ray small.
 /// </summary>
 public sealed class RayCaster
 {
@@ -47,7 +47,7 @@ public sealed class RayCaster
             var outside = Vector3.Distance(point, shape.Center) - shape.BoundingRadius;
             if (outside >= distance)
                 continue;
-            // Bounding sphere: far away it is as good as the shape.
+            // Bounding sphere: at a distance, it is accurate enough.
             var next = outside > .25f ? outside + .02f : shape.Distance(point);
             if (next < distance)
                 (distance, nearest) = (next, shape);
@@ -56,7 +56,10 @@ public sealed class RayCaster
         return distance;
     }
 
-    /// <summary>Cone tracing: everything that a thick ray through a point may touch, from where it first may touch something.</summary>
+    /// <summary>
+    /// Cone tracing: returns all shapes that a thick ray through a point may touch, and the depth at which it may
+    /// first touch one. Returns an empty cell if it misses all shapes.
+    /// </summary>
     public Cell TraceCone(Vector3 point, float radius)
     {
         var cell = At(point);
@@ -79,10 +82,10 @@ public sealed class RayCaster
         return new Cell([], 0, 0);
     }
 
-    /// <summary>Finds the first shape on the ray through a point, which may lie anywhere on it.</summary>
+    /// <summary>Returns the first shape on the ray through a point, or null. The point can be anywhere on the ray.</summary>
     public Shape? Hit(Vector3 point, float precision, out Vector3 place) => Hit(At(point), point, precision, out place);
 
-    /// <summary>Finds the first of some shapes on the ray through a point.</summary>
+    /// <summary>Returns the first of the cell's shapes on the ray through a point, or null.</summary>
     public Shape? Hit(Cell cell, Vector3 point, float precision, out Vector3 place)
     {
         place = point;
@@ -99,7 +102,7 @@ public sealed class RayCaster
         return null;
     }
 
-    /// <summary>Soft shadows: how free the way along the ray is from a point, from 0 for blocked to 1 for open.</summary>
+    /// <summary>Soft shadows: returns how clear the path along the ray is from a point onwards, from 0 (blocked) to 1 (clear).</summary>
     public float Openness(Vector3 point, float sharpness)
     {
         var cell = At(point);

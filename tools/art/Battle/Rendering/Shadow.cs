@@ -10,7 +10,7 @@ public static class Shadow
 {
     private static readonly SKColor Colour = new(0x22, 0x30, 0x1A, 95);
 
-    /// <param name="unit">Pixels of one world unit.</param>
+    /// <param name="unit">Pixels per world unit.</param>
     public static Sprite Cast(string name, Model model, float unit)
     {
         Shape[] shapes = [.. model.Shapes];
@@ -49,7 +49,7 @@ public static class Shadow
         }
     }
 
-    /// <summary>The ground that the bounding spheres of all shapes shade; its bottom is the far side.</summary>
+    /// <summary>The area of ground that the bounding spheres of all shapes can shade. Its bottom is the far side.</summary>
     private static SKRect Area(Shape[] shapes)
     {
         var area = new SKRect(float.MaxValue, float.MaxValue, float.MinValue, float.MinValue);

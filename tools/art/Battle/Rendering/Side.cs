@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Whose colours a thing wears.</summary>
+/// <summary>The side whose colours a model has.</summary>
 public enum Side
 {
     Home,

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>The battle's camera, an orthographic projection that looks down on the field.</summary>
+/// <summary>The battle's camera: an orthographic projection that looks down on the battlefield.</summary>
 public static class View
 {
     private const float Tilt = 35 * MathF.PI / 180;
 
-    /// <summary>Height in the picture of one unit of depth on the ground.</summary>
+    /// <summary>The height in the image of one unit of depth on the ground.</summary>
     public static readonly float Depth = MathF.Sin(Tilt);
 
-    /// <summary>Height in the picture of one upright unit.</summary>
+    /// <summary>The height in the image of one vertical unit.</summary>
     public static readonly float Height = MathF.Cos(Tilt);
 
     public static readonly Vector3 Right = Vector3.UnitX;
     public static readonly Vector3 Up = new(0, Height, Depth);
     public static readonly Vector3 Forward = new(0, -Depth, Height);
 
-    /// <summary>Where the light comes from that models figures.</summary>
+    /// <summary>The direction towards the light that shades models.</summary>
     public static readonly Vector3 Light = Vector3.Normalize(new Vector3(-.55f, .80f, -.38f));
 
-    /// <summary>Where the light comes from that throws shadows on the ground.</summary>
+    /// <summary>The direction towards the light that casts shadows on the ground.</summary>
     public static readonly Vector3 Sun = Vector3.Normalize(new Vector3(-.50f, .84f, .20f));
 }

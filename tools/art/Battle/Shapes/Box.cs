@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A box with rounded edges whose top may be narrower or wider than its bottom.</summary>
-/// <param name="top">Size of the top as a part of the bottom, across and along.</param>
+/// <summary>A box with rounded edges. Its top can be narrower or wider than its bottom.</summary>
+/// <param name="top">Width and depth of the top, as fractions of the bottom's.</param>
 public sealed class Box(Frame frame, Vector3 half, float round, Vector2 top)
     : Solid(frame, (half * new Vector3(MathF.Max(1, top.X), 1, MathF.Max(1, top.Y))).Length())
 {

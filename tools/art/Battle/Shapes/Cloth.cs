@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A flag that hangs on its left edge and waves more the farther it is from there.</summary>
+/// <summary>A flag that is attached at its left edge. It waves more the further it is from there.</summary>
 public sealed class Cloth(Frame frame, Vector3 half, float wave, float waves, float phase) : Solid(frame, half.Length() + wave)
 {
     private readonly float _round = MathF.Min(half.Z, .02f);

@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>The corners of a square, for legs, wheels and posts.</summary>
+/// <summary>The corners of a square, used to place legs, wheels and posts.</summary>
 public static class Corners
 {
     public static IReadOnlyList<(int X, int Z)> All { get; } = [(1, 1), (-1, 1), (1, -1), (-1, -1)];

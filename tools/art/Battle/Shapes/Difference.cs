@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Boolean difference: a shape with others taken out of it.</summary>
+/// <summary>Boolean difference: a shape with other shapes removed from it.</summary>
 public sealed class Difference(Shape whole, Shape[] removed) : Shape(whole.Center, whole.BoundingRadius)
 {
     public override float Distance(Vector3 point)

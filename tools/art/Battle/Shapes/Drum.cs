@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>An upright cylinder or cut cone with rounded edges, its middle in the origin.</summary>
+/// <summary>An upright cylinder or truncated cone with rounded edges, centred on the origin.</summary>
 public sealed class Drum(Frame frame, float bottom, float top, float halfHeight, float round)
     : Solid(frame, MathF.Sqrt(MathF.Pow(MathF.Max(bottom, top), 2) + halfHeight * halfHeight))
 {

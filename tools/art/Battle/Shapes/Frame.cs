@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A place to build in: its own origin, axes and scale inside the world.</summary>
+/// <summary>A coordinate system with its own origin, rotation and scale.</summary>
 public readonly record struct Frame(Vector3 Origin, Quaternion Turn, float Scale = 1)
 {
     public static Frame World { get; } = new(Vector3.Zero, Quaternion.Identity);
 
-    /// <summary>A frame on the ground whose forward axis looks along a compass direction.</summary>
+    /// <summary>A frame on the ground whose forward axis points in a compass direction.</summary>
     public static Frame Facing(float compass, float scale = 1) => new(Vector3.Zero, Shapes.Turn.Towards(compass), scale);
 
-    /// <summary>A frame inside this one.</summary>
+    /// <summary>Returns a frame whose place, turn and scale are relative to this one.</summary>
     public Frame At(Vector3 place, Quaternion? turn = null, float scale = 1) =>
         new(Point(place), turn is { } t ? Quaternion.Normalize(Turn * t) : Turn, Scale * scale);
 

@@ -2,7 +2,7 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Something that stands on the field, built from parts.</summary>
+/// <summary>An object on the battlefield, built from parts.</summary>
 public sealed class Model
 {
     private readonly List<Part> _parts = [];

@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Shapes that belong together: a line is drawn around them, none between them. Every call adds one.</summary>
+/// <summary>Shapes that belong together: there is a line around them, but none between them. Most methods add a shape.</summary>
 public sealed class Part(Frame frame, Material material)
 {
     private readonly List<Shape> _shapes = [];
@@ -11,7 +11,7 @@ public sealed class Part(Frame frame, Material material)
 
     public IReadOnlyList<Shape> Shapes => _shapes;
 
-    /// <summary>Gives what follows another material.</summary>
+    /// <summary>Changes the material of the shapes that are added from now on.</summary>
     public Part In(Material material)
     {
         _material = material;
@@ -26,13 +26,13 @@ public sealed class Part(Frame frame, Material material)
     public Part Limb(Vector3 from, Vector3 to, float start, float end)
     {
         var length = Vector3.Distance(from, to);
-        // The thicker end swallows a limb that is too short for a cone.
+        // A limb that is too short for a cone lies inside the ball at its thicker end.
         if (MathF.Abs(start - end) >= length * .98f)
             return start > end ? Ball(from, start) : Ball(to, end);
         return Add(new RoundCone(frame.At(from, Turn.Upright(to - from)), length, start, end) { Material = _material, Part = this });
     }
 
-    /// <summary>A line of limbs through points, its thickness running from start to end.</summary>
+    /// <summary>Adds limbs from point to point. Their thickness changes evenly from start to end.</summary>
     public Part Rope(float start, float end, params ReadOnlySpan<Vector3> points)
     {
         for (var i = 0; i + 1 < points.Length; i++)
@@ -42,8 +42,8 @@ public sealed class Part(Frame frame, Material material)
 
     public Part Box(Vector3 at, Vector3 half, float round, Quaternion? turn = null) => Taper(at, half, 1, 1, round, turn);
 
-    /// <param name="across">Width of the top as a part of the bottom's.</param>
-    /// <param name="along">Depth of the top as a part of the bottom's.</param>
+    /// <param name="across">Width of the top, as a fraction of the bottom's.</param>
+    /// <param name="along">Depth of the top, as a fraction of the bottom's.</param>
     public Part Taper(Vector3 at, Vector3 half, float across, float along, float round, Quaternion? turn = null) =>
         Add(new Box(frame.At(at, turn), half, round, new Vector2(across, along)) { Material = _material, Part = this });
 
@@ -59,11 +59,11 @@ public sealed class Part(Frame frame, Material material)
     public Part Cloth(Vector3 at, Vector3 half, float wave, float waves, float phase) =>
         Add(new Cloth(frame.At(at), half, wave, waves, phase) { Material = _material, Part = this });
 
-    /// <summary>Grows everything that the action adds into one soft body.</summary>
+    /// <summary>Merges all shapes that the action adds into one smooth shape.</summary>
     public Part Blend(float softness, Action<Part> build) =>
         Add(new Blend(BuildShapes(frame, build), softness) { Material = _material, Part = this });
 
-    /// <summary>Takes what the action adds out of everything added so far.</summary>
+    /// <summary>Removes the shapes that the action adds from everything added so far.</summary>
     public Part Subtract(Action<Part> build) => Subtract(frame, build);
 
     /// <inheritdoc cref="Subtract(Action{Part})"/>

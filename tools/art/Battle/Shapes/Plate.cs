@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>An outline drawn upright and cut from a sheet.</summary>
-/// <param name="bulge">How strongly the sheet curves forward in its middle.</param>
+/// <summary>An upright plate with the given outline.</summary>
+/// <param name="bulge">How strongly the plate curves forwards in its middle.</param>
 public sealed class Plate(Frame frame, Vector2[] outline, float half, float round, float bulge)
     : Solid(frame, GetBoundingRadius(outline, half, bulge))
 {
     protected override float LocalDistance(Vector3 p)
     {
         var z = p.Z + bulge * (p.X * p.X + p.Y * p.Y * .5f);
-        // A bent sheet makes distances look longer than they are.
+        // The curve makes distances look longer than they are.
         return CombineRounded(OutlineDistance(new Vector2(p.X, p.Y)) + round, MathF.Abs(z) - half + round, round) * (bulge == 0 ? 1 : .85f);
     }
 

@@ -3,9 +3,9 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A signed distance function: something solid, known by how far any point lies from its surface.</summary>
-/// <param name="center">Middle of a ball that holds the whole shape.</param>
-/// <param name="boundingRadius">Radius of that ball.</param>
+/// <summary>A solid shape, defined by a signed distance function.</summary>
+/// <param name="center">Centre of a sphere that contains the whole shape.</param>
+/// <param name="boundingRadius">Radius of that sphere.</param>
 public abstract class Shape(Vector3 center, float boundingRadius)
 {
     public Vector3 Center { get; } = center;
@@ -14,9 +14,9 @@ public abstract class Shape(Vector3 center, float boundingRadius)
 
     public required Material Material { get; init; }
 
-    /// <summary>Shapes of one part have no line between them.</summary>
+    /// <summary>There are no lines between the shapes of a part.</summary>
     public required Part Part { get; init; }
 
-    /// <summary>Distance from the surface, negative inside.</summary>
+    /// <summary>The distance from the surface, which is negative inside the shape.</summary>
     public abstract float Distance(Vector3 point);
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A simple body that measures in its own axes.</summary>
+/// <summary>A simple shape that calculates distances in its own coordinate system.</summary>
 public abstract class Solid : Shape
 {
     private readonly Vector3 _origin, _x, _y, _z;
@@ -23,7 +23,7 @@ public abstract class Solid : Shape
 
     protected abstract float LocalDistance(Vector3 p);
 
-    /// <summary>Joins the distances to a body's sides into one with rounded edges.</summary>
+    /// <summary>Combines the distances from a shape's sides into one, with rounded edges.</summary>
     protected static float CombineRounded(float x, float y, float z, float round) =>
         Vector3.Max(new Vector3(x, y, z), Vector3.Zero).Length() + MathF.Min(MathF.Max(x, MathF.Max(y, z)), 0) - round;
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Rotations by degrees and towards directions.</summary>
+/// <summary>Creates rotations from degrees or directions.</summary>
 public static class Turn
 {
     private const float Radians = MathF.PI / 180;
@@ -13,10 +13,10 @@ public static class Turn
 
     public static Quaternion Z(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitZ, degrees * Radians);
 
-    /// <summary>Makes the forward axis look along a compass direction: 0 is right, 90 away from the viewer, 270 at them.</summary>
+    /// <summary>Points the forward axis in a compass direction: 0 is right, 90 away from the viewer, and 270 towards the viewer.</summary>
     public static Quaternion Towards(float compass) => Y(90 - compass);
 
-    /// <summary>Makes the up axis point along a direction.</summary>
+    /// <summary>Points the up axis in a direction.</summary>
     public static Quaternion Upright(Vector3 along)
     {
         var direction = Vector3.Normalize(along);
@@ -25,7 +25,7 @@ public static class Turn
             : Quaternion.Normalize(new Quaternion(Vector3.Cross(Vector3.UnitY, direction), 1 + direction.Y));
     }
 
-    /// <summary>Makes the up axis point along a direction and the forward axis as near to another as that allows.</summary>
+    /// <summary>Points the up axis in a direction, and the forward axis as close to another direction as possible.</summary>
     public static Quaternion Upright(Vector3 along, Vector3 forward)
     {
         var y = Vector3.Normalize(along);

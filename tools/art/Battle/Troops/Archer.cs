@@ -60,8 +60,8 @@ public sealed class Archer : Troop
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.10f, Aiming), (.30f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
             _ => Rest.Idle(moment.Phase),
         };
-        // Seen along the aim a bow is only a line. So archers carry it on the side that the viewer sees, and shoot high
-        // when they face away and low when they face the viewer.
+        // From the front or behind, an aimed bow would look like a line. Archers therefore carry it on a visible
+        // side, and aim high when they face away from the viewer and low when they face the viewer.
         var away = ground.Direction(Vector3.UnitZ).Z;
         if (!attacking)
             pose = pose with { LeftHand = pose.LeftHand + (MathF.Abs(away) > .6f ? new(-.19f, -.01f, away > 0 ? -.33f : -.13f) : new(.07f, .03f, .07f)), Guard = MathF.Abs(away) > .6f ? new(-1, 0, .12f) : new(-.1f, 0, 1) };
@@ -74,7 +74,7 @@ public sealed class Archer : Troop
         AddBow(model, bow, pose.Draw, attacking && moment.Seconds is > .1f and < Release);
     }
 
-    /// <summary>A pointed hood whose tip hangs back, and the collar under it.</summary>
+    /// <summary>A pointed hood with a tip that hangs back, and the collar under it.</summary>
     private static void AddHood(Model model, Figure figure)
     {
         model.Add(figure.Head, Team)

@@ -69,7 +69,7 @@ public sealed class Champion : Troop
         model.Add(rider.RightHand, Gold).Box(new(0, .46f, -.165f), new(.125f, .125f, .022f), .02f);
     }
 
-    /// <summary>Curls of wool all around the barrel, under a saddle cloth.</summary>
+    /// <summary>Adds curls of wool all around the barrel, and a saddle cloth.</summary>
     private static void AddWool(Model model, Frame barrel)
     {
         model.Add(barrel, Wool).Blend(.07f, wool =>
@@ -101,7 +101,7 @@ public sealed class Champion : Troop
         }
     }
 
-    /// <summary>A point on the curl of a horn.</summary>
+    /// <summary>Returns a point on the curl of a horn.</summary>
     private static Vector3 Horn(int i, float side)
     {
         var (sine, cosine) = MathF.SinCos((100 - i * 38) * MathF.PI / 180);

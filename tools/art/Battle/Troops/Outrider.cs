@@ -56,7 +56,7 @@ public sealed class Outrider : Troop
         model.AddCape(rider.Hips, .16f, .30f, moment.Act == Act.Walk ? 46 + 6 * moment.Sway : 26);
     }
 
-    /// <param name="nod">Degrees by which it lowers its head.</param>
+    /// <param name="nod">Degrees by which the pony lowers its head.</param>
     private static void AddPony(Model model, Frame barrel, float nod)
     {
         model.Add(barrel, Horse).Blend(.12f, body => body.Ellipsoid(new(0, 0, -.02f), new(.20f, .19f, .33f)).Limb(new(0, .04f, .22f), new(0, .27f, .37f), .145f, .115f));

@@ -65,7 +65,7 @@ public sealed class Sapper : Troop
             model.Add(figure.Head, Cream).Ellipsoid(new(.085f * side, .137f, .245f), new(.05f, .05f, .022f), Turn.X(-22));
         }
 
-        // The bomb rests on both hands above the head and comes down before the body in the lunge.
+        // Both hands hold the bomb above the head. It comes down in front of the body during the lunge.
         var hands = (figure.Hips.LocalPoint(figure.RightHand.Origin) + figure.Hips.LocalPoint(figure.LeftHand.Origin)) / 2;
         var lowered = Math.Clamp((pose.Lean - 9) / (Lunge - 9), 0, 1);
         AddBomb(model, figure.Hips.At(hands + Vector3.Lerp(new(0, .40f, -.10f), new(0, .18f, .12f), lowered), Turn.Z(-14)), moment.Phase);

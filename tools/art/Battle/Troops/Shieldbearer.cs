@@ -67,7 +67,7 @@ public sealed class Shieldbearer : Troop
         AddShield(model, figure.Hips.At(figure.Hips.LocalPoint(figure.LeftHand.Origin), Turn.Upright(new Vector3(0, 1, -.08f), pose.Guard)));
     }
 
-    /// <summary>A closed bucket with a dark slit, a gold cross and a brush.</summary>
+    /// <summary>A closed bucket helmet with a dark slit, a gold cross and a brush on top.</summary>
     private static void AddHelm(Model model, Frame head)
     {
         model.Add(head, Steel).Blend(.05f, helm => helm.Drum(default, .235f, .25f, .19f, .06f).Ellipsoid(new(0, .15f, 0), new(.235f, .12f, .235f)));

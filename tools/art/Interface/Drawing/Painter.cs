@@ -2,17 +2,17 @@ using SkiaSharp;
 
 namespace Taloran.Art.Interface.Drawing;
 
-/// <summary>Draws path text in the style of the interface: thick ink lines, light from the top left.</summary>
+/// <summary>Draws SVG paths in the style of the interface: thick ink lines, and light from the top left.</summary>
 public sealed class Painter(SKCanvas canvas)
 {
     private static readonly SKTypeface Heavy = SKTypeface.FromFile(Path.Combine(Folders.Content, "..", "fonts", "TaloranRound-Heavy.ttf"));
 
     private float _lineScale = 1;
 
-    /// <summary>Moves, scales and turns all that is drawn until the result is disposed.</summary>
+    /// <summary>Moves, scales and turns everything that is drawn until the result is disposed.</summary>
     public Scope At(float x, float y, float scale = 1, float turn = 0) => Stretched(x, y, scale, scale, turn);
 
-    /// <summary>Moves and stretches all that is drawn until the result is disposed; a negative scale mirrors.</summary>
+    /// <summary>Moves and stretches everything that is drawn until the result is disposed. A negative scale mirrors it.</summary>
     public Scope Stretched(float x, float y, float scaleX, float scaleY, float turn = 0)
     {
         var scope = new Scope(this, canvas.Save());
@@ -22,7 +22,7 @@ public sealed class Painter(SKCanvas canvas)
         return scope;
     }
 
-    /// <summary>Keeps all that is drawn until the result is disposed inside a shape.</summary>
+    /// <summary>Clips everything that is drawn to a shape until the result is disposed.</summary>
     public Scope Inside(string path)
     {
         var scope = new Scope(this, canvas.Save());
@@ -31,7 +31,10 @@ public sealed class Painter(SKCanvas canvas)
         return scope;
     }
 
-    /// <summary>Thins all lines until the result is disposed, for things shown much larger than usual.</summary>
+    /// <summary>
+    /// Multiplies the width of all lines by a factor until the result is disposed. Images that are shown much larger
+    /// than usual need thinner lines.
+    /// </summary>
     public Scope ThinLines(float factor)
     {
         var scope = new Scope(this, canvas.Save());
@@ -39,7 +42,7 @@ public sealed class Painter(SKCanvas canvas)
         return scope;
     }
 
-    /// <summary>Draws through a colour matrix and an opacity until the result is disposed.</summary>
+    /// <summary>Applies a colour matrix and an opacity to everything that is drawn until the result is disposed.</summary>
     public Scope Layer(float[]? colours, float opacity = 1)
     {
         using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * opacity)) };
@@ -61,7 +64,7 @@ public sealed class Painter(SKCanvas canvas)
         Line(path, line, width);
     }
 
-    /// <summary>Fills a shape from one colour at its top to others further down.</summary>
+    /// <summary>Fills a shape with a vertical gradient of several colours.</summary>
     public void FillGradient(string path, float top, float bottom, params (float Share, Tone Colour)[] colours)
     {
         using var shader = SKShader.CreateLinearGradient(
@@ -77,7 +80,7 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, shader);
     }
 
-    /// <summary>Fills a shape with light that spreads from a point.</summary>
+    /// <summary>Fills a shape with a gradient that spreads from a point.</summary>
     public void FillRadial(string path, float x, float y, float radius, Tone centre, Tone edge)
     {
         using var shader = SKShader.CreateRadialGradient(new SKPoint(x, y), radius, [centre.ToColor(), edge.ToColor()], null, SKShaderTileMode.Clamp);
@@ -100,14 +103,14 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, paint);
     }
 
-    /// <summary>Draws a line of wood, cord or metal: ink first, its own colour on top.</summary>
+    /// <summary>Draws a bar of wood, cord or metal: a line with an ink outline.</summary>
     public void Bar(string path, Tone colour, float width, float ink = 7)
     {
         Line(path, Palette.Ink, width + ink);
         Line(path, colour, width);
     }
 
-    /// <summary>Draws a solid toy: shade along the lower right, a rim of light along the upper left, ink around it.</summary>
+    /// <summary>Draws a shape like a solid toy, with shade along the lower right, light along the upper left, and an ink outline.</summary>
     public void Toy(string path, Tone colour, float shade = 5, float rim = 2.5f, float ink = 3.5f, Tone? dark = null, Tone? light = null, Action? detail = null)
     {
         using var shape = Parse(path);
@@ -126,7 +129,7 @@ public sealed class Painter(SKCanvas canvas)
             Line(path, Palette.Ink, ink);
     }
 
-    /// <summary>Draws something that is about 100 wide at another size.</summary>
+    /// <summary>Draws an image that is about 100 wide at the given size.</summary>
     public void Place(Action<Painter> draw, float x, float y, float size, float turn = 0)
     {
         using (At(x, y, size / 100, turn))
@@ -149,8 +152,8 @@ public sealed class Painter(SKCanvas canvas)
         Draw(Shapes.Circle(0, 0, radius), shader);
     }
 
-    /// <summary>Draws beams that leave a point and fade outwards.</summary>
-    /// <param name="duty">The share of the circle that the beams cover.</param>
+    /// <summary>Draws beams that start at a point and fade outwards.</summary>
+    /// <param name="duty">The fraction of the circle that the beams cover.</param>
     public void Rays(float x, float y, float radius, int count, Tone colour, float opacity = .25f, float turn = 0, float duty = .5f)
     {
         using var shader = SKShader.CreateRadialGradient(
@@ -169,7 +172,7 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, paint);
     }
 
-    /// <summary>The outlines of capitals whose middle lies on the given point.</summary>
+    /// <summary>Returns the outlines of a text as a path. Capital letters are centred on the given point.</summary>
     public static string GetTextOutline(string text, float x, float y, float size)
     {
         using var font = new SKFont(Heavy, size) { Subpixel = true };
@@ -178,7 +181,7 @@ public sealed class Painter(SKCanvas canvas)
     }
 
     private static SKPath Parse(string path) =>
-        SKPath.ParseSvgPathData(path) ?? throw new ArgumentException($"This is no path: {path}");
+        SKPath.ParseSvgPathData(path) ?? throw new ArgumentException($"This is not a valid SVG path: {path}");
 
     private void ClipShifted(SKPath shape, float by)
     {
@@ -199,7 +202,7 @@ public sealed class Painter(SKCanvas canvas)
         canvas.DrawPath(shape, paint);
     }
 
-    /// <summary>Undoes a change of the painter when disposed.</summary>
+    /// <summary>Undoes a change to the painter when it is disposed.</summary>
     public readonly struct Scope(Painter painter, int level) : IDisposable
     {
         private readonly float _lineScale = painter._lineScale;

@@ -1,6 +1,6 @@
 namespace Taloran.Art.Interface.Drawing;
 
-/// <summary>The colours that recur all over the interface, and the one light that falls on them.</summary>
+/// <summary>The recurring colours of the interface, and the shade and light for any colour.</summary>
 public static class Palette
 {
     public static readonly Tone Ink = "#2B1D1A";

@@ -1,12 +1,12 @@
 namespace Taloran.Art.Interface.Drawing;
 
-/// <summary>Outlines as path text, the form in which all shapes of the interface are written.</summary>
+/// <summary>Creates outlines as SVG paths, the format of all shapes in the interface.</summary>
 public static class Shapes
 {
     public static string Round(float x, float y, float width, float height, float radius) =>
         Round(x, y, width, height, radius, radius);
 
-    /// <summary>A rectangle whose upper and lower corners are rounded differently.</summary>
+    /// <summary>A rectangle with different radii for its upper and lower corners.</summary>
     public static string Round(float x, float y, float width, float height, float upper, float lower) =>
         $"M{x + upper} {y}H{x + width - upper}A{upper} {upper} 0 0 1 {x + width} {y + upper}V{y + height - lower}" +
         $"A{lower} {lower} 0 0 1 {x + width - lower} {y + height}H{x + lower}A{lower} {lower} 0 0 1 {x} {y + height - lower}" +
@@ -19,14 +19,14 @@ public static class Shapes
     public static string Ellipse(float x, float y, float radiusX, float radiusY) =>
         $"M{x - radiusX} {y}A{radiusX} {radiusY} 0 1 1 {x + radiusX} {y}A{radiusX} {radiusY} 0 1 1 {x - radiusX} {y}Z";
 
-    /// <param name="inner">Where the notches lie, as a share of the radius.</param>
+    /// <param name="inner">Distance of the notches from the centre, as a fraction of the radius.</param>
     public static string Star(float x, float y, float radius, int points = 5, float inner = .5f, float turn = -90) =>
         Polygon(Enumerable.Range(0, points * 2).Select(i => Polar(x, y, i % 2 == 0 ? radius : radius * inner, turn + i * 180f / points)));
 
     public static string Polygon(IEnumerable<(float X, float Y)> corners) =>
         $"M{string.Join('L', corners.Select(c => $"{c.X} {c.Y}"))}Z";
 
-    /// <summary>Land below a smooth line through the given points.</summary>
+    /// <summary>The land below a smooth line near the given points.</summary>
     public static string Ridge(float bottom, params (float X, float Y)[] points)
     {
         var path = $"M{points[0].X} {bottom}V{points[0].Y}";
@@ -35,7 +35,7 @@ public static class Shapes
         return $"{path}L{points[^1].X} {points[^1].Y}V{bottom}Z";
     }
 
-    /// <summary>The point at a distance from a centre; zero degrees lie to the right, and the angle grows clockwise.</summary>
+    /// <summary>Returns the point at a distance and an angle from a centre. 0 degrees is to the right, and angles increase clockwise.</summary>
     public static (float X, float Y) Polar(float x, float y, float radius, float degrees)
     {
         var (sine, cosine) = MathF.SinCos(degrees * MathF.PI / 180);

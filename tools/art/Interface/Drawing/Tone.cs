@@ -9,7 +9,7 @@ public readonly record struct Tone(byte Red, byte Green, byte Blue)
     public static implicit operator Tone(string hex)
     {
         if (hex.Length != 7 || !uint.TryParse(hex.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var value))
-            throw new ArgumentException($"'{hex}' is no colour like #7FE05A.");
+            throw new ArgumentException($"'{hex}' is not a colour; write it like #7FE05A.");
         return new Tone((byte)(value >> 16), (byte)(value >> 8), (byte)value);
     }
 

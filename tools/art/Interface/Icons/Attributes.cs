@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>What a card can do. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Icons for the attributes of cards. Each is drawn around the origin, about 100 wide.</summary>
 public static class Attributes
 {
     public static void Health(Painter p)

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>A kind of chest, told apart by its colours and one mark on the lid.</summary>
+/// <summary>A kind of chest. Its colours, and sometimes a mark on the lid, distinguish it from the others.</summary>
 public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Action<Painter>? Mark = null, bool Stars = false)
 {
     private static readonly Chest[] All =
@@ -27,10 +27,10 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         .. All.SelectMany(c => new (string, Action<Painter>)[] { (c.Name, c.Closed), ($"{c.Name}_lid", c.Lid), ($"{c.Name}_open", c.Open), ($"{c.Name}_box", c.Box) }),
     ];
 
-    /// <summary>All parts have one rectangle, so that they can be laid on each other; the chest stands on its lower edge.</summary>
+    /// <summary>All parts have the same size, so that the game can stack them. The chest stands on the lower edge.</summary>
     public static IEnumerable<Picture> Pictures => Parts.Select(static part => Draw("chest", part, 1, 1));
 
-    /// <summary>The same for a chest that is the only thing to be seen: with finer lines.</summary>
+    /// <summary>Large versions of most parts, with finer lines, for screens that show little else.</summary>
     public static IEnumerable<Picture> LargePictures => Parts.Where(static part => !part.Name.EndsWith("_lid", StringComparison.Ordinal)).Select(static part => Draw("large_chest", part, 2, .65f));
 
     private static Picture Draw(string name, (string Name, Action<Painter> Draw) part, float size, float lines) =>
@@ -43,7 +43,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
 
     private static void Pig(Painter p) => p.Place(Treasures.Pig, 0, 12, 100);
 
-    /// <summary>The piggy bank breaks over its eyes.</summary>
+    /// <summary>Draws the upper or lower half of the piggy bank, which breaks above its eyes.</summary>
     private static void PigHalf(Painter p, bool upper)
     {
         const string crack = "L-66 -38L-50 -27L-34 -37L-14 -25L6 -36L26 -26L46 -37L62 -27L100 -34";
@@ -67,7 +67,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         Box(p);
     }
 
-    /// <summary>The closed lid alone; it lies behind the box.</summary>
+    /// <summary>The closed lid. It belongs behind the box.</summary>
     private void Lid(Painter p)
     {
         const string top = "M-82 -8C-88 -52 -66 -78 -38 -80L66 -66C92 -62 96 -42 84 -16L40 6Z";
@@ -110,7 +110,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         p.Line("M-21 4V15", Ink, 6);
     }
 
-    /// <summary>The open lid and the hollow; goods and box lie before it.</summary>
+    /// <summary>The open lid and the inside of the chest. The goods and the box belong in front of it.</summary>
     private void Open(Painter p)
     {
         p.Toy("M-60 -32C-70 -90 -56 -108 -32 -110L74 -102C100 -100 104 -78 88 -16Z", Boards, 7, 5, 5);
@@ -119,7 +119,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         p.Fill("M-82 -8L-52 -34L84 -16L40 6Z", "#2A1622", Ink, 5);
     }
 
-    /// <summary>Coins and gems that fill an open chest up to its edge.</summary>
+    /// <summary>Coins and gems that fill an open chest to its edge.</summary>
     private static void Goods(Painter p)
     {
         p.Glow(2, -34, 92, "#FFE27A", .85f, 66);

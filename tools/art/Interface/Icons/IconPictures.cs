@@ -2,7 +2,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Names all icons and gives each the size that it is mostly shown at.</summary>
+/// <summary>The names of all icons, and the sizes at which they are usually shown.</summary>
 public static class IconPictures
 {
     public static IEnumerable<Picture> Pictures =>
@@ -24,7 +24,7 @@ public static class IconPictures
         Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
     ];
 
-    // Ink lines, flags and plumes reach a little over the 100 that icons are drawn in.
+    // Outlines, flags and plumes extend slightly beyond the 100 units of an icon.
     private static IEnumerable<Picture> Icons(float size, params (string Name, Action<Painter> Draw)[] icons) =>
         icons.Select(i => Picture.Centred($"icon_{i.Name}", size * 1.2f, size * 1.2f, i.Draw, size / 100));
 }

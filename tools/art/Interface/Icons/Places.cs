@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Where the buttons of the main screens lead. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Icons for the buttons that lead to other screens. Each is drawn around the origin, about 100 wide.</summary>
 public static class Places
 {
     public static void Home(Painter p)

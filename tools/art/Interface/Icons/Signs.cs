@@ -4,12 +4,12 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Plain signs. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Simple signs. Each is drawn around the origin, about 100 wide.</summary>
 public static class Signs
 {
     public static void Plus(Painter p) => p.Line("M-22 0H22M0 -22V22", White, 15);
 
-    /// <summary>Joins the goods of an offer.</summary>
+    /// <summary>The plus sign between the items of an offer.</summary>
     public static void And(Painter p) => p.Bar("M-34 0H34M0 -34V34", White, 19, 19);
 
     public static void Cross(Painter p) => p.Bar("M-22 -22L22 22M22 -22L-22 22", White, 13, 13);
@@ -35,7 +35,7 @@ public static class Signs
 
     public static void Fall(Painter p) => p.Toy("M0 44L42 -2H20V-42H-20V-2H-42Z", "#F0604A", 6, 4, 6);
 
-    /// <summary>One chevron for each tier.</summary>
+    /// <summary>Shows one chevron per tier.</summary>
     public static void Tier(Painter p, int tier)
     {
         var width = 16 * tier + 14;
@@ -45,7 +45,7 @@ public static class Signs
             p.Line($"M{8.5f - width / 2f + i * 16} 4l6.5 -8l6.5 8", Gold, 5);
     }
 
-    /// <summary>Four bars of a connection; white, so that the game can colour them.</summary>
+    /// <summary>Four bars that show the quality of a connection. They are white, so that the game can colour them.</summary>
     public static void Connection(Painter p)
     {
         for (var i = 0; i < 4; i++)

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Things of daily use. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Icons for everyday functions. Each is drawn around the origin, about 100 wide.</summary>
 public static class Tools
 {
     public static void Lock(Painter p) => Lock(p, Gold);
@@ -39,14 +39,13 @@ public static class Tools
         p.Bar("M18 -16Q28 0 18 16M30 -28Q48 0 30 28", White, 7, 8);
     }
 
-    /// <summary>Another sign, crossed out.</summary>
+    /// <summary>Returns another icon, crossed out.</summary>
     public static Action<Painter> Off(Action<Painter> sign) => p =>
     {
         sign(p);
         p.Bar("M-38 38L38 -38", "#F0604A", 9, 9);
     };
 
-    /// <summary>A player's account.</summary>
     public static void Account(Painter p)
     {
         p.Toy("M-40 42C-40 14 -24 4 0 4C24 4 40 14 40 42Z", White, 5, 0, 6);
@@ -78,7 +77,7 @@ public static class Tools
             p.Dot(x, -6, 6.5f, "#4A2E1C");
     }
 
-    /// <summary>The flag that sends new troops to one place.</summary>
+    /// <summary>The flag for the place where new troops gather.</summary>
     public static void Rally(Painter p)
     {
         p.Toy(Ellipse(-16, 38, 20, 9), Stone, 4, 2, 5);
@@ -86,7 +85,7 @@ public static class Tools
         p.Toy("M-12 -42C8 -52 22 -32 46 -42L38 -22L46 -2C22 8 8 -12 -12 -2Z", BlueLight, 6, 3.5f, 6);
     }
 
-    /// <summary>The white flag.</summary>
+    /// <summary>A white flag.</summary>
     public static void Surrender(Painter p)
     {
         using (p.At(-4, 0, 1, 12))

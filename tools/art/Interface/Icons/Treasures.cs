@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>What is won, owned and spent. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Things that players win, own or spend. Each is drawn around the origin, about 100 wide.</summary>
 public static class Treasures
 {
     internal const string PigBody = "M-74 2C-74 -44 -32 -58 2 -58C44 -58 72 -34 72 2C72 38 40 54 0 54C-42 54 -74 40 -74 2Z";
@@ -16,7 +16,7 @@ public static class Treasures
         p.Fill(Star(0, 1, 20), "#FFF0B0", "#C97A14", 4);
     }
 
-    /// <summary>The gold of a battle: one coin lies on another.</summary>
+    /// <summary>The gold of a battle: one coin on top of another.</summary>
     public static void Coins(Painter p)
     {
         p.Place(Coin, 18, -14, 78);

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Bars that fill. A bar and its filling have the same rectangle; the game shows the filled share of the second.</summary>
+/// <summary>Progress bars. A bar and its filling have the same size. The game shows the completed part of the filling.</summary>
 public static class Bars
 {
     private const float Edge = 3.5f;

@@ -4,9 +4,9 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The chunky block that everything to press is made of.</summary>
-/// <param name="Face">The colour of its upper side.</param>
-/// <param name="Lip">The colour of the edge below it.</param>
+/// <summary>The thick block that buttons consist of.</summary>
+/// <param name="Face">The colour of the upper side.</param>
+/// <param name="Lip">The colour of the edge below the face.</param>
 public sealed record Block(Tone Face, Tone Lip)
 {
     private const float Outline = 4;
@@ -21,7 +21,7 @@ public sealed record Block(Tone Face, Tone Lip)
     public static readonly Block Parchment = new("#FBF0D6", "#CFAE78");
     public static readonly Block Grey = new("#9A958C", "#6E6A62");
 
-    /// <param name="glint">Length of the white light at the upper left.</param>
+    /// <param name="glint">Length of the white highlight at the upper left.</param>
     public void Draw(Painter p, float x, float y, float width, float height, float radius, float lip, float glint = 20)
     {
         var face = Body(p, x, y, width, height, radius, lip, Face);
@@ -38,7 +38,7 @@ public sealed record Block(Tone Face, Tone Lip)
             p.Line($"M{x + Outline + inner * .9f} {top + 6}h{glint}", White, 5, .9f);
     }
 
-    /// <summary>The same block pushed down into its place.</summary>
+    /// <summary>Draws the block pushed down.</summary>
     public void DrawPressed(Painter p, float x, float y, float width, float height, float radius, float lip)
     {
         var sunk = lip - 2;

@@ -4,7 +4,7 @@ using Taloran.Art.Interface.Icons;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Everything that is pressed, at rest and pressed.</summary>
+/// <summary>All buttons, at rest and pressed.</summary>
 public static class Buttons
 {
     private static readonly (string Name, Block Block)[] Colours =
@@ -13,7 +13,7 @@ public static class Buttons
         ("purple", Block.Purple), ("wood", Block.Wood), ("parchment", Block.Parchment), ("grey", Block.Grey),
     ];
 
-    // Height, corner and lip; 76 is for an icon alone, 108 for an icon above its label.
+    // Height, corner radius and lip. Height 76 is for icons alone, 108 for icons above a label.
     private static readonly (int Height, float Corner, float Lip)[] Sizes = [(108, 26, 9), (84, 20, 8), (76, 20, 6), (64, 15, 7), (54, 12, 7)];
 
     public static IEnumerable<Picture> Pictures =>
@@ -30,12 +30,12 @@ public static class Buttons
         const int width = 80;
         var (height, corner, lip) = size;
         var borders = new Borders(50, (int)corner + 6, 28, (int)(corner + lip) + 4);
-        // What cannot be used now has no glint.
+        // Grey buttons are disabled, and have no highlight.
         yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block == Block.Grey ? 0 : 20), borders);
         yield return new Picture($"{name}_pressed", width, height, p => block.DrawPressed(p, 0, 0, width, height, corner, lip), borders);
     }
 
-    /// <summary>A small button that always bears the same sign.</summary>
+    /// <summary>A small button that always has the same sign.</summary>
     private static IEnumerable<Picture> Small(string name, Block block, float width, float height, Action<Painter> sign, float size)
     {
         const float corner = 17;
@@ -51,7 +51,7 @@ public static class Buttons
         });
     }
 
-    /// <summary>The one loud button: orange in a gold rim.</summary>
+    /// <summary>The most prominent button: orange with a gold rim.</summary>
     private static void Battle(Painter p, bool pressed)
     {
         const float width = 414, height = 130;

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>What lies over the battlefield: players, time, gold and the build menu.</summary>
+/// <summary>The display over the battlefield: players, time, gold and the build menu.</summary>
 public static class Displays
 {
     private static readonly Block Home = new(Blue, BlueDark);
@@ -24,7 +24,7 @@ public static class Displays
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
         .. Rarity.All.Select(r => Building(r.Name, r.Colour, "#BFE3F5", "#8CBF4D")),
         Building("off", Block.Grey.Face, "#B8B2A8", "#8F897F"),
-        // Leads from the cards, which cover its foot, to their terrain.
+        // Points from the cards to their terrain. The cards cover its lower end.
         new("build_pointer", 64, 120, p => p.Fill("M8 116L29 10Q32 5 35 10L56 116Z", Parchment, Ink, 4)),
         new("build_locked", 74, 28, p => p.Fill(Round(2, 2, 70, 24, 12), "#C2453A", Ink, 3.5f)),
         new("build_upgrade", 34, 34, p =>
@@ -34,7 +34,7 @@ public static class Displays
         }),
     ];
 
-    /// <summary>Planks that stand on the lower edge of a wide window.</summary>
+    /// <summary>A wooden shelf at the lower edge of wide windows.</summary>
     private static void Shelf(Painter p)
     {
         p.Fill(Round(0, 0, 120, 150, 24), Ink);
@@ -42,7 +42,7 @@ public static class Displays
         p.Line("M24 6.5H96", "#B98250", 4);
     }
 
-    /// <summary>Tells along the lower edge of a pill how soon more gold comes.</summary>
+    /// <summary>The strip along the lower edge of a pill that shows how soon more gold arrives.</summary>
     private static void Gauge(Painter p)
     {
         using (p.Inside(Round(3.5f, 3.5f, 53, 41, 20.5f)))
@@ -52,7 +52,7 @@ public static class Displays
         }
     }
 
-    /// <summary>A castle that grows by a tower with each tier.</summary>
+    /// <summary>A castle with one more tower per tier.</summary>
     private static void Keep(Painter p, int tier)
     {
         using var at = p.At(0, 14);

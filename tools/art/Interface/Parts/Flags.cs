@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The flags that players carry. None is the flag of a real country; each code only has its own.</summary>
+/// <summary>The flags of players, by country code. All are invented: none is the flag of a real country.</summary>
 public static class Flags
 {
     private const float Width = 72;
@@ -84,6 +84,6 @@ public static class Flags
 
     private static string Diamond(float x, float y) => $"M{x} {y - 12}L{x + 10} {y}L{x} {y + 12}L{x - 10} {y}Z";
 
-    /// <summary>A leaf or a flame.</summary>
+    /// <summary>A drop that can be a leaf or a flame.</summary>
     private static string Drop(float x, float y) => $"M{x} {y - 13}C{x + 14} {y - 1} {x + 9} {y + 11} {x} {y + 12}C{x - 9} {y + 11} {x - 14} {y - 1} {x} {y - 13}Z";
 }

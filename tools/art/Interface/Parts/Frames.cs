@@ -6,16 +6,16 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Coloured frames with light behind what stands in them: cards, chest slots, goods of the store.</summary>
+/// <summary>Coloured frames with a light background, for cards, chest slots and items in the store.</summary>
 public static class Frames
 {
     private const int CardWidth = 168;
     private const int CardHeight = 204;
 
-    /// <summary>A card without the bar that counts its copies.</summary>
+    /// <summary>Height of a card without the bar that counts its copies.</summary>
     private const int ShortCardHeight = 173;
 
-    /// <summary>The part of a card that shows its figure.</summary>
+    /// <summary>Height of the part of a card that shows its figure.</summary>
     private const int CardPicture = 147;
 
     public static IEnumerable<Picture> Pictures =>
@@ -49,7 +49,7 @@ public static class Frames
         .. Rarity.All.Select(r => Cell(r.Name, r.Colour, r.Sky, r.Dusk, .2f)),
     ];
 
-    /// <summary>A rim that holds a hollow, lit from its middle.</summary>
+    /// <summary>Draws a frame with a rim around a hollow. The action paints the hollow.</summary>
     private static void Draw(Painter p, float width, float height, Tone rim, float hollowWidth, float hollowHeight, float radius, Action<string> light)
     {
         var margin = (width - hollowWidth) / 2;
@@ -80,7 +80,7 @@ public static class Frames
             p.Oval(84, 13 + CardPicture + 4, 90, 22, Shade(dusk, .3f), .6f);
         });
 
-    /// <summary>The plate at a figure's feet that tells its level.</summary>
+    /// <summary>The plate at a figure's feet that shows its level.</summary>
     private static void Level(Painter p, Tone colour)
     {
         using (p.Inside(Round(0, -20, 142, 51, 12)))
@@ -109,7 +109,7 @@ public static class Frames
             p.Place(Places.Army, 84, 92, 90);
     }
 
-    /// <summary>Gold around the chosen card, eight wide.</summary>
+    /// <summary>The gold rim around the chosen card. It is 8 wide.</summary>
     private static void CardRim(Painter p)
     {
         p.Line(Round(4, 4, 56, 56, 22), Ink, 8);
@@ -133,7 +133,7 @@ public static class Frames
             }
         }));
 
-    // Stretched by half and more, the beams still look straight: only their first few units lie outside the middle.
+    // The beams look straight even if a cell is stretched by half or more, because only their ends are in the borders.
     private static Picture Cell(string name, Tone rim, Tone light, Tone edge, float rays) =>
         new($"cell_{name}", 170, 110, p => Draw(p, 170, 110, rim, 148, 83, 11, hollow =>
         {

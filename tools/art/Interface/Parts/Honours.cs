@@ -6,7 +6,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Shields, medals and banners of arenas, battles and their results.</summary>
+/// <summary>Shields, medals and banners for arenas, battles and their results.</summary>
 public static class Honours
 {
     private const string Shield = "M-46 -52Q0 -66 46 -52V0C46 34 22 52 0 62C-22 52 -46 34 -46 0Z";
@@ -33,7 +33,7 @@ public static class Honours
         new("pennant", 152, 130, Pennant, new Borders(28, 28, 28, 40)),
     ];
 
-    /// <summary>The crowned shield, 104 by 132 around the origin.</summary>
+    /// <summary>The crowned shield. It is 104 by 132, around the origin.</summary>
     public static void CrownedShield(Painter p)
     {
         Badge(p, Gold, Blue);
@@ -48,7 +48,7 @@ public static class Honours
             p.Place(lockedBy, 0, -2, 50);
     }
 
-    /// <summary>Crossed swords behind a shield; it stands on the ribbon with the result.</summary>
+    /// <summary>Crossed swords behind a shield. The emblem stands on the ribbon with the result of a battle.</summary>
     private static void Emblem(Painter p, Tone rim, Tone field, Action<Painter> sign)
     {
         using (p.At(0, -28, 2.6f))
@@ -61,7 +61,7 @@ public static class Honours
         }
     }
 
-    /// <summary>The star of experience in gold; the game writes the level on it.</summary>
+    /// <summary>A golden star of experience. The game writes the level on it.</summary>
     private static void Level(Painter p)
     {
         p.Toy(Star(0, 12, 122, 5, .6f), Gold, 9, 5, 7, "#D8891C", "#FFF0B0");
@@ -72,7 +72,7 @@ public static class Honours
 
     private static void Balance(Painter p) => p.Bar("M-34 -16H34M-34 16H34", White, 14, 12);
 
-    /// <summary>The drum that the swords turn on while an opponent is sought.</summary>
+    /// <summary>The disc behind the swords that turn while the game searches for an opponent.</summary>
     private static void Medal(Painter p)
     {
         p.Fill(Circle(0, 0, 112), Ink);
@@ -90,7 +90,7 @@ public static class Honours
         }
     }
 
-    /// <summary>The cloth of one player; its point shows the way across the screen.</summary>
+    /// <summary>The banner of one player. Its tip points across the screen.</summary>
     private static Picture Banner(string name, Tone cloth, Tone rim, int way) =>
         new(name, 130, 200, p =>
         {
@@ -111,7 +111,7 @@ public static class Honours
             }
         }, way > 0 ? new Borders(20, 0, 100, 0) : new Borders(100, 0, 20, 0));
 
-    /// <summary>A cloth with two tails that hangs from a rod.</summary>
+    /// <summary>A cloth with two points that hangs from a rod.</summary>
     private static void Pennant(Painter p)
     {
         p.Toy("M10 10H142V110L109 126L76 110L43 126L10 110Z", Parchment, 5, 4, 4.5f);

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The name of the game.</summary>
+/// <summary>The logo with the name of the game.</summary>
 public static class Logo
 {
     private const int Width = 620;
@@ -13,14 +13,14 @@ public static class Logo
 
     public static Picture Picture => new("logo", Width, Height, p =>
     {
-        // The letters hide the hilts, but not the pommels that would stick out below.
+        // The letters hide the hilts. The pommels would stick out below them, so they are cut off.
         using (p.Inside(Box(0, 0, Width, 180)))
         using (p.At(Width / 2, 112, 3.5f))
         using (p.ThinLines(.55f))
             Places.Swords(p);
         p.Place(Treasures.Crown, Width / 2, 82, 100);
 
-        // Each letter stands a little lower the further out it is, as on an arch.
+        // The further a letter is from the centre, the lower it is, as on an arch.
         const string name = "TALORAN";
         var letters = string.Concat(name.Select((letter, i) =>
         {

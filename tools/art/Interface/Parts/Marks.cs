@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Small parts that call, tell or switch: badges, bursts, switches, toasts, speech bubbles.</summary>
+/// <summary>Small parts: badges, bursts, switches, toasts and speech bubbles.</summary>
 public static class Marks
 {
     private static readonly (string Name, Tone Colour)[] Bursts = [("red", "#E5382C"), ("gold", Gold), ("parchment", Parchment)];
@@ -39,8 +39,8 @@ public static class Marks
             p.Line("M30 8H46", White, 3, .25f);
         }, new Borders(34, 0, 34, 0));
 
-    /// <summary>A speech bubble; its tail points left, to the speaker's mouth.</summary>
-    /// <param name="rise">How far the tail lies above its usual place.</param>
+    /// <summary>A speech bubble. Its tail points left, to the speaker's mouth.</summary>
+    /// <param name="rise">How far the tail is above its usual position.</param>
     private static void Bubble(Painter p, float height, float rise)
     {
         const float left = 48;

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Grounds that hold other parts, from popups to single fields.</summary>
+/// <summary>Backgrounds for other parts, from popups to single fields.</summary>
 public static class Panels
 {
     public static IEnumerable<Picture> Pictures =>
@@ -28,7 +28,7 @@ public static class Panels
         .. Pills,
     ];
 
-    // 48 for amounts, 34 for times; both also lie on buttons and pictures.
+    // Height 48 is for amounts, 34 for times. Both are also used on top of buttons and images.
     private static IEnumerable<Picture> Pills =>
         from size in new[] { 48, 34 }
         from ground in new (string Name, Tone Colour)[] { ("", Palette.Recess), ("_parchment", Parchment) }
@@ -53,7 +53,7 @@ public static class Panels
             p.Toy(Circle(x, y, 5.5f), Gold, 2, 1.5f, 2.6f);
     }
 
-    /// <summary>Covers the upper end of a panel's parchment; white with beams, for the game to colour.</summary>
+    /// <summary>Covers the upper end of a panel's parchment. It is white with beams, for the game to colour.</summary>
     private static void Head(Painter p)
     {
         using var sheet = p.Inside(Round(0, 0, 606, 152, 18, 0));
@@ -83,7 +83,7 @@ public static class Panels
             p.Fill(Round(outline, outline + 4, width - 2 * outline, height, radius - outline), ground);
     }
 
-    /// <summary>The board that the chosen cards lie on.</summary>
+    /// <summary>The board for the chosen cards.</summary>
     private static void RecessBlue(Painter p)
     {
         p.Fill(Round(0, 0, 120, 120, 20), Ink);
@@ -108,7 +108,7 @@ public static class Panels
         }
     }
 
-    /// <summary>The shade of a thin edge: warm on parchment, dark on wood.</summary>
+    /// <summary>The colour of the thin edge below a part: warm on light colours such as parchment, dark on others such as wood.</summary>
     private static Tone Below(Tone colour) => colour.Red > 180 ? colour.Mix("#8A5A33", .3f) : Shade(colour, .4f);
 
     private static void Self(Painter p)

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Ribbons that carry titles and results.</summary>
+/// <summary>Ribbons for titles and results.</summary>
 public static class Ribbons
 {
     private static readonly Tone Pewter = "#7C8FA6";

@@ -5,10 +5,13 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Shadow and light, apart from what casts them, so that a part's picture is exactly as large as the part.</summary>
+/// <summary>
+/// Shadows and glows. They are separate from the parts that cast them, so that the image of a part is exactly as
+/// large as the part.
+/// </summary>
 public static class Shadows
 {
-    /// <summary>How far a soft shadow or glow reaches over its part on all four sides.</summary>
+    /// <summary>How far a soft shadow or glow extends beyond its part on each side.</summary>
     private const int Reach = 32;
 
     public static IEnumerable<Picture> Pictures =>
@@ -32,7 +35,7 @@ public static class Shadows
         new("spark", 48, 48, p => p.Fill(Star(24, 24, 24, 4, .27f), White)),
     ];
 
-    /// <summary>Gold around what the tutorial points at.</summary>
+    /// <summary>The gold rim around things that the tutorial points at.</summary>
     private static void Rim(Painter p, string shape)
     {
         for (var width = 26; width > 10; width -= 4)

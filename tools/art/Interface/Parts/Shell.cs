@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The bars, tabs and headings that hold the pages together.</summary>
+/// <summary>The bars, tabs and headings around the pages.</summary>
 public static class Shell
 {
     private static readonly Tone Copper = "#B5643A";
@@ -62,7 +62,7 @@ public static class Shell
         new("awning", 100, 38, Awning),
     ];
 
-    /// <summary>The active page's tab stands higher than the bar and glows.</summary>
+    /// <summary>The tab of the active page. It is higher than the bar, and glows.</summary>
     private static void BottomTab(Painter p)
     {
         var shape = Round(2.5f, 2.5f, 293, 170, 26);
@@ -86,7 +86,7 @@ public static class Shell
         p.Line($"M18 {top + 7.5f}H42", Light(colour, .6f), 3.5f);
     }
 
-    /// <summary>Two stripes of the market awning; they repeat along the page.</summary>
+    /// <summary>Two stripes of the market awning. The game repeats them across the page.</summary>
     private static void Awning(Painter p)
     {
         foreach (var (x, colour) in new[] { (0, Block.Red.Face), (50, "#FFF4DC") })

@@ -4,15 +4,15 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Pictures that look the same all along their width and can be stretched to any.</summary>
+/// <summary>Images that look the same across their width, so that they can be stretched to any width.</summary>
 public static class Strips
 {
-    /// <summary>Wide enough for its middle to stay clean where pages are shown at a quarter of their size.</summary>
+    /// <summary>Wide enough for a clean middle where pages are shown at a quarter of their size.</summary>
     public const int Width = 12;
 
     public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Borders(5, 0, 5, 0));
 
-    /// <summary>A strip of layers, from top to bottom.</summary>
+    /// <summary>A strip of horizontal layers, from top to bottom.</summary>
     public static Picture Across(string name, float height, params (float Height, Tone Colour)[] layers) =>
         Across(name, height, p =>
         {

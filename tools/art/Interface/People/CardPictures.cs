@@ -2,16 +2,16 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>What the cards show, cut to the hollow of their frame; hats and spear tips rise over it.</summary>
+/// <summary>The images on cards, cut to the hollow of their frame. Hats and spear tips stick out at the top.</summary>
 public static class CardPictures
 {
     private const int Width = 142;
     private const int Height = 147;
 
-    /// <summary>Twelve over the outer edge of a frame of thirteen.</summary>
+    /// <summary>How far images extend above the hollow: 13 for the frame, and 12 beyond it.</summary>
     private const int Rise = 25;
 
-    // Key of the card, its portrait, and how that is scaled and moved to fill the frame.
+    // The key of the card, its portrait, and the scale and position at which the portrait fills the frame.
     private static readonly (string Key, Action<Portraits> Draw, float Scale, float X, float Y)[] Cards =
     [
         ("swordsman", p => p.Swordsman(), .74f, -3, 1),
@@ -29,7 +29,7 @@ public static class CardPictures
         ("unknown", p => p.Unknown(), .7f, 1, 5),
     ];
 
-    // Grey at half brightness, with a breath of violet.
+    // A colour matrix for locked cards: grey at half brightness, with a hint of violet.
     private static readonly float[] Locked = [.14f, .26f, .08f, 0, .1f, .14f, .26f, .08f, 0, .1f, .15f, .28f, .09f, 0, .14f, 0, 0, 0, 1, 0];
 
     public static IEnumerable<Picture> Pictures =>

@@ -4,10 +4,10 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>The champions who ride before their players' banners when a battle begins: the battle's own, only larger.</summary>
+/// <summary>The champions in front of the players' banners before a battle. They look like those in battle, only larger.</summary>
 public static class Heroes
 {
-    // Pixels of one world unit, of which the champion is nearly two high.
+    // Pixels per world unit. The champion is almost two units high.
     private const float Unit = 400;
 
     private static readonly Pen Pen = new(Unit, 2, Unit / 34, Unit / 66);

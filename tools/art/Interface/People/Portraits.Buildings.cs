@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <content>Machines and buildings; they stand whole on a strip of grass.</content>
+/// <content>Machines and buildings. They are shown whole, on a strip of grass.</content>
 public sealed partial class Portraits
 {
     public void Catapult()

@@ -3,7 +3,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <content>The old marshal who gives every tip.</content>
+/// <content>The old marshal who gives players tips.</content>
 public sealed partial class Portraits
 {
     public void Marshal()

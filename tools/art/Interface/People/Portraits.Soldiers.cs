@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <content>Those who fight.</content>
+/// <content>Soldiers, and the animals that they ride.</content>
 public sealed partial class Portraits
 {
     public void Swordsman()
@@ -20,7 +20,7 @@ public sealed partial class Portraits
         p.Toy(Circle(166, 178, 11), Gold, 3, 2, 3);
     }
 
-    /// <summary>The head that stands for all troops.</summary>
+    /// <summary>The head that represents all troops in icons.</summary>
     public void HelmetedHead()
     {
         p.Toy("M46 84C38 124 42 150 60 160C84 170 116 170 140 160C158 150 162 124 154 84Z", Mail, 7, 3.5f);

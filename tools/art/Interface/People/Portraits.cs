@@ -4,9 +4,9 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>Draws the people and machines of the cards in a box of 200 by 230: head and shoulders, or the whole figure.</summary>
-/// <param name="side">The colours on their clothes.</param>
-/// <param name="standing">Whether people stand on their feet, small and whole, instead of filling a picture.</param>
+/// <summary>Draws the people and machines of the cards in a box of 200 by 230. People are shown as head and shoulders, or as whole figures.</summary>
+/// <param name="side">The colours of their clothes.</param>
+/// <param name="standing">Whether people are small, whole figures that stand on their feet, instead of filling the image.</param>
 public sealed partial class Portraits(Painter p, Livery side, bool standing = false)
 {
     private static readonly Tone Skin = "#F6C293";
@@ -22,8 +22,8 @@ public sealed partial class Portraits(Painter p, Livery side, bool standing = fa
         $"C{x + width / 2} {y + height * .36f} {x + width * .27f} {y + height * .52f} {x} {y + height * .52f}" +
         $"C{x - width * .27f} {y + height * .52f} {x - width / 2} {y + height * .36f} {x - width / 2} {y - 6}Z";
 
-    /// <param name="brow">How high the brows sit over the eyes.</param>
-    /// <param name="lift">How far the inner ends of the brows rise.</param>
+    /// <param name="brow">The distance of the eyebrows from the eyes.</param>
+    /// <param name="lift">How far the inner ends of the eyebrows are raised.</param>
     private void Eyes(float y, float gap, float height, Tone hair, float brow = 17, float lift = 0, float weight = 6, float look = 0)
     {
         foreach (var way in new[] { -1, 1 })
@@ -86,7 +86,7 @@ public sealed partial class Portraits(Painter p, Livery side, bool standing = fa
         p.Line($"M{x - 4} {y - radius * .5f}v{radius * .5f}M{x + 3} {y - radius * .5f}v{radius * .5f}", Shade(skin, .45f), 2);
     }
 
-    /// <summary>A band of gold along an edge.</summary>
+    /// <summary>Draws a gold band along an edge.</summary>
     private void Trim(string edge, float width)
     {
         p.Bar(edge, Gold, width, 6);

@@ -6,10 +6,10 @@ using static Taloran.Art.Interface.Scenery.Nature;
 
 namespace Taloran.Art.Interface.Scenery;
 
-/// <summary>The painting of an arena: both sides meet before their towers and their people.</summary>
-/// <param name="Sky">From the zenith to the horizon.</param>
-/// <param name="Props">What only this arena has, drawn before the fighters.</param>
-/// <param name="Front">What stands in the corners before everything else.</param>
+/// <summary>The painting of an arena: fighters of both sides meet in front of their towers and supporters.</summary>
+/// <param name="Sky">The colours from the zenith to the horizon.</param>
+/// <param name="Props">Draws what only this arena has, behind the fighters.</param>
+/// <param name="Front">Draws what is in the lower corners, in front of everything else.</param>
 public sealed record Arena(
     string Name, Tone[] Sky, Tone Hills, Tone Ground, Tone Track, Action<Portraits> Home, Action<Portraits> Visitor, Action<Painter> Props, Action<Painter> Front)
 {
@@ -62,7 +62,7 @@ public sealed record Arena(
         }
     }
 
-    /// <summary>People on a stand under an awning in the colour of their side.</summary>
+    /// <summary>A stand with spectators, under an awning in the colour of their side.</summary>
     private static void Stand(Painter p, float x, Tone side)
     {
         Tone linen = "#FFF4DC";

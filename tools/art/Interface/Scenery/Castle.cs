@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Scenery;
 
-/// <summary>The player's castle, and the towers that it has in common with the arenas.</summary>
+/// <summary>The player's castle, and the towers that arenas also have.</summary>
 public static class Castle
 {
     private static readonly Tone Walls = "#DDD4C4";
@@ -25,7 +25,7 @@ public static class Castle
         new("castle_portrait", 128, 176, Portrait),
     ];
 
-    /// <summary>The castle in a frame that it is too wide for.</summary>
+    /// <summary>The castle in a frame that is too narrow for it.</summary>
     private static void Portrait(Painter p)
     {
         var window = Round(12, 2, 104, 172, 14);
@@ -86,7 +86,7 @@ public static class Castle
         p.Line($"M{x - half * .4f} {y}v{-half * 1.5f}", "#FFD97A", half * .54f);
     }
 
-    /// <summary>The whole castle, its gate at the origin. The cloths of its flags wave and are pictures of their own.</summary>
+    /// <summary>Draws the whole castle with its gate at the origin. The cloths of its flags are separate images, because they wave.</summary>
     private static void Draw(Painter p)
     {
         Tower(p, -62, -96, 54, 96, "#3F8FE8");

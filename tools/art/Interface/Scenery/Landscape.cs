@@ -7,15 +7,16 @@ using static Taloran.Art.Interface.Scenery.Nature;
 namespace Taloran.Art.Interface.Scenery;
 
 /// <summary>
-/// The land around the castle, in pieces that join at either end: the meadow lies in the middle, the valley left and
-/// right of it. A narrow window sees the middle 750 of the meadow. The sky is apart from them, so that it has one sun.
+/// The land around the castle, in pieces that join at both ends: the meadow is in the middle, with a valley on either
+/// side. A narrow window shows the middle 750 units of the meadow. The sky is a separate image, so that there is only
+/// one sun.
 /// </summary>
 public static class Landscape
 {
     private const int Width = 1364;
     private const int Height = 1334;
 
-    /// <summary>Where the page's left end lies in the meadow.</summary>
+    /// <summary>The position of the page's left edge in the meadow.</summary>
     private const int PageLeft = (Width - 750) / 2;
 
     private static readonly Tone Leaves = "#5E9E3E";
@@ -25,7 +26,7 @@ public static class Landscape
     private static readonly Tone Butter = "#FFE27A";
     private static readonly Tone Coral = "#FF9076";
 
-    // From the hills to what lies at the viewer's feet: the colour, and the height in which it meets its like.
+    // The colours of the land from the hills to the foreground, and the height at which each band meets the same one in the next piece.
     private static readonly (Tone Colour, float Join)[] Bands = [("#A9CF93", 404), ("#93C467", 447), ("#8CBF4D", 478), ("#82B545", 690), ("#78AA42", 960), ("#6C9C3D", 1190)];
 
     public static IEnumerable<Picture> Pictures =>
@@ -87,7 +88,7 @@ public static class Landscape
         Tufts(p, (150, 1240, 1.8f), (600, 1270, 1.8f), (1180, 1240, 1.8f), (760, 1260, 1.8f));
     }
 
-    /// <summary>A band of land. Its edge is level at both ends of the piece, so that any piece continues any other.</summary>
+    /// <summary>Paints a band of land. Its edge has the same height at both ends of all pieces, so that they fit together in any order.</summary>
     private static void Band(Painter p, int index, params (float X, float Y)[] edge)
     {
         var (colour, join) = Bands[index];
@@ -123,7 +124,7 @@ public static class Landscape
             Fir(p, x, y, scale, FarNeedles);
     }
 
-    /// <summary>Trees of one kind, the farthest first. Their lines do not grow beyond those of the interface.</summary>
+    /// <summary>Paints trees of one kind, the farthest first. The outlines of large trees are hardly thicker than those of the interface.</summary>
     private static void Trees(Painter p, bool firs, params (float X, float Y, float Scale)[] places)
     {
         foreach (var (x, y, scale) in places)

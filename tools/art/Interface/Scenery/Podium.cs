@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Scenery;
 
-/// <summary>The three steps that the best players of a league stand on; the game writes on them.</summary>
+/// <summary>The podium for the three best players of a league. The game writes on its steps.</summary>
 public static class Podium
 {
     private const int Width = 612;
