@@ -18,7 +18,10 @@ public static class Fingerprint
         {
             string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];
             foreach (var file in files.Order(StringComparer.Ordinal))
-                text.Append([.. File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//")).SelectMany(line => line).Where(c => !char.IsWhiteSpace(c))]);
+            {
+                var code = File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//"));
+                text.Append([.. code.SelectMany(line => line).Where(c => !char.IsWhiteSpace(c))]);
+            }
         }
 
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())))[..16];

@@ -21,7 +21,8 @@ catch (Exception error) when (FindUserError(error) is { } mistake)
     return 1;
 }
 
-static Exception? FindUserError(Exception? error) => error is null or ContentException or RegexParseException || error.GetType() == typeof(ArgumentException) ? error : FindUserError(error.InnerException);
+static Exception? FindUserError(Exception? error) =>
+    error is null or ContentException or RegexParseException || error.GetType() == typeof(ArgumentException) ? error : FindUserError(error.InnerException);
 
 static void Run(string[] args)
 {

@@ -34,7 +34,8 @@ bool Wanted(string part) => args.Length == 0 || args.Contains(part);
 
 if (effects.GroupBy(static effect => effect.FileName).FirstOrDefault(static group => group.Count() > 1) is { } duplicates)
 {
-    Console.Error.WriteLine($"{string.Join(" and ", duplicates.Select(static effect => $"'{effect.Clip}'"))} would be saved in the same file. Choose another name.");
+    var clips = string.Join(" and ", duplicates.Select(static effect => $"'{effect.Clip}'"));
+    Console.Error.WriteLine($"{clips} would be saved in the same file. Choose another name.");
     return 1;
 }
 

@@ -79,8 +79,14 @@ public sealed record Atlas(string Name, float Unit)
         if (SourceHash != "")
             index.Append(SourceHashLine);
         if (Clips.Count > 0)
-            index.Append("\"clips\": {\n").AppendJoin(",\n", Clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]")).Append("\n},\n");
-        index.Append($"\"unit\": {Unit},\n\"pages\": [{string.Join(", ", pages.Select(p => $"\"{p.Name}\""))}],\n\"sizes\": [{string.Join(", ", pages.Select(p => $"[{p.Size.Width}, {p.Size.Height}]"))}],\n\"sprites\": {{\n");
+        {
+            var clips = Clips.Select(c => $"\"{c.Key}\": [{string.Join(", ", c.Value.Select(t => t.ToString("0.###")))}]");
+            index.Append("\"clips\": {\n").AppendJoin(",\n", clips).Append("\n},\n");
+        }
+
+        var files = string.Join(", ", pages.Select(p => $"\"{p.Name}\""));
+        var sizes = string.Join(", ", pages.Select(p => $"[{p.Size.Width}, {p.Size.Height}]"));
+        index.Append($"\"unit\": {Unit},\n\"pages\": [{files}],\n\"sizes\": [{sizes}],\n\"sprites\": {{\n");
         index.AppendJoin(",\n", entries.Select(e => $"\"{e.Key}\": {e.Value}")).Append("\n}\n}\n");
         AtomicFile.Write(IndexPath, index.ToString());
         Console.WriteLine($"{Name}: {entries.Count} sprites on {pages.Count} pages, {written} of them written");
@@ -95,7 +101,9 @@ public sealed record Atlas(string Name, float Unit)
         if (names.CountBy(static name => name).FirstOrDefault(static name => name.Value > 1).Key is { } duplicate)
             throw new ArgumentException($"Two images are called '{duplicate}'.");
         if (existing.Count > 0 && !names.Any(existing.Contains))
-            throw new ArgumentException($"{Name}.json in content/art contains other images, such as '{existing.First()}'. Choose another name than '{Name}'. If you have only renamed the images, delete that file first.");
+            throw new ArgumentException(
+                $"{Name}.json in content/art contains other images, such as '{existing.First()}'. " +
+                $"Choose another name than '{Name}'. If you have only renamed the images, delete that file first.");
         foreach (var path in Directory.GetFiles(Folders.Content, "*.json").Where(p => p != IndexPath))
         {
             var sprites = (JObject)JObject.Parse(File.ReadAllText(path))["sprites"]!;

@@ -26,7 +26,8 @@ public sealed class AtlasReader
     {
         var (page, area, origin, pixels) = _sprites[name];
         var scale = unit / pixels;
-        canvas.DrawImage(page, area, SKRect.Create(x - origin.X * scale, y - origin.Y * scale, area.Width * scale, area.Height * scale), new SKSamplingOptions(SKFilterMode.Linear), paint);
+        var target = SKRect.Create(x - origin.X * scale, y - origin.Y * scale, area.Width * scale, area.Height * scale);
+        canvas.DrawImage(page, area, target, new SKSamplingOptions(SKFilterMode.Linear), paint);
     }
 
     private static SKImage Load(string page)

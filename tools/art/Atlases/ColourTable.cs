@@ -34,7 +34,8 @@ public sealed class ColourTable
 
     private static Vector4 ToVector(uint colour) => new(colour & 255, colour >> 8 & 255, colour >> 16 & 255, colour >> 24);
 
-    private static uint ToColour(Vector4 v) => (uint)MathF.Round(v.X) | (uint)MathF.Round(v.Y) << 8 | (uint)MathF.Round(v.Z) << 16 | (uint)MathF.Round(v.W) << 24;
+    private static uint ToColour(Vector4 v) =>
+        (uint)MathF.Round(v.X) | (uint)MathF.Round(v.Y) << 8 | (uint)MathF.Round(v.Z) << 16 | (uint)MathF.Round(v.W) << 24;
 
     /// <summary>Median cut: splits the group of colours with the greatest variance until there are enough groups.</summary>
     private static Vector4[] Split(Entry[] colours)

@@ -57,7 +57,9 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         for (var y = 0; y < kept.Height; y++)
             pixels.Slice((top + y) * Pixels.RowBytes + left * 4, kept.Width * 4).CopyTo(kept.GetPixelSpan()[(y * kept.RowBytes)..]);
         var borders = Borders is { } c
-            ? new Borders(Math.Max(0, c.Left - left), Math.Max(0, c.Top - top), Math.Max(0, c.Right - Pixels.Width + right), Math.Max(0, c.Bottom - Pixels.Height + bottom))
+            ? new Borders(
+                Math.Max(0, c.Left - left), Math.Max(0, c.Top - top),
+                Math.Max(0, c.Right - Pixels.Width + right), Math.Max(0, c.Bottom - Pixels.Height + bottom))
             : default(Borders?);
         return new Sprite(Name, kept, new SKPoint(Origin.X - left, Origin.Y - top), borders);
     }

@@ -7,7 +7,8 @@ namespace Taloran.Art.Battle;
 /// <summary>Generates the atlas of terrains, signs, projectiles, effects and fog.</summary>
 public static class FieldArt
 {
-    public static IReadOnlyList<Picture> Pictures { get; } = [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];
+    public static IReadOnlyList<Picture> Pictures { get; } =
+        [.. Terrain.Pictures, .. Signs.Pictures, .. Missiles.Pictures, .. Effects.Pictures, .. Fog.Pictures];
 
     public static void Generate()
     {

@@ -25,7 +25,10 @@ public static class Gallery
         var images = standingImages.AsEnumerable().Concat(flatImages).ToList();
 
         if (images.Count == 0)
-            Names.Require([pattern], Actor.All.SelectMany(TroopArt.GetModels).Concat(BuildingArt.Models).Select(static t => t.Name.Split("_*")[0]).Concat(FieldArt.Pictures.Select(static p => p.Name.Split('_')[0])).Distinct());
+        {
+            var modelNames = Actor.All.SelectMany(TroopArt.GetModels).Concat(BuildingArt.Models).Select(static t => t.Name.Split("_*")[0]);
+            Names.Require([pattern], modelNames.Concat(FieldArt.Pictures.Select(static p => p.Name.Split('_')[0])).Distinct());
+        }
 
         var width = images.Max(p => p.Sprite.Pixels.Width) + unit / 4;
         var height = images.Max(p => p.Sprite.Pixels.Height) + unit / 4;

@@ -6,7 +6,11 @@ namespace Taloran.Art.Battle;
 /// <summary>Generates one atlas per map, with the image of its ground.</summary>
 public static class MapArt
 {
-    public static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Buildings/Nature.cs", "Battle/Field/Map.cs", "Battle/Field/Skin.cs", "Battle/Field/Ground.cs", "Interface/Drawing"];
+    public static readonly string[] Sources =
+    [
+        "Battle/Shapes", "Battle/Rendering", "Battle/Buildings/Nature.cs",
+        "Battle/Field/Map.cs", "Battle/Field/Skin.cs", "Battle/Field/Ground.cs", "Interface/Drawing",
+    ];
 
     public static void Generate(string[] names)
     {

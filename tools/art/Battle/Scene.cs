@@ -22,12 +22,14 @@ public sealed class Scene
     {
         _canvas = canvas;
         _skinPrefix = map.Skin == Skin.Common ? "" : map.Skin.Name + "_";
-        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. map.Skin == Skin.Common ? Array.Empty<string>() : [map.Skin.Name]]);
+        string[] skinAtlas = map.Skin == Skin.Common ? [] : [map.Skin.Name];
+        _art = new AtlasReader([.. Troops.Actor.All.Select(a => a.Name), "buildings", "field", "shadows", .. skinAtlas]);
         var ground = Ground.Paint(map);
         using (var image = SKImage.FromBitmap(ground.Pixels))
         {
             var (scale, at) = (Unit / BattleModel.Unit, ToScreen(default));
-            canvas.DrawImage(image, SKRect.Create(at.X - ground.Origin.X * scale, at.Y - ground.Origin.Y * scale, image.Width * scale, image.Height * scale), new SKSamplingOptions(SKFilterMode.Linear));
+            var target = SKRect.Create(at.X - ground.Origin.X * scale, at.Y - ground.Origin.Y * scale, image.Width * scale, image.Height * scale);
+            canvas.DrawImage(image, target, new SKSamplingOptions(SKFilterMode.Linear));
         }
 
         for (var i = map.Terrains.Length - 1; i >= 0; i--)
@@ -83,7 +85,8 @@ public sealed class Scene
             AddObject($"{troops[troopIndex++ % troops.Length]}_barrack_*_right", side, terrain + new Vector2(-1.2f, .5f));
             AddObject($"{troops[troopIndex++ % troops.Length]}_barrack_*_left", side, terrain + new Vector2(1.2f, .5f));
             var middle = terrain + new Vector2(0, 1.25f);
-            AddObject(troopIndex % 8 == 2 ? "miningcamp_*_right_3" : troopIndex % 8 == 4 ? "watchtower_*" : troopIndex % 8 == 6 ? "ballista_*_idle_045_0" : "flag_*_1", side, middle);
+            var building = (troopIndex % 8) switch { 2 => "miningcamp_*_right_3", 4 => "watchtower_*", 6 => "ballista_*_idle_045_0", _ => "flag_*_1" };
+            AddObject(building, side, middle);
         }
     }
 
@@ -105,8 +108,12 @@ public sealed class Scene
 
     private void AddFormation(string troop, Side side, Vector2 at, int count, string clip, float gap)
     {
+        var frames = troop == "sapper" && clip[0] == 'a' ? 4 : 6;
         for (var i = 0; i < count; i++)
-            AddObject($"{troop}_*_{clip}_{(clip[0] == 'i' ? i % 2 : (i * 2 + 1) % (troop == "sapper" && clip[0] == 'a' ? 4 : 6))}", side, at + new Vector2((i - (count - 1) / 2f) * gap, i % 2 * .2f - .1f));
+        {
+            var frame = clip[0] == 'i' ? i % 2 : (i * 2 + 1) % frames;
+            AddObject($"{troop}_*_{clip}_{frame}", side, at + new Vector2((i - (count - 1) / 2f) * gap, i % 2 * .2f - .1f));
+        }
     }
 
     private void Draw()
@@ -127,6 +134,10 @@ public sealed class Scene
         DrawSprite("hit_2", new(.6f, 17.6f), .55f);
         DrawSprite("stone", new(-2.2f, 15), 2);
         for (var i = 0; i < 40; i++)
-            DrawSprite(i / 10 == 3 ? $"fog_edge_{i % 3}" : $"fog_{i % 3}", new(-6 + i % 10 * 1.35f + i / 10 % 2 * .6f, 36.5f - i / 10 * 1.5f + MathF.Sin(i * 2f) * .3f));
+        {
+            var (row, column) = (i / 10, i % 10);
+            var at = new Vector2(-6 + column * 1.35f + row % 2 * .6f, 36.5f - row * 1.5f + MathF.Sin(i * 2f) * .3f);
+            DrawSprite(row == 3 ? $"fog_edge_{i % 3}" : $"fog_{i % 3}", at);
+        }
     }
 }

@@ -27,7 +27,8 @@ internal static class Recording
         for (var i = 4; i < levels.Length - 6; i++)
         {
             var around = Math.Max(levels[(i - 4)..(i - 1)].Max(), levels[(i + 2)..(i + 6)].Max());
-            if (levels[i] > Floor && levels[i] >= levels[i - 1] && levels[i] > levels[i + 1] && 10 * Math.Log10(levels[i] / (around + Floor / 10000)) > MinContrast)
+            var isPeak = levels[i] > Floor && levels[i] >= levels[i - 1] && levels[i] > levels[i + 1];
+            if (isPeak && 10 * Math.Log10(levels[i] / (around + Floor / 10000)) > MinContrast)
                 clicks.Add((double)i * BlockSize / Signal.Rate);
         }
         return clicks;
@@ -35,5 +36,6 @@ internal static class Recording
 
     /// <summary>Counts the samples above full scale, and those that stay at full scale, as happens when integer samples are clipped.</summary>
     public static int CountClipped(float[][] sound) =>
-        sound.Sum(static channel => channel.Where((sample, i) => Math.Abs(sample) > 1 || i > 0 && Math.Abs(sample) > 0.9999 && sample == channel[i - 1]).Count());
+        sound.Sum(static channel => channel.Where((sample, i) =>
+            Math.Abs(sample) > 1 || i > 0 && Math.Abs(sample) > 0.9999 && sample == channel[i - 1]).Count());
 }

@@ -21,7 +21,8 @@ internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, stri
     public float[] Effects { get; } = Signal.Silence(seconds + 5);
 
     /// <summary>The music at its volume, played once.</summary>
-    public float[][] Music { get; } = [.. read(index.Music[music].File!).Select(channel => Array.ConvertAll(channel, sample => (float)(sample * index.Music[music].Volume)))];
+    public float[][] Music { get; } =
+        [.. read(index.Music[music].File!).Select(channel => Array.ConvertAll(channel, sample => (float)(sample * index.Music[music].Volume)))];
 
     public int VoiceCount { get; private set; }
 

@@ -29,7 +29,8 @@ internal sealed class SoundCheck
     {
         var sound = SoundFile.Read(recording);
         var clicks = Recording.FindClicks(sound);
-        Console.WriteLine($"{recording}: {(double)sound[0].Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS{(clicks.Count > 0 ? $", clicks at {string.Join(", ", clicks.Take(5).Select(static second => $"{second:0.00}"))} s" : "")}");
+        var clickTimes = clicks.Count > 0 ? $", clicks at {string.Join(", ", clicks.Take(5).Select(static second => $"{second:0.00}"))} s" : "";
+        Console.WriteLine($"{recording}: {(double)sound[0].Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS{clickTimes}");
         Check("  samples above full scale", Recording.CountClipped(sound), "", max: 0);
         Check("  clicks", clicks.Count, "", max: 0);
         return _faults;
@@ -41,8 +42,9 @@ internal sealed class SoundCheck
         {
             var takes = group.SelectMany(effect => Files(_index.Clips[effect.Clip])).Select(file => (file, Sound: Read(file)[0])).ToList();
             var levels = takes.Select(take => (take.file, Level: Loudness.OfEffect(take.Sound))).OrderBy(take => take.Level).ToList();
-            Console.WriteLine($"{group.Key}: {takes.Count} files, {levels[0].Level:0.0} LUFS ({levels[0].file}) to {levels[^1].Level:0.0} LUFS ({levels[^1].file})");
-            Check("  difference in loudness", levels[^1].Level - levels[0].Level, "LU", max: 3);
+            var (softest, loudest) = (levels[0], levels[^1]);
+            Console.WriteLine($"{group.Key}: {takes.Count} files, {softest.Level:0.0} LUFS ({softest.file}) to {loudest.Level:0.0} LUFS ({loudest.file})");
+            Check("  difference in loudness", loudest.Level - softest.Level, "LU", max: 3);
             Check("  loudest within 0.05 ms of the start", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(0, 3)))), "dB", max: -50);
             Check("  loudest within 5 ms of the end", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound.AsSpan(^220..)))), "dB", max: -50);
             Check("  peak", takes.Max(take => Signal.ToDecibels(Signal.Peak(take.Sound))), "dB", max: -1);
@@ -55,7 +57,9 @@ internal sealed class SoundCheck
         var sound = Read(song.Name + ".ogg");
         var phrases = song.Bars / 4;
         Console.WriteLine($"{song.Name}: {(double)song.Length / Signal.Rate:0.0} s, {Loudness.OfMusic(sound):0.0} LUFS");
-        Console.WriteLine($"  loudness every four bars: {string.Join(" ", sound[0].Chunk(song.Length / phrases + 1).Zip(sound[1].Chunk(song.Length / phrases + 1), (left, right) => $"{Loudness.OfMusic(left, right):0.0}"))}");
+        var phraseLength = song.Length / phrases + 1;
+        var levels = sound[0].Chunk(phraseLength).Zip(sound[1].Chunk(phraseLength), (left, right) => $"{Loudness.OfMusic(left, right):0.0}");
+        Console.WriteLine($"  loudness every four bars: {string.Join(" ", levels)}");
         Check("  samples too many or too few", Math.Abs(sound[0].Length - song.Length), "", max: 0);
         Check("  peak", sound.Max(channel => Signal.ToDecibels(Signal.Peak(channel))), "dB", max: -1);
         var (corner, change) = Seam.Measure(sound, phrases);
@@ -69,14 +73,18 @@ internal sealed class SoundCheck
     private void CheckScenes()
     {
         const string battle = "BattleBackgroundMusic", menu = "MainMenuBackgroundMusic";
-        var fight = new Scene(_index, Read, battle, 190).Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
+        var fight = new Scene(_index, Read, battle, 190)
+            .Crowd(40, "AttackSfx", 1.2).Crowd(40, "DeathSfx", 30).Crowd(4, "TroopSpawnSfx", 10).Crowd(6, "GoldReadySfx", 8)
             .Crowd(2, "StickerSfx", 12).Repeat("CastleExplosionSfx", 14, from: 9);
         CheckScene("forty troops fighting", fight);
         Check("  loudness of the music above that of the fight", Loudness.OfMusic(fight.Music) - Loudness.OfMusic(fight.Effects), "LU", max: -0.5);
         Check("  audible rhythm of the game's ticks", MeasureBeat(fight.Effects, 0.1) * 100, "%", max: 15);
-        CheckScene("the battle is won", new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
-        CheckScene("figures count up", new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
-        CheckScene("twenty coins fly out of a chest", new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
+        CheckScene("the battle is won",
+            new Scene(_index, Read, battle, 4).Crowd(40, "AttackSfx", 1.2).Repeat("CastleExplosionSfx", 9).Repeat("VictorySfx", 9, from: 0.5));
+        CheckScene("figures count up",
+            new Scene(_index, Read, menu, 3).Repeat("CardUpgradeSfx", 9, 0.6).Repeat("StatUpgradeSfx", 0.015, 0.5, from: 0.2, to: 1.7));
+        CheckScene("twenty coins fly out of a chest",
+            new Scene(_index, Read, menu, 4).Repeat("OpenChestAnimationSfx", 9).Repeat("CoinFly", 0.05, 0.5, from: 0.7, to: 1.7));
     }
 
     private void CheckScene(string name, Scene scene)

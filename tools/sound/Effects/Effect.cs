@@ -26,7 +26,8 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<EffectBu
     /// The name of its files without the extension. "StatUpgradeSfx" becomes "stat-upgrade". If there are several
     /// takes, their number follows.
     /// </summary>
-    public string FileName => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip).Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
+    public string FileName => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip)
+        .Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
 
     private double Loudness => Weight switch
     {

@@ -75,7 +75,8 @@ public static class Masonry
         {
             var (angle, size) = (random.NextSingle() * 360, .06f + .08f * random.NextSingle());
             model.Add(frame, i % 3 == 0 ? DarkWall : Wall)
-                .Box(Around(angle, radius * (.75f + .35f * random.NextSingle()), size * .6f), new(size, size * .8f, size), .03f, Turn.Y(angle * 1.6f) * Turn.X(angle));
+                .Box(Around(angle, radius * (.75f + .35f * random.NextSingle()), size * .6f),
+                    new(size, size * .8f, size), .03f, Turn.Y(angle * 1.6f) * Turn.X(angle));
         }
     }
 

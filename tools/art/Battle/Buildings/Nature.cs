@@ -82,7 +82,11 @@ public static class Nature
         {
             var stem = model.Add(frame, DarkLeather).Rope(.038f, .024f, new(x, .03f, z), new(x + reach * .2f, height * .8f, z), new(x + reach * .5f, height, z), new(x + reach * .85f, height * .75f, z), new(x + reach, .1f, z));
             foreach (var part in (float[])[.2f, .5f, .85f])
-                stem.Limb(new(x + reach * part, height * (part == .5f ? 1 : .78f), z), new(x + reach * part + .03f, height * (part == .5f ? 1 : .78f) + .10f, z - .03f), .022f, .004f);
+            {
+                var thorn = height * (part == .5f ? 1 : .78f);
+                stem.Limb(new(x + reach * part, thorn, z), new(x + reach * part + .03f, thorn + .10f, z - .03f), .022f, .004f);
+            }
+
             model.Add(frame, Apple).Ball(new(x + reach * .35f, height * .78f, z - .06f), .055f).Ball(new(x + reach * .72f, height * .72f, z - .06f), .05f);
         }
 

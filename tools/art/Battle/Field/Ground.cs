@@ -172,7 +172,10 @@ public sealed class Ground
 
     private void PaintRoads()
     {
-        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (1.14f, _skin.Grass[1].Mix(_skin.Tuft, .5f), -.06f), (1.02f, _skin.Road[2], -.07f), (.92f, _skin.Road[1], -.03f), (.80f, _skin.Road[0], .03f) })
+        foreach (var (width, colour, lower) in new (float, Tone, float)[]
+        {
+            (1.14f, _skin.Grass[1].Mix(_skin.Tuft, .5f), -.06f), (1.02f, _skin.Road[2], -.07f), (.92f, _skin.Road[1], -.03f), (.80f, _skin.Road[0], .03f),
+        })
         {
             using var at = _painter.At(0, lower);
             foreach (var road in _map.Roads)
@@ -187,7 +190,15 @@ public sealed class Ground
 
         // Two dashed ruts from wheels.
         using var dashes = SKPathEffect.CreateDash([.55f, .42f], .1f);
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = .075f, StrokeCap = SKStrokeCap.Round, PathEffect = dashes, Color = _skin.Road[0].Mix(_skin.Road[1], .7f).ToColor() };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            IsStroke = true,
+            StrokeWidth = .075f,
+            StrokeCap = SKStrokeCap.Round,
+            PathEffect = dashes,
+            Color = _skin.Road[0].Mix(_skin.Road[1], .7f).ToColor(),
+        };
         foreach (var road in _map.Roads)
         {
             foreach (var side in (float[])[-.19f, .19f])
@@ -232,7 +243,8 @@ public sealed class Ground
         var water = _skin.Frozen ? Lighten(_skin.Water, .55f) : _skin.Water;
         foreach (var (grow, lower, colour) in new (float, float, Tone)[]
         {
-            (.15f, -.08f, _skin.Tuft), (.10f, 0, _skin.Sand[1]), (.04f, .02f, _skin.Sand[0]), (-.03f, 0, DeepWater), (-.06f, -.12f, water), (-.22f, -.2f, Lighten(water, .14f)),
+            (.15f, -.08f, _skin.Tuft), (.10f, 0, _skin.Sand[1]), (.04f, .02f, _skin.Sand[0]), (-.03f, 0, DeepWater),
+            (-.06f, -.12f, water), (-.22f, -.2f, Lighten(water, .14f)),
         })
         {
             _painter.Fill(Curve([.. Enumerable.Range(0, 12).Select(i => Bank(i, size + grow) + new Vector2(0, lower))], closed: true), colour);
@@ -254,7 +266,8 @@ public sealed class Ground
         for (var i = 0; i < 6000 && _ponds.Count < 4; i++)
         {
             var (at, size) = (RandomPoint(), .7f + .35f * _random.NextSingle());
-            if (_map.Clearance(at) > size + .12f && MathF.Abs(at.X) < 4.6f - size && at.Y > 1.5f && at.Y < 33 && _ponds.All(p => Vector2.Distance(p.Middle, at) > 6))
+            if (_map.Clearance(at) > size + .12f && MathF.Abs(at.X) < 4.6f - size && at.Y > 1.5f && at.Y < 33
+                && _ponds.All(p => Vector2.Distance(p.Middle, at) > 6))
                 _ponds.Add((at, size));
         }
     }
@@ -266,7 +279,11 @@ public sealed class Ground
     private void PaintRiver()
     {
         var course = Curve([.. Enumerable.Range(0, 15).Select(i => RiverAt(-7 + i))]);
-        foreach (var (width, colour, lower) in new (float, Tone, float)[] { (2.75f, _skin.Tuft, -.10f), (2.65f, _skin.Sand[1], 0), (2.5f, _skin.Sand[0], .03f), (2.22f, DeepWater, .06f), (2.1f, _skin.Water, -.04f), (1.3f, RippleColour, -.1f) })
+        foreach (var (width, colour, lower) in new (float, Tone, float)[]
+        {
+            (2.75f, _skin.Tuft, -.10f), (2.65f, _skin.Sand[1], 0), (2.5f, _skin.Sand[0], .03f),
+            (2.22f, DeepWater, .06f), (2.1f, _skin.Water, -.04f), (1.3f, RippleColour, -.1f),
+        })
         {
             using var at = _painter.At(0, lower);
             _painter.Line(course, colour, width);
@@ -345,7 +362,8 @@ public sealed class Ground
         for (var i = 0; i < 4000 && _beds.Count < 6; i++)
         {
             var at = RandomPoint();
-            if (_map.Clearance(at) > .35f && _map.DistanceToRoad(at) > 1.8f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f && _beds.All(b => Vector2.Distance(b, at) > 4))
+            if (_map.Clearance(at) > .35f && _map.DistanceToRoad(at) > 1.8f && IsDry(at, 1.3f) && MathF.Abs(at.X) < 4.4f
+                && _beds.All(b => Vector2.Distance(b, at) > 4))
                 _beds.Add(at);
         }
 
@@ -359,7 +377,8 @@ public sealed class Ground
         }
     }
 
-    private bool IsDry(Vector2 at, float distance) => _ponds.All(p => Vector2.Distance(p.Middle, at) - p.Size > distance) && !(_skin.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.35f + distance);
+    private bool IsDry(Vector2 at, float distance) =>
+        _ponds.All(p => Vector2.Distance(p.Middle, at) - p.Size > distance) && !(_skin.River && MathF.Abs(at.Y - RiverAt(at.X).Y) < 1.35f + distance);
 
     private void AddFlower(float x, float y, Tone petal)
     {
@@ -376,8 +395,13 @@ public sealed class Ground
         {
             var (at, kind) = (RandomPoint(), _random.Next(kinds.Length));
             var height = kind < _skin.TallPlants.Length ? 1.7f : .4f;
-            if (IsDry(at, .45f) && _beds.All(b => Vector2.Distance(b, at) > 1.35f) && Behind(height).All(z => _map.Clearance(at + new Vector2(0, z)) > .38f) && grown.All(g => Vector2.Distance(g.At, at) > (kind < _skin.TallPlants.Length ? .95f : .7f)))
+            if (IsDry(at, .45f)
+                && _beds.All(b => Vector2.Distance(b, at) > 1.35f)
+                && Behind(height).All(z => _map.Clearance(at + new Vector2(0, z)) > .38f)
+                && grown.All(g => Vector2.Distance(g.At, at) > (kind < _skin.TallPlants.Length ? .95f : .7f)))
+            {
                 grown.Add((at, kind));
+            }
         }
 
         var drawn = grown.Select(g => g.Kind).Distinct().ToDictionary(k => k, k => (

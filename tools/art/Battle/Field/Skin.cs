@@ -134,7 +134,8 @@ public sealed record Skin(string Name)
     /// <summary>The materials that trees, rocks and castles have here instead of the usual ones.</summary>
     public MaterialOverrides MaterialOverrides { get; init; } = [];
 
-    public Func<Model>[] TallPlants { get; init; } = [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f)];
+    public Func<Model>[] TallPlants { get; init; } =
+        [() => Nature.BuildTree(0, 1.05f, false), () => Nature.BuildTree(130, .95f, true), () => Nature.BuildFir(1.1f), () => Nature.BuildFir(.9f)];
 
     public Func<Model>[] LowPlants { get; init; } = [() => Nature.BuildBush(40, 1), () => Nature.BuildBush(160, .85f), () => Nature.BuildRock(70, .9f)];
 

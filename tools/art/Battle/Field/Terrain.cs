@@ -47,7 +47,8 @@ public static class Terrain
     ];
 
     /// <summary>The discs of terrains without an owner.</summary>
-    public static IEnumerable<Picture> Stones(string name, Skin skin) => Enumerable.Range(0, 3).Select(seed => Disc($"{name}_{seed}", p => Stone(p, seed, skin.Terrain)));
+    public static IEnumerable<Picture> Stones(string name, Skin skin) =>
+        Enumerable.Range(0, 3).Select(seed => Disc($"{name}_{seed}", p => Stone(p, seed, skin.Terrain)));
 
     private static Picture Disc(string name, Action<Painter> draw) => Picture.Centred(name, 4.4f, 2.8f, draw);
 

@@ -46,7 +46,10 @@ public sealed class Woods
             _painter.Fill(Bank(-.2f), _skin.Tuft.Mix(_skin.WoodsHaze, .4f));
         _painter.Fill(Bank(-.2f), _skin.Grass[0].Mix(_skin.WoodsHaze, .45f));
         using var land = _painter.Inside(Bank(-.2f));
-        foreach (var (colour, count, size) in new (Tone, int, float)[] { (_skin.Grass[1].Mix(_skin.WoodsHaze, .5f), 40, 2.2f), (_skin.Grass[2].Mix(_skin.WoodsHaze, .4f), 26, 1.4f) })
+        foreach (var (colour, count, size) in new (Tone, int, float)[]
+        {
+            (_skin.Grass[1].Mix(_skin.WoodsHaze, .5f), 40, 2.2f), (_skin.Grass[2].Mix(_skin.WoodsHaze, .4f), 26, 1.4f),
+        })
         {
             for (var i = 0; i < count; i++)
             {

@@ -8,7 +8,9 @@ namespace Taloran.Art.Battle.Figures;
 /// <param name="Bulk">Width of the body, as a multiple of a common soldier's.</param>
 /// <param name="HasLegs">Whether legs are drawn.</param>
 /// <param name="ShowsFace">Whether the face is visible.</param>
-public sealed record Clothes(Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves, float Bulk = 1, bool HasLegs = true, bool ShowsFace = true);
+public sealed record Clothes(
+    Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves,
+    float Bulk = 1, bool HasLegs = true, bool ShowsFace = true);
 
 /// <summary>A person with a big head and big hands, and the frames that equipment is attached to.</summary>
 public sealed class Figure

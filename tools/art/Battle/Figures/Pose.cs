@@ -38,7 +38,13 @@ public sealed record Pose
     public Pose Idle(float phase)
     {
         var (sine, cosine) = MathF.SinCos(phase * MathF.Tau);
-        return this with { Bob = Bob + .014f * cosine, Look = 17 * sine, RightHand = RightHand - new Vector3(0, .010f * cosine, 0), LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0) };
+        return this with
+        {
+            Bob = Bob + .014f * cosine,
+            Look = 17 * sine,
+            RightHand = RightHand - new Vector3(0, .010f * cosine, 0),
+            LeftHand = LeftHand - new Vector3(0, .010f * cosine, 0),
+        };
     }
 
     /// <summary>Key-frame interpolation: returns the pose at a time, with smooth transitions between the given poses.</summary>

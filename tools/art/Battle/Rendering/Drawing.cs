@@ -80,7 +80,9 @@ public sealed class Drawing
         }
 
         var material = sample.Shape.Material;
-        var paint = overrides == null ? material.On(side) : overrides.Cover != null && sample.Covered && material != Palette.Team ? overrides.Cover : overrides[material].On(side);
+        var paint = overrides == null ? material.On(side)
+            : overrides.Cover != null && sample.Covered && material != Palette.Team ? overrides.Cover
+            : overrides[material].On(side);
         var colour = Vector3.Lerp(Vector3.Lerp(paint.Shade, paint.Base, sample.Lit), paint.Light, sample.Bright) * sample.Tone;
         colour = Vector3.Lerp(colour, Vector3.One, sample.Glint * paint.Glint);
         colour = Vector3.Lerp(colour, paint.Light, sample.Rim);

@@ -127,12 +127,17 @@ public sealed class RayCaster
         foreach (var shape in shapes)
         {
             var (x, y) = (Vector3.Dot(shape.Center, _right) - _left, Vector3.Dot(shape.Center, _up) - _bottom);
-            for (var row = Math.Max(0, (int)((y - shape.BoundingRadius) / _cellSize)); row <= Math.Min(_rows - 1, (int)((y + shape.BoundingRadius) / _cellSize)); row++)
+            var radius = shape.BoundingRadius;
+            var lastRow = Math.Min(_rows - 1, (int)((y + radius) / _cellSize));
+            var lastColumn = Math.Min(_columns - 1, (int)((x + radius) / _cellSize));
+            for (var row = Math.Max(0, (int)((y - radius) / _cellSize)); row <= lastRow; row++)
             {
-                for (var column = Math.Max(0, (int)((x - shape.BoundingRadius) / _cellSize)); column <= Math.Min(_columns - 1, (int)((x + shape.BoundingRadius) / _cellSize)); column++)
+                for (var column = Math.Max(0, (int)((x - radius) / _cellSize)); column <= lastColumn; column++)
                 {
-                    var gap = new Vector2(Math.Clamp(x, column * _cellSize, (column + 1) * _cellSize) - x, Math.Clamp(y, row * _cellSize, (row + 1) * _cellSize) - y);
-                    if (gap.LengthSquared() <= shape.BoundingRadius * shape.BoundingRadius)
+                    var gap = new Vector2(
+                        Math.Clamp(x, column * _cellSize, (column + 1) * _cellSize) - x,
+                        Math.Clamp(y, row * _cellSize, (row + 1) * _cellSize) - y);
+                    if (gap.LengthSquared() <= radius * radius)
                         (members[row * _columns + column] ??= []).Add(shape);
                 }
             }

@@ -59,7 +59,8 @@ public static class Shadow
             {
                 var fall = MathF.Max(0, height) / View.Sun.Y;
                 var (x, z, reach) = (shape.Center.X - View.Sun.X * fall, shape.Center.Z - View.Sun.Z * fall, shape.BoundingRadius * 1.1f);
-                area = new SKRect(MathF.Min(area.Left, x - reach), MathF.Min(area.Top, z - reach), MathF.Max(area.Right, x + reach), MathF.Max(area.Bottom, z + reach));
+                area = new SKRect(
+                    MathF.Min(area.Left, x - reach), MathF.Min(area.Top, z - reach), MathF.Max(area.Right, x + reach), MathF.Max(area.Bottom, z + reach));
             }
         }
 

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Taloran.Art.Battle.Shapes;
 
 /// <summary>Smooth union of several shapes.</summary>
-public sealed class Blend(Shape[] members, float softness) : Shape(Middle(members), members.Max(m => Vector3.Distance(m.Center, Middle(members)) + m.BoundingRadius) + softness * .3f)
+public sealed class Blend(Shape[] members, float softness)
+    : Shape(Middle(members), members.Max(m => Vector3.Distance(m.Center, Middle(members)) + m.BoundingRadius) + softness * .3f)
 {
     public override float Distance(Vector3 point)
     {

@@ -11,7 +11,12 @@ public abstract class Actor
 
     /// <summary>One instance of each subclass. New classes are included automatically.</summary>
     public static IReadOnlyList<Actor> All { get; } =
-        [.. typeof(Actor).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(Actor)) && !t.IsAbstract).OrderBy(t => t.Name).Select(t => (Actor)Activator.CreateInstance(t)!)];
+    [
+        .. typeof(Actor).Assembly.GetTypes()
+            .Where(t => t.IsSubclassOf(typeof(Actor)) && !t.IsAbstract)
+            .OrderBy(t => t.Name)
+            .Select(t => (Actor)Activator.CreateInstance(t)!),
+    ];
 
     /// <summary>The compass directions that are drawn. The game mirrors them for the others.</summary>
     public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];

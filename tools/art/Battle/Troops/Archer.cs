@@ -64,7 +64,12 @@ public sealed class Archer : Troop
         // side, and aim high when they face away from the viewer and low when they face the viewer.
         var away = ground.Direction(Vector3.UnitZ).Z;
         if (!attacking)
-            pose = pose with { LeftHand = pose.LeftHand + (MathF.Abs(away) > .6f ? new(-.19f, -.01f, away > 0 ? -.33f : -.13f) : new(.07f, .03f, .07f)), Guard = MathF.Abs(away) > .6f ? new(-1, 0, .12f) : new(-.1f, 0, 1) };
+        {
+            pose = MathF.Abs(away) > .6f
+                ? pose with { LeftHand = pose.LeftHand + new Vector3(-.19f, -.01f, away > 0 ? -.33f : -.13f), Guard = new(-1, 0, .12f) }
+                : pose with { LeftHand = pose.LeftHand + new Vector3(.07f, .03f, .07f), Guard = new(-.1f, 0, 1) };
+        }
+
         var figure = new Figure(model, ground, pose, Clothes);
         AddHood(model, figure);
         AddQuiver(model, figure.Hips);

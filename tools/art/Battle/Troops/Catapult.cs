@@ -28,7 +28,9 @@ public sealed class Catapult : Troop
         var attacking = moment.Act == Act.Attack;
         model.AddWheels(ground, .27f, .24f, moment);
         AddFrame(model, ground);
-        var angle = attacking ? Siege.Between(moment.Seconds, (0, Loaded), (.9f, Loaded - 9), (1.26f, Loaded - 9), (Release, Thrown), (1.6f, Thrown), (2.8f, Loaded), (3, Loaded)) : Loaded;
+        var angle = attacking
+            ? Siege.Between(moment.Seconds, (0, Loaded), (.9f, Loaded - 9), (1.26f, Loaded - 9), (Release, Thrown), (1.6f, Thrown), (2.8f, Loaded), (3, Loaded))
+            : Loaded;
         AddArm(model, ground.At(new(0, .36f, .08f), Turn.X(angle)), !attacking || moment.Seconds < Release);
         model.AddCrewman(ground, new(0, 0, -.62f), new(0, .20f, .30f), moment, attacking && moment.Seconds is >= Release and < 2 ? 1 : 0);
     }

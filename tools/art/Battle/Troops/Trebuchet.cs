@@ -29,7 +29,9 @@ public sealed class Trebuchet : Troop
         var attacking = moment.Act == Act.Attack;
         model.AddWheels(ground, .27f, .30f, moment);
         AddFrame(model, ground);
-        var angle = attacking ? Siege.Between(moment.Seconds, (0, Loaded), (1.15f, Loaded), (Release, Thrown), (1.6f, Thrown + 14), (1.8f, Thrown), (2.9f, Loaded), (3, Loaded)) : Loaded;
+        var angle = attacking
+            ? Siege.Between(moment.Seconds, (0, Loaded), (1.15f, Loaded), (Release, Thrown), (1.6f, Thrown + 14), (1.8f, Thrown), (2.9f, Loaded), (3, Loaded))
+            : Loaded;
         AddArm(model, ground, ground.At(new(0, Axle, 0), Turn.X(angle)), attacking ? moment.Seconds : 0);
         model.AddCrewman(ground, new(0, 0, -.80f), new(0, .16f, .28f), moment, attacking && moment.Seconds is >= Release and < 2 ? 1 : 0);
     }

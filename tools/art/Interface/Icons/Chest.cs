@@ -31,7 +31,9 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     public static IEnumerable<Picture> Pictures => Parts.Select(static part => Draw("chest", part, 1, 1));
 
     /// <summary>Large versions of most parts, with finer lines, for screens that show little else.</summary>
-    public static IEnumerable<Picture> LargePictures => Parts.Where(static part => !part.Name.EndsWith("_lid", StringComparison.Ordinal)).Select(static part => Draw("large_chest", part, 2, .65f));
+    public static IEnumerable<Picture> LargePictures => Parts
+        .Where(static part => !part.Name.EndsWith("_lid", StringComparison.Ordinal))
+        .Select(static part => Draw("large_chest", part, 2, .65f));
 
     private static Picture Draw(string name, (string Name, Action<Painter> Draw) part, float size, float lines) =>
         new($"{name}_{part.Name}", 200 * size, 196 * size, p =>

@@ -32,7 +32,8 @@ public static class Panels
     private static IEnumerable<Picture> Pills =>
         from size in new[] { 48, 34 }
         from ground in new (string Name, Tone Colour)[] { ("", Palette.Recess), ("_parchment", Parchment) }
-        select new Picture($"pill{ground.Name}_{size}", size + 12, size, p => Recess(p, size + 12, size, size / 2f, ground.Colour), new Borders(size / 2 + 4, 0, size / 2 + 4, 0));
+        select new Picture($"pill{ground.Name}_{size}", size + 12, size,
+            p => Recess(p, size + 12, size, size / 2f, ground.Colour), new Borders(size / 2 + 4, 0, size / 2 + 4, 0));
 
     /// <summary>Parchment in a wooden frame with four nails.</summary>
     private static void Panel(Painter p, float size)
