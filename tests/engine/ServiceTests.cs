@@ -149,7 +149,7 @@ public sealed class ServiceTests : IDisposable
         Parallel.For(0, found.Length, i => found[i] = host.Service(host =>
         {
             Interlocked.Increment(ref made);
-            // A service that this one needs is created first, and must not be replaced by it.
+            // Creating a service can request another one, which must be created first and kept.
             Assert.Same(host.Service<MemoryStream>(), host.Service<MemoryStream>());
             return new CancellationTokenSource();
         }));
@@ -195,7 +195,7 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 
-    /// <summary>Starts a server on a free port. If another program takes the port in the meantime, it tries again with another one.</summary>
+    /// <summary>Starts a server on a free port. If another program takes the port first, tries again with another one.</summary>
     private static HttpListener StartServer()
     {
         while (true)

@@ -28,8 +28,8 @@ public sealed class StopSignalTests
     }
 
     /// <summary>
-    /// Restores the default handler of a signal. Tests that were started with nohup ignore closed terminals, and .NET does not change
-    /// this.
+    /// Restores the default handler of a signal. If the tests were started with nohup, they ignore closed terminals, and .NET leaves
+    /// it that way.
     /// </summary>
     private static void RestoreDefaultHandler(int signal)
     {

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Plays the clips of a <see cref="StateMachine"/> on its object and the parts below. While disabled, it leaves them as they are.</summary>
+/// <summary>Plays the clips of a <see cref="StateMachine"/> on this object and its descendants. While disabled, leaves them as they are.</summary>
 public sealed class Animator : Component
 {
     private readonly Dictionary<string, float> _parameters = [];
@@ -12,7 +12,7 @@ public sealed class Animator : Component
     private AnimationState? _state;
     private double _time;
 
-    /// <summary>The state machine to follow. Setting it restarts in the first state.</summary>
+    /// <summary>The state machine that decides which clips play. Setting it restarts the animation from the first state.</summary>
     public StateMachine? Machine
     {
         get;
@@ -26,7 +26,7 @@ public sealed class Animator : Component
     /// <summary>The playback speed; 1 is normal.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>The name of the current state, or empty until a new state machine has run for a frame.</summary>
+    /// <summary>The name of the current state. Empty until the first frame after <see cref="Machine"/> was set.</summary>
     public string State => _state?.Name ?? "";
 
     /// <summary>The current clip, or null.</summary>

@@ -38,7 +38,7 @@ public sealed class Clip : DataAsset
     private static bool InOrder(IEnumerable<float> times) => times.Any() && times.SequenceEqual(times.Order());
 }
 
-/// <summary>The property that a track changes, relative to the rest pose.</summary>
+/// <summary>The property that a track changes. All values except <see cref="Shown"/> are relative to the rest pose.</summary>
 public enum TrackKind
 {
     X,
@@ -63,7 +63,7 @@ public enum TrackCurve
 /// <summary>One property of one part over time.</summary>
 public sealed class Track
 {
-    /// <summary>The name of an object below the animated one, or empty for the animated object itself.</summary>
+    /// <summary>The name of a descendant of the animated object, or empty for the animated object itself.</summary>
     public string Part { get; init; } = "";
 
     [Authored]
@@ -71,10 +71,7 @@ public sealed class Track
 
     public TrackCurve Curve { get; init; }
 
-    /// <summary>
-    /// Pairs of a time in seconds and a value. Positions and rotations are added to the rest pose; scale and opacity are multiplied
-    /// with it.
-    /// </summary>
+    /// <summary>Pairs of a time in seconds and a value. Positions and rotations are added to the rest pose; scale and opacity are multiplied by it.</summary>
     [Authored]
     public Vector2[] Keys { get; init; } = [];
 
@@ -94,7 +91,7 @@ public sealed class Track
 /// <summary>The sprites of one part, each with the time in seconds at which it appears.</summary>
 public sealed class SpriteTrack
 {
-    /// <summary>The name of an object below the animated one, or empty for the animated object itself.</summary>
+    /// <summary>The name of a descendant of the animated object, or empty for the animated object itself.</summary>
     public string Part { get; init; } = "";
 
     [Authored]

@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>Finds clips that animate parts which are missing in the objects that play them.</summary>
+/// <summary>Finds clips that animate parts which do not exist in the objects that play them.</summary>
 internal sealed class ClipMistakes(IEnumerable<Template> templates)
 {
     private readonly AnimatedObject[] _animatedObjects = [..
@@ -18,15 +18,14 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
     public IEnumerable<ContentException> FindInTemplates() => _animatedObjects.SelectMany(Find);
 
     /// <summary>
-    /// Returns the errors in all other clips, such as those of chests. The code decides which objects play them, if any, so it is
-    /// enough if a part exists in one animated object.
+    /// Returns the errors in clips that are not assigned to an animated object in a template, such as those of chests. Code decides
+    /// which objects play them, if any, so a part only needs to exist in one of the animated objects.
     /// </summary>
     public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) => Find(new AnimatedObject(
         "any template",
         [.. clips.Except(_animatedObjects.SelectMany(static animated => animated.Clips))],
         [.. _animatedObjects.SelectMany(static animated => animated.Parts)]));
 
-    /// <summary>Returns the message for a missing part.</summary>
     public static string DescribeMissingPart(string owner, string part, IEnumerable<string> known) =>
         $"there is no part '{part}' in {owner} to move{Spelling.Suggest(part, known)}";
 

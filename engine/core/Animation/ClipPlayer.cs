@@ -6,7 +6,7 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Applies clips to an object and the parts below it. Everything that a clip does not animate stays as it is.</summary>
+/// <summary>Applies clips to an object and its descendants. Everything that a clip does not animate stays as it is.</summary>
 internal sealed class ClipPlayer(SceneObject root)
 {
     private readonly Dictionary<string, Part> _parts = [];
@@ -31,7 +31,7 @@ internal sealed class ClipPlayer(SceneObject root)
             _trackParts[i].Reset(_clip!.Tracks[i].Kind);
         foreach (var part in _spriteParts)
             part.ResetSprite();
-        // Set before the search for the parts: if one is missing, this throws only once, and the clip then has no effect.
+        // Set before the parts are found: if one is missing, this throws only once instead of in every frame, and the clip has no effect.
         (_clip, _trackParts, _spriteParts) = (clip, [], []);
         if (clip == null)
             return;

@@ -7,7 +7,7 @@ internal static class FrameClips
 {
     /// <summary>
     /// Creates a clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Shadows have separate
-    /// clips. Their frames can be in another atlas than the figure, whose atlas contains the timings.
+    /// clips. Their frames can be in a different atlas from those of the figure. The timings are in the figure's atlas.
     /// </summary>
     public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
     {

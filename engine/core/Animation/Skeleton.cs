@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Plays clips, one at a time, on its object and the parts below.</summary>
+/// <summary>Plays clips, one at a time, on this object and its descendants.</summary>
 public sealed class Skeleton : Component
 {
     private ClipPlayer? _player;
@@ -13,10 +13,10 @@ public sealed class Skeleton : Component
 
     public bool Loops { get; set; } = true;
 
-    /// <summary>Raised when a clip ends, and after each round of a clip that loops.</summary>
+    /// <summary>Raised when a clip ends. If the clip loops, raised after each iteration.</summary>
     public event Action? Completed;
 
-    /// <summary>Plays a clip instead of the current one: once, or in a loop until another one is played.</summary>
+    /// <summary>Plays a clip instead of the current one. If it loops, it plays until it is replaced or <see cref="Clear"/> is called.</summary>
     public Playback Play(Clip clip, bool loop = false)
     {
         _playback = new Playback(clip, loop);
@@ -41,9 +41,9 @@ public sealed class Skeleton : Component
     {
         if (_playback is not { Finished: false } playback)
             return;
-        var rounds = playback.Advance(Host.FrameTime);
+        var iterations = playback.Advance(Host.FrameTime);
         Show(playback);
-        for (; rounds > 0 && playback == _playback; rounds--)
+        for (; iterations > 0 && playback == _playback; iterations--)
         {
             playback.Complete();
             Completed?.Invoke();
@@ -60,7 +60,7 @@ public sealed class Playback
 
     internal Playback(Clip clip, bool loops) => (Clip, _loops) = (clip, loops);
 
-    /// <summary>Raised when the clip ends, and after each round if it loops.</summary>
+    /// <summary>Raised when the clip ends. If it loops, raised after each iteration.</summary>
     public event Action? Completed;
 
     public Clip Clip { get; }
@@ -72,17 +72,17 @@ public sealed class Playback
 
     internal void Complete() => Completed?.Invoke();
 
-    /// <summary>Advances the time and returns the number of rounds that ended.</summary>
+    /// <summary>Advances the time and returns the number of iterations that were completed.</summary>
     internal int Advance(float seconds)
     {
         Time += seconds;
-        var rounds = (int)(Time / Clip.Length);
+        var iterations = (int)(Time / Clip.Length);
         if (_loops)
         {
-            Time -= rounds * Clip.Length;
-            return rounds;
+            Time -= iterations * Clip.Length;
+            return iterations;
         }
-        Finished = rounds > 0;
+        Finished = iterations > 0;
         Time = Math.Min(Time, Clip.Length);
         return Finished ? 1 : 0;
     }

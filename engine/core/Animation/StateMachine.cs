@@ -33,16 +33,20 @@ public sealed class AnimationState
     /// <summary>Whether the clip repeats instead of stopping at its end.</summary>
     public bool Loops { get; init; } = true;
 
-    /// <summary>The parameter for the direction to the right. <see cref="DirectionY"/> is the one for upwards.</summary>
+    /// <summary>The parameter for the x component of the direction, positive to the right.</summary>
     public string DirectionX { get; init; } = "dirX";
 
+    /// <summary>The parameter for the y component of the direction, positive upwards.</summary>
     public string DirectionY { get; init; } = "dirY";
 
-    /// <summary>The parameter for the starting point in the clip, as a fraction of its length. It keeps neighbours from moving in unison.</summary>
+    /// <summary>
+    /// The parameter for the starting point in the clip, as a fraction of its length. Different values keep nearby objects from moving
+    /// in unison.
+    /// </summary>
     public string Offset { get; init; } = "";
 }
 
-/// <summary>A clip for one direction. The one closest to the direction in the parameters is played.</summary>
+/// <summary>A clip for one direction. A state plays the clip whose direction is closest to the one in its parameters.</summary>
 public sealed class DirectedClip
 {
     public required Clip Clip { get; init; }

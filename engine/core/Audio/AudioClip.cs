@@ -11,14 +11,14 @@ public sealed class AudioClip : DataAsset
 
     public float Volume { get; init; } = 1;
 
-    /// <summary>The minimum time in seconds between two starts with <see cref="AudioSource.PlayOnce"/>. Calls in between are ignored.</summary>
+    /// <summary>The minimum time in seconds before <see cref="AudioSource.PlayOnce"/> can play the clip again. Earlier calls are ignored.</summary>
     public float Gap { get; init; }
 
     /// <summary>The length of the first file in seconds, or 0 if there are no files.</summary>
     public float Length => _length > 0 || Files.Count == 0 ? _length : _length = SoundFile.ReadLength(Files[0]);
 
     /// <summary>Reads the list of sounds in a folder. The result is empty if there is no list.</summary>
-    /// <param name="warnings">Receives a message for each file that is missing or has an unsupported format. A clip without any other files is silent.</param>
+    /// <param name="warnings">Receives a message for each file that is missing or has an unsupported format. A clip with no playable files is silent.</param>
     public static IEnumerable<AudioClip> LoadAll(string folder, ICollection<string>? warnings = null)
     {
         var path = Path.Combine(folder, "sounds.json");

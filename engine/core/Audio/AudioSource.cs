@@ -34,7 +34,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>Whether the source is silent. The clip keeps playing in the meantime.</summary>
+    /// <summary>Whether the main clip plays silently and <see cref="PlayOnce"/> has no effect.</summary>
     public bool Muted
     {
         get;

@@ -6,7 +6,7 @@ public interface IAudioOutput
     /// <summary>Plays a file once, on top of everything else.</summary>
     void PlayOnce(string file, float volume);
 
-    /// <summary>Starts a file that can be changed and stopped while it plays.</summary>
+    /// <summary>Starts playing a file. Use the result to change its volume or stop it.</summary>
     /// <param name="from">The starting position in seconds.</param>
     IVoice Play(string file, float volume, bool loops, float from);
 }

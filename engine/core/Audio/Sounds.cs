@@ -7,7 +7,7 @@ public sealed class Sounds(EngineHost host)
 
     public IAudioOutput? Output { get; set; }
 
-    /// <summary>Plays a clip once, unless its <see cref="AudioClip.Gap"/> has not passed yet.</summary>
+    /// <summary>Plays a clip once, unless it was last played less than <see cref="AudioClip.Gap"/> seconds ago.</summary>
     internal void PlayOnce(AudioClip clip, float volume)
     {
         if (clip.Files.Count == 0 || _lastPlayed.TryGetValue(clip, out var last) && host.Time - last < clip.Gap)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Finds the "content" folder: next to the program or, during development, in a folder above it.</summary>
+/// <summary>Finds the "content" folder: next to the program or, during development, in one of the parent folders.</summary>
 public static class ContentFolder
 {
     private static readonly Lazy<string> Found = new(Find);
@@ -15,6 +15,6 @@ public static class ContentFolder
             if (Directory.Exists(content))
                 return content;
         }
-        throw new DirectoryNotFoundException($"There is no folder 'content' in {AppContext.BaseDirectory} or above it.");
+        throw new DirectoryNotFoundException($"There is no folder 'content' in {AppContext.BaseDirectory} or its parent folders.");
     }
 }

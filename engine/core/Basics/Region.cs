@@ -12,7 +12,7 @@ public static class Region
 
     private static (string Language, string Id) Current { get; set; } = Read();
 
-    /// <summary>The country code of two capital letters, or <see cref="Unknown"/>.</summary>
+    /// <summary>The two-letter country code in capitals, or <see cref="Unknown"/>.</summary>
     public static string Id => Current.Id;
 
     /// <summary>The language code of two or three lower-case letters.</summary>
@@ -38,7 +38,7 @@ public static class Region
     // The country comes from the monetary locale: many Europeans set their system to American English, but use their own currency.
     private static (string Language, string Id) Read() => (Parse(ReadLocaleName("LC_MESSAGES")).Language, Parse(ReadLocaleName("LC_MONETARY")).Id);
 
-    // Asks the system directly, because the program itself runs in the invariant culture, so that numbers look the same everywhere.
+    // Does not use CultureInfo, because the program runs in the invariant culture, so that numbers look the same everywhere.
     private static string ReadLocaleName(string category)
     {
         if (!OperatingSystem.IsWindows())

@@ -4,8 +4,8 @@ using System.Collections.Concurrent;
 namespace Engine.Content;
 
 /// <summary>
-/// Assets of one type whose names start alike, such as the sprites of a house for both sides. Content files give the common
-/// prefix. Which of the assets are needed is only known while the program runs.
+/// Assets of one type whose names have the same prefix, such as the sprites of a house for both sides. Content files specify the
+/// prefix, and code chooses the asset while the program runs.
 /// </summary>
 public sealed class AssetsByPrefix<T> : IEnumerable<T> where T : DataAsset
 {
@@ -17,10 +17,10 @@ public sealed class AssetsByPrefix<T> : IEnumerable<T> where T : DataAsset
     /// <summary>The common prefix, without the underscore after it.</summary>
     public string Name { get; }
 
-    /// <summary>Returns the asset with the given name after the prefix and an underscore. Throws if there is none.</summary>
+    /// <summary>Returns the asset whose name is the prefix, an underscore and the given name. Throws if there is none.</summary>
     public T this[string name] => Find(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{Name}_{name}'.");
 
-    /// <summary>Returns the asset with the given name after the prefix and an underscore, or null.</summary>
+    /// <summary>Returns the asset whose name is the prefix, an underscore and the given name, or null if there is none.</summary>
     public T? Find(string name) => _members.GetOrAdd(name, static (name, assets) => (T?)assets._resolver.Find($"{assets.Name}_{name}", typeof(T)), this);
 
     public IEnumerator<T> GetEnumerator() => _resolver.FindByPrefix(Name, typeof(T)).Cast<T>().GetEnumerator();

@@ -1,9 +1,9 @@
 namespace Engine.Content;
 
 /// <summary>
-/// Lets content files set a field, property or event. The key is the member's name without its underscore. Public events and
-/// public properties with a setter do not need this attribute. All instances created from the same file share the value, so
-/// treat it as constant.
+/// Lets content files set a field, property or event. The key is the member's name without the leading underscore. Public events and
+/// public properties with a setter do not need this attribute. Instances of a template can share a list or object, so do not modify
+/// it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Event)]
 public sealed class AuthoredAttribute : Attribute

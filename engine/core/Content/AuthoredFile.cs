@@ -9,6 +9,6 @@ public sealed class AuthoredFile<T>
 
     public T Value { get; }
 
-    /// <summary>Creates the exception for an error that only shows in combination with other files.</summary>
+    /// <summary>Creates the exception for a value that is only invalid in combination with other files.</summary>
     public ContentException CreateError(string key, string problem) => _reader.CreateError(key, problem);
 }

@@ -45,13 +45,13 @@ internal sealed class AuthoredMember
     /// <summary>The rules that a value in a file must follow.</summary>
     public AuthoredRuleAttribute[] Rules { get; }
 
-    /// <summary>Whether the member is a property that is null although its type does not allow this.</summary>
+    /// <summary>Whether the member is a property that is null although its type is not nullable.</summary>
     public bool IsUnset(object owner) => !Type.IsValueType && _member is PropertyInfo { CanRead: true } property && property.GetValue(owner) == null
         && !(_isNullable ??= new NullabilityInfoContext().Create(property).WriteState != NullabilityState.NotNull);
 
     public void Set(object owner, object? value) => (_set ??= CompileSetter())(owner, value);
 
-    /// <summary>Generates a setter. Reflection would take longer than everything else when an instance is created.</summary>
+    /// <summary>Generates a setter. With reflection, setting the members would take longer than everything else when an instance is created.</summary>
     private Action<object, object?> CompileSetter()
     {
         var declaring = _member.DeclaringType!;

@@ -40,7 +40,7 @@ public abstract class AuthoredRuleAttribute : Attribute
     };
 }
 
-/// <summary>The lowest and highest number. <see cref="int.MaxValue"/> means that there is no upper limit.</summary>
+/// <summary>Limits a number to a range, which includes both ends. With a maximum of <see cref="int.MaxValue"/>, there is no upper limit.</summary>
 public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRuleAttribute
 {
     protected override string? Validate(object value)
@@ -55,7 +55,7 @@ public sealed class AuthoredRangeAttribute(double min, double max) : AuthoredRul
     }
 }
 
-/// <summary>Two numbers in a type, the first of which must not be above the second.</summary>
+/// <summary>Requires that the first of two properties is not greater than the second.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class AuthoredOrderAttribute(string lower, string upper) : AuthoredRuleAttribute
 {
@@ -74,8 +74,8 @@ public sealed class AuthoredOrderAttribute(string lower, string upper) : Authore
         ((IConvertible)value.GetType().GetProperty(member)!.GetValue(value)!).ToDouble(CultureInfo.InvariantCulture);
 }
 
-/// <summary>The minimum and maximum number of entries in a list or map.</summary>
-/// <param name="meaning">What the entries mean, if that is not obvious. It appears in the error message.</param>
+/// <summary>Limits the number of entries in a list or map.</summary>
+/// <param name="meaning">An explanation for the error message, such as "common, rare and epic".</param>
 public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, string meaning = "") : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? FindMistake(object? value, string key) =>
@@ -91,7 +91,7 @@ public sealed class AuthoredCountAttribute(int min, int max = int.MaxValue, stri
     }
 }
 
-/// <summary>A text that must not be blank.</summary>
+/// <summary>Requires a string that is not blank.</summary>
 public sealed class AuthoredTextAttribute : AuthoredRuleAttribute
 {
     internal override (string Key, string Problem)? FindMistake(object? value, string key) => base.FindMistake(value ?? "", key);

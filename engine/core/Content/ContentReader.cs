@@ -89,7 +89,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             .Select(static asset => asset.Value);
     }
 
-    /// <summary>Returns the base class directly below <see cref="DataAsset"/>. Names are unique within it.</summary>
+    /// <summary>Returns the type or base type that derives directly from <see cref="DataAsset"/>. Names are unique among all its assets.</summary>
     private static Type GetBaseAssetType(Type type)
     {
         while (type.BaseType != typeof(DataAsset) && type.BaseType != null)
@@ -101,10 +101,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     {
         try
         {
-            // Leave texts that look like dates unchanged.
+            // Strings that look like dates must stay strings.
             using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
             var content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
-            // Text after the last bracket is an error, but the reader only reports it when it gets there.
+            // Text after the last bracket is an error, but the reader only reports it if it continues to the end.
             while (reader.Read())
             {
             }
@@ -195,8 +195,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     }
 
     /// <summary>
-    /// Creates a file's templates for each asset of a type. If a template of the same name is also written out, it only needs to list
-    /// the differences.
+    /// Creates a file's templates for each asset of a type. If a template of the same name is also defined explicitly, it only needs
+    /// to list the differences.
     /// </summary>
     private void ExpandPatterns(ContentFile file, string typeName, TemplateReader reader)
     {

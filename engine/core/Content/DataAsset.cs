@@ -14,7 +14,7 @@ public abstract class DataAsset
     private static IEnumerable<string> GetWords(string name) =>
         name.Split('_', StringSplitOptions.RemoveEmptyEntries).Select(static word => char.ToUpperInvariant(word[0]) + word[1..]);
 
-    /// <summary>Finds the location of a key in the data file, or null if the asset does not come from one.</summary>
+    /// <summary>Locates the asset's keys in its data file, for error messages. Null if the asset does not come from a data file.</summary>
     internal ValueReader? Reader { get; set; }
 
     /// <summary>The file and line where the asset begins, or null if it does not come from a data file.</summary>
@@ -22,18 +22,19 @@ public abstract class DataAsset
 
     public override string ToString() => Name;
 
-    /// <summary>Creates the exception for an error that only shows in combination with other data.</summary>
+    /// <summary>Creates the exception for a value that is only invalid in combination with other data.</summary>
     public ContentException CreateError(string key, string problem) =>
         Reader?.CreateError(key, problem) ?? new ContentException($"'{Name}', key '{key}': {problem}");
 
-    /// <summary>Other data that this asset consists of.</summary>
+    /// <summary>The assets that are preloaded together with this one, such as the sprites of a clip.</summary>
     public virtual IEnumerable<DataAsset> Dependencies => [];
 
     /// <summary>Returns errors in values that are valid on their own but not together, each with the key that causes it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 
     /// <summary>
-    /// Returns what a key refers to if the file omits it, for references that follow from the asset's name. Returns null for all other keys.
+    /// Returns the name that a key refers to if the file omits the key. It is derived from the asset's own name. Null if the key has
+    /// no default.
     /// </summary>
     protected internal virtual string? GetDefaultReference(string key) => null;
 }

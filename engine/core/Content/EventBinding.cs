@@ -22,7 +22,7 @@ internal sealed class EventBinding : InstanceValue
     }
 
     /// <summary>Parses "Method", "Method(constant)" or "#Object.Method". Several calls are separated by semicolons.</summary>
-    /// <param name="type">The event's type, with no more than one argument.</param>
+    /// <param name="type">The event's delegate type, which can have one parameter at most.</param>
     /// <param name="find">Returns the possible targets for the name of an object, or for null if the call does not name one.</param>
     /// <param name="read">Reads a constant.</param>
     public static InstanceValue Read(

@@ -21,7 +21,7 @@ internal interface INameResolver
 /// <summary>Finds the parts of a template that its own values refer to.</summary>
 internal interface IPartResolver
 {
-    /// <summary>Returns the part that a text refers to, or null if values of the given type do not refer to parts.</summary>
-    /// <param name="read">Reads a constant in the text.</param>
+    /// <summary>Returns the part that a string refers to, or null if values of the given type do not refer to parts.</summary>
+    /// <param name="read">Reads a constant in the string, such as the argument of a method call.</param>
     InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError);
 }

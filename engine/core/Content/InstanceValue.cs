@@ -5,7 +5,7 @@ namespace Engine.Content;
 /// <summary>The objects and components of a template's instance, in the order of the template.</summary>
 internal readonly record struct InstanceParts(SceneObject[] Objects, Component[] Components);
 
-/// <summary>A value that each instance of a template needs for itself, because it refers to other parts of the same instance.</summary>
+/// <summary>A value that must be created separately for each instance of a template, because it refers to parts of that instance.</summary>
 internal abstract class InstanceValue
 {
     public abstract object? Create(in InstanceParts parts);

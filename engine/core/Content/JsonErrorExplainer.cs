@@ -10,9 +10,9 @@ internal static partial class JsonErrorExplainer
     private const string MissingComma = "a comma is missing before this:";
     private const string MissingColon = "a colon is missing before this:";
     private const string MissingKey = "there should be a key instead of this:";
-    private const string MissingQuotes = "a text needs quotation marks.";
+    private const string MissingQuotes = "text needs quotation marks.";
 
-    // How the reader's messages begin, each with advice.
+    // The beginnings of the reader's messages, each with advice for authors.
     private static readonly (string Beginning, string Advice)[] KnownErrors =
     [
         ("After parsing a value an unexpected character was encountered:", MissingComma),
@@ -26,12 +26,12 @@ internal static partial class JsonErrorExplainer
         ("Unexpected end", "a bracket is not closed."),
     ];
 
-    /// <summary>Returns the line with the error and what is wrong there.</summary>
+    /// <summary>Returns the line of the error, and what is wrong with it.</summary>
     public static (int Line, string Problem) Explain(JsonReaderException error, string text)
     {
         if (string.IsNullOrWhiteSpace(text))
             return (1, "is empty.");
-        // A text without a closing quotation mark continues to the next quotation mark, which can be far from the actual error.
+        // A string without a closing quotation mark continues to the next quotation mark, which can be far from the actual error.
         var open = Array.FindIndex(text.Split('\n'), static line => int.IsOddInteger(line.Replace(@"\\", "").Replace("\\\"", "").Count('"'))) + 1;
         if (open > 0 && open <= error.LineNumber)
             return (open, "a quotation mark is missing.");
@@ -51,7 +51,7 @@ internal static partial class JsonErrorExplainer
         if (advice == MissingComma && text.Split('\n')[error.LineNumber - 1] is var line && error.LinePosition < line.Length)
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
-                return (error.LineNumber, "quotation marks inside a text must be written as \\\".");
+                return (error.LineNumber, "quotation marks inside text must be written as \\\".");
             // A colon only follows a key, and lists have no keys.
             if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastString().Match(line[..error.LinePosition]) is { Success: true } key)
                 return (error.LineNumber, $"a ] is missing before this: {key.Value}.");

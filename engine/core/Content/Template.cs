@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>A prefab: a tree of objects with their authored values, of which hosts can create any number of instances.</summary>
+/// <summary>A prefab: a tree of objects with authored values. Hosts can create any number of instances.</summary>
 public sealed class Template
 {
     private TemplateObject[] _objects = [];
@@ -28,7 +28,7 @@ public sealed class Template
     /// <summary>A 32-digit hash of the name, which identifies the template to programs on other computers.</summary>
     public string NetworkId { get; }
 
-    /// <summary>The data that the values of its components refer to.</summary>
+    /// <summary>The data assets that the template's components refer to.</summary>
     public IEnumerable<DataAsset> Assets => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => c.Value switch
     {
         DataAsset asset => [asset],
@@ -46,10 +46,9 @@ public sealed class Template
 
     public override string ToString() => Name;
 
-    /// <summary>Creates the exception for an error that only shows in combination with other content.</summary>
+    /// <summary>Creates the exception for an error that can only be found in combination with other content.</summary>
     public ContentException CreateError(string problem) => new($"{Location}: '{Name}': {problem}");
 
-    /// <summary>Returns all objects below another one.</summary>
     internal IEnumerable<TemplateObject> GetDescendants(TemplateObject owner)
     {
         var inside = new HashSet<int> { Array.IndexOf(_objects, owner) };
@@ -132,7 +131,7 @@ internal sealed record TemplateComponent(
     }
 }
 
-/// <summary>The values that files can set on an object itself, not on one of its components.</summary>
+/// <summary>The values that template files can set on an object itself, not on one of its components.</summary>
 internal sealed class ObjectSettings
 {
     public bool Active { get; set; } = true;

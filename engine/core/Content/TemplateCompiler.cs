@@ -35,7 +35,10 @@ internal sealed class TemplateCompiler
         return new TemplateObject(settings, node.Name, Array.IndexOf(_nodes, node.Parent), [.. components]);
     }
 
-    /// <summary>Finds parts by name, starting from one object: first below it, then below its parent, and so on up to the root.</summary>
+    /// <summary>
+    /// Finds parts by name: first in the object itself and its descendants, then in its parent and the parent's descendants, and so on
+    /// up to the root.
+    /// </summary>
     private sealed class PartResolver(TemplateCompiler compiler, TemplateNode node) : IPartResolver
     {
         public InstanceValue? Find(string text, Type type, Func<string, Type, object?> read, Func<string, ContentException> createError)
@@ -45,7 +48,7 @@ internal sealed class TemplateCompiler
             if (type != typeof(SceneObject) && !IsComponent(type))
                 return null;
             var name = text.TrimStart('#');
-            // If the object with this name has no such component, an object below it may have one, such as the text of a button.
+            // If the object with this name has no such component, one of its descendants may have one, such as the text of a button.
             return FindObjects(name).SelectMany(Parts)
                 .Concat(FindObjects(name).SelectMany(n => n.SelfAndDescendants()).SelectMany(Parts))
                 .FirstOrDefault(HasType).Part ?? throw createError($"there is no object '{name}' with a {type.Name} in the template{SuggestObject()}");
@@ -58,8 +61,8 @@ internal sealed class TemplateCompiler
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
 
         /// <summary>
-        /// Returns what an event can call: the object with the given name and its components or, without a name, the components of this
-        /// object and of the objects above it.
+        /// Returns the possible targets of an event: the objects with the given name and their components. Without a name, returns the
+        /// components of this object and its ancestors.
         /// </summary>
         private IEnumerable<(Type Type, InstanceValue Part)> FindTargets(string? name, Func<string, ContentException> createError)
         {

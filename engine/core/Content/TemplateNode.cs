@@ -38,14 +38,14 @@ internal sealed class TemplateNode(string name)
             Add(child.Name).CopyFrom(child);
     }
 
-    /// <summary>Returns this node and all nodes above it.</summary>
+    /// <summary>Returns this node and its ancestors, nearest first.</summary>
     public IEnumerable<TemplateNode> SelfAndAncestors()
     {
         for (var node = this; node != null; node = node.Parent)
             yield return node;
     }
 
-    /// <summary>Returns this node and all nodes below it, parents first.</summary>
+    /// <summary>Returns this node and its descendants, parents first.</summary>
     public IEnumerable<TemplateNode> SelfAndDescendants() => Children.SelectMany(c => c.SelfAndDescendants()).Prepend(this);
 }
 

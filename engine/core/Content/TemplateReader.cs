@@ -22,8 +22,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
     /// <summary>
-    /// Adds a template that is created for each asset of a type. If a template of the same name is written out and does not extend
-    /// another one, it extends this one.
+    /// Adds a template that is created for each asset of a type. If a template of the same name is also defined explicitly, that one
+    /// extends this one, unless it already extends another.
     /// </summary>
     public void AddPattern(string name, string file, XElement element, DataAsset owner)
     {
@@ -191,8 +191,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// Explains why a template extends nothing, if its name looks as if it should have extended one that is created for each asset.
-    /// Returns null if it does not look like that.
+    /// Returns an explanation if the template was probably meant to extend one that is created for each asset, but its name matches
+    /// none of them. Otherwise, returns null.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {

@@ -9,7 +9,7 @@ namespace Engine.Content;
 
 /// <summary>Converts the contents of files to typed values. Errors name the file, line, object and key.</summary>
 /// <param name="resolver">Finds data and templates by name.</param>
-/// <param name="file">The file that errors refer to. Values that a template inherits from another file refer to that one.</param>
+/// <param name="file">The file that errors refer to. For a value that a template inherits from another file, they refer to that file instead.</param>
 /// <param name="owner">The object whose values are read, or empty for the file itself.</param>
 /// <param name="parts">Finds parts of the same template, or null outside templates.</param>
 /// <param name="source">The JSON that is read, or null if it has no line numbers.</param>
@@ -39,9 +39,9 @@ internal sealed class ValueReader(
     }
 
     /// <summary>Reads the members that the file contains.</summary>
-    /// <param name="path">The keys above the object, each followed by a dot.</param>
+    /// <param name="path">The keys that lead to the object, each followed by a dot.</param>
     /// <param name="parameterKeys">Keys of constructor parameters, which are read separately.</param>
-    /// <param name="asset">The asset whose name determines references that its file omits.</param>
+    /// <param name="asset">The asset to which the members belong, or null. It provides defaults for references that the file omits.</param>
     public List<(AuthoredMember Member, object? Value)> ReadMembers(
         AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
@@ -86,7 +86,7 @@ internal sealed class ValueReader(
             return part;
         }
         if (type == typeof(string))
-            return token.Type == JTokenType.String ? (string?)token : throw CreateTypeError(token, key, "a text");
+            return token.Type == JTokenType.String ? (string?)token : throw CreateTypeError(token, key, "text in quotation marks");
         if (type.IsEnum)
             return ReadEnum(token, type, key);
         if (type == typeof(bool))
@@ -299,7 +299,10 @@ internal sealed class ValueReader(
             static () => []);
     }
 
-    /// <summary>Finds the first existing asset in a list separated by "|". All but the first name are substitutes until the first one exists.</summary>
+    /// <summary>
+    /// Returns the first asset that exists in a list of names separated by "|". The other names are substitutes, for use until the
+    /// first asset exists.
+    /// </summary>
     private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing, Func<IEnumerable<string>> list)
     {
         var choices = text.Split('|');

@@ -4,14 +4,14 @@ using HarfBuzzSharp;
 namespace Engine.Graphics;
 
 /// <summary>
-/// Bidirectional text: Hebrew and Arabic are written from right to left, except for the numbers and foreign words in them. This is
-/// the Unicode algorithm (UAX #9) without the control characters that change the direction.
+/// Bidirectional text: Hebrew and Arabic are written from right to left, except for the numbers and foreign words in them. This is a
+/// simplified version of the Unicode algorithm (UAX #9), and ignores the control characters that change the direction.
 /// </summary>
 internal static class BidirectionalText
 {
     /// <summary>
     /// Finds the embedding level of each character. Level 1 is written from right to left. Levels 0 and 2 are written from left to
-    /// right, and level 2 is part of a text of level 1.
+    /// right; level 2 is for numbers and foreign words within text of level 1.
     /// </summary>
     /// <returns>The level of the whole text, which depends on its first letter.</returns>
     public static int FindLevels(ReadOnlySpan<int> text, Span<int> levels)
@@ -61,7 +61,7 @@ internal static class BidirectionalText
 
     /// <summary>
     /// Returns the direction of a character that is not a letter. If the text before and after it has the same direction, so does the
-    /// character. Otherwise it has the direction of the whole text. A closing bracket follows its opening bracket.
+    /// character. Otherwise it has the direction of the whole text. A closing bracket has the same direction as its opening bracket.
     /// </summary>
     private static int ResolveNeutral(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int baseLevel)
     {

@@ -39,11 +39,11 @@ public sealed class Camera : Component
         return origin - direction * (origin.Y / direction.Y);
     }
 
-    /// <summary>Reads the object's current position and rotation, for any number of calls to <see cref="Project"/>.</summary>
+    /// <summary>Reads the object's current position and rotation, which <see cref="Project"/> uses until the next call.</summary>
     internal void UpdateView() => UpdateView(Host.Display.Size);
 
     /// <inheritdoc cref="UpdateView()"/>
-    /// <param name="size">The size in pixels of the image to project on.</param>
+    /// <param name="size">The size in pixels of the image to draw.</param>
     internal void UpdateView(Vector2 size)
     {
         var rotation = Object.Rotation;
@@ -54,8 +54,8 @@ public sealed class Camera : Component
     }
 
     /// <summary>
-    /// Returns the pixel of a point for code that draws. Faster than <see cref="ToScreen"/>, because the camera does not move while an
-    /// image is drawn.
+    /// Like <see cref="ToScreen"/>, but faster and only for code that draws. It does not read the camera's position again, because the
+    /// camera does not move while an image is drawn.
     /// </summary>
     public Vector2 Project(Vector3 point, float scale)
     {

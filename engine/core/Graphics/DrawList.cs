@@ -36,7 +36,7 @@ public sealed class DrawList
 
     public GlyphCache Glyphs { get; } = new();
 
-    /// <summary>The area in which the following quads are visible. Quads outside the image are left out as well.</summary>
+    /// <summary>The area to which quads are clipped when they are added. Some methods ignore it, and only leave out quads outside the image.</summary>
     public Box Clip { get; set; }
 
     /// <summary>The area of the whole image in pixels.</summary>
@@ -84,7 +84,7 @@ public sealed class DrawList
         return (uint)parts.X | (uint)parts.Y << 8 | (uint)parts.Z << 16 | (uint)parts.W << 24;
     }
 
-    /// <summary>Adds an axis-aligned rectangle that shows a part of a page. The first corner of the part is its top left.</summary>
+    /// <summary>Adds an axis-aligned rectangle that shows a part of a page. The part is given by its top left and bottom right corner.</summary>
     public void Add(TexturePage page, in Box area, in Box part, uint color)
     {
         if (color == 0 || !area.Overlaps(Clip))
@@ -176,7 +176,7 @@ public sealed class DrawList
             for (var corner = 0; corner < 4; corner++)
             {
                 var (position, part) = shape[corner == 0 ? 0 : Math.Min(i + corner - 1, count - 1)];
-                // The polygon lists its corners in a circle, but the quad lists them row by row.
+                // The corners of a polygon are in order around its edge, but those of a quad are row by row.
                 quad[corner < 2 ? corner : 5 - corner] = new Vertex { Position = new Vector3(position, 0), Color = color, Texture = part };
             }
         }

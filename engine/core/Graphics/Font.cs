@@ -26,10 +26,10 @@ public sealed class Font
         UnitSize = 1f / face.UnitsPerEm;
     }
 
-    /// <summary>The length of one font unit.</summary>
+    /// <summary>The length of one font unit, as a fraction of the font size.</summary>
     internal float UnitSize { get; }
 
-    /// <summary>Returns the glyph for a character. Returns 0 if the font does not have it, which is the glyph for missing characters.</summary>
+    /// <summary>Returns the glyph for a character, or 0 (the glyph for missing characters) if the font does not have it.</summary>
     public ushort GetGlyph(int character) => _font.TryGetNominalGlyph(character, out var glyph) ? (ushort)glyph : (ushort)0;
 
     internal bool Has(ReadOnlySpan<int> characters)

@@ -5,7 +5,7 @@ public enum FontWeight
     /// <summary>For names, numbers and all text with an outline.</summary>
     Heavy,
 
-    /// <summary>For longer texts.</summary>
+    /// <summary>For longer text.</summary>
     Medium,
 }
 
@@ -16,7 +16,10 @@ public static class Fonts
 
     public static Font Of(FontWeight weight) => Weights[(int)weight].Value;
 
-    /// <summary>Returns the font for a character in a text: the text's own font, a font of the player's system, or null if there is none.</summary>
+    /// <summary>
+    /// Returns a font that has the character: the given font if possible, otherwise a font of the player's system. Returns null if
+    /// there is none.
+    /// </summary>
     public static Font? FindFor(int character, Font font) =>
         font.GetGlyph(character) != 0 ? font : character < 0x80 ? null : SystemFonts.Find(character, heavy: font == Of(FontWeight.Heavy));
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A glyph that has been drawn in a certain size.</summary>
+/// <summary>A glyph that has been drawn at a certain size.</summary>
 /// <param name="Page">The page that contains the glyph, or null if there is nothing to show.</param>
 /// <param name="Area">The glyph's area on the page, as fractions of the page size.</param>
 /// <param name="Size">The width and height in pixels.</param>
@@ -74,7 +74,7 @@ public sealed class GlyphCache
         return new GlyphMask(Page, new Box(corner / Page.Size, (corner + size) / Page.Size), size, _painter.Corner);
     }
 
-    /// <summary>Shelf packing: glyphs are placed in rows, each as high as its highest glyph.</summary>
+    /// <summary>Shelf packing: glyphs are placed in rows, each as high as its tallest glyph.</summary>
     private bool FindRoom(int width, int height)
     {
         if (_x + width > Page.Width)

@@ -36,7 +36,7 @@ public sealed class ParticleSystem : Component, IStageItem
 
     public bool Loops { get; set; }
 
-    /// <summary>Whether it starts as soon as it is enabled.</summary>
+    /// <summary>Whether the system starts as soon as it is enabled.</summary>
     public bool PlaysAtOnce { get; set; } = true;
 
     /// <summary>The shortest and longest life of a particle in seconds.</summary>

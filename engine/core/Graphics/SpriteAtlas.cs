@@ -16,7 +16,7 @@ public sealed class SpriteAtlas
 
     public IReadOnlyCollection<Sprite> Sprites => _sprites.Values;
 
-    /// <summary>The length of each movement of a figure in seconds, followed by the time at which each of its frames appears.</summary>
+    /// <summary>For each movement of a figure: its length in seconds, followed by the time at which each frame appears.</summary>
     public IReadOnlyDictionary<string, float[]> Timings => _timings;
 
     public Sprite this[string name] => _sprites.TryGetValue(name, out var sprite)

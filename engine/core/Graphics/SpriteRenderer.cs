@@ -10,7 +10,7 @@ public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>A colour that is added to what is behind the sprite, like the light of a flash.</summary>
+    /// <summary>A colour that is added on top of the sprite, in the same shape, like the light of a flash.</summary>
     public Color Glow { get; set; } = Color.Clear;
 
     /// <summary>Whether the sprite is mirrored horizontally around its origin.</summary>
@@ -27,7 +27,7 @@ public sealed class SpriteRenderer : Component, IStageItem, ISpriteComponent
     /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     public int Layer { get; set; }
 
-    /// <summary>How much closer than its object the sprite is treated in the drawing order, so that it can cover items in front of the object.</summary>
+    /// <summary>An offset towards the camera that only affects the drawing order. It lets the sprite cover items in front of its object.</summary>
     public float Lead { get; set; }
 
     float IStageItem.Depth => Object.Position.Z - Lead;

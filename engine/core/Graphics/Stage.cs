@@ -8,7 +8,7 @@ public interface IStageItem
     /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     int Layer { get; }
 
-    /// <summary>How far away the item is. This decides what covers what within a layer.</summary>
+    /// <summary>The distance of the item, which determines the drawing order within its layer.</summary>
     float Depth { get; }
 
     /// <summary>Adds the item to an image.</summary>

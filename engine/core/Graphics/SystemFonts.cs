@@ -26,7 +26,7 @@ internal static class SystemFonts
             .. folders.Where(Directory.Exists)
                 .SelectMany(folder => Directory.EnumerateFiles(folder, "*.*", options))
                 .Where(static path => Path.GetExtension(path).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
-                // This font has a framed box for every character, so it would hide that no font has the right one.
+                // This font has a placeholder for every character, so it would always match, even if no font can really show the character.
                 .Where(static path => !Path.GetFileName(path).StartsWith("LastResort", StringComparison.OrdinalIgnoreCase))
                 .Order(StringComparer.Ordinal)
                 .Select(static path => new Candidate(path)),
@@ -35,7 +35,7 @@ internal static class SystemFonts
 
     private sealed class Candidate(string path)
     {
-        // If a whole name is in another style, this is more noticeable than a wrong weight.
+        // Text in the wrong style is more noticeable than text in the wrong weight.
         private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));
@@ -46,7 +46,7 @@ internal static class SystemFonts
 
         public Font? Font => _font.Value;
 
-        /// <summary>Whether the font can show a character. Some fonts have an empty glyph for it.</summary>
+        /// <summary>Whether the font can show a character. Some fonts only have an empty glyph for it.</summary>
         public bool Has(int character)
         {
             List<(Vector2, Vector2)> lines = [];

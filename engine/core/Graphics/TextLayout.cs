@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Engine.Graphics;
 
-/// <summary>How a text is laid out.</summary>
+/// <summary>How text is laid out.</summary>
 /// <param name="Size">The font size. It is also the height of a line if the line height is 1.</param>
 /// <param name="MinSize">The font size to which the text can shrink if there is not enough space.</param>
 /// <param name="Wraps">Whether long lines are wrapped, at spaces if possible.</param>
@@ -14,15 +14,15 @@ public readonly record struct TextStyle(
     Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
 
 /// <summary>
-/// Lays out text in lines. Text that does not fit first shrinks and is then cut off with "…". A text that is only a number can
-/// shrink further, because a truncated number looks like a different one. For the same reason, lines break between words rather
-/// than inside a number such as "12 345".
+/// Lays out text in lines. Text that does not fit is shrunk first, and then truncated with "…". Text that is only a number can shrink
+/// further, because a truncated number looks like a different one. For the same reason, lines break between words rather than inside a
+/// number such as "12 345".
 /// </summary>
 public sealed class TextLayout
 {
     private const float ShrinkStep = 0.05f;
 
-    // The minimum size of a text that is only a number, as a fraction of its normal size.
+    // The minimum size of text that is only a number, as a fraction of its normal size.
     private const float MinNumberScale = 0.35f;
 
     private readonly List<PositionedGlyph> _glyphs = [];
@@ -44,7 +44,7 @@ public sealed class TextLayout
 
     public PositionedGlyph this[int index] => _glyphs[index];
 
-    /// <summary>Lays out a text. A maximum width or height of 0 means that there is no limit.</summary>
+    /// <summary>Lays out text. A maximum width or height of 0 means that there is no limit.</summary>
     public void Update(string text, TextStyle style, Vector2 maxSize)
     {
         _style = style;
@@ -74,7 +74,7 @@ public sealed class TextLayout
     }
 
     /// <summary>
-    /// Returns the position of the caret before a character, in a text with a single line. The caret is placed after the previous
+    /// Returns the x coordinate of the caret before a character, if the text has a single line. The caret is placed after the previous
     /// character in reading order.
     /// </summary>
     public float GetCaretX(int index)
@@ -112,7 +112,7 @@ public sealed class TextLayout
         }
     }
 
-    /// <summary>Whether there is a valid colour tag at the given position in a text.</summary>
+    /// <summary>Whether there is a valid colour tag at the given position.</summary>
     internal static bool IsColorTag(string text, int at)
     {
         Color? color = null;
@@ -275,7 +275,7 @@ public sealed class TextLayout
 
     /// <summary>A glyph with its position in a line. All lengths are fractions of the font size.</summary>
     /// <param name="Character">The character that the glyph shows, or the first of several.</param>
-    /// <param name="TextIndex">The position of this character in the text.</param>
+    /// <param name="TextIndex">The character's position in the text.</param>
     /// <param name="Level">The embedding level. At level 1, the glyph is written from right to left.</param>
     public readonly record struct PositionedGlyph(int Character, int TextIndex, Font Font, ushort Glyph, Color? Color, int Level, float Width)
     {

@@ -7,8 +7,8 @@ using Buffer = HarfBuzzSharp.Buffer;
 namespace Engine.Graphics;
 
 /// <summary>
-/// Text shaping: finds the glyphs for a text. HarfBuzz knows how letters in each script change with their neighbours. It needs runs
-/// with a single font, script and direction.
+/// Text shaping: converts text to glyphs. HarfBuzz handles letters whose shape depends on their neighbours, but needs runs with a
+/// single font, script and direction.
 /// </summary>
 internal sealed class TextShaper
 {
@@ -20,7 +20,7 @@ internal sealed class TextShaper
     private readonly List<int> _levels = [];
     private readonly List<(Color? Color, int Place)> _origins = [];
 
-    /// <summary>Returns the shaper of this thread, ready for a new text.</summary>
+    /// <summary>Returns the current thread's shaper, ready for new text.</summary>
     public static TextShaper Begin()
     {
         _current ??= new TextShaper();
@@ -47,7 +47,7 @@ internal sealed class TextShaper
     }
 
     /// <summary>Finds the glyphs for all characters that were added.</summary>
-    /// <param name="font">The font for all characters that it has.</param>
+    /// <param name="font">The preferred font. Characters that it lacks are shown in another one.</param>
     /// <param name="result">Receives the glyphs in reading order.</param>
     /// <returns>The embedding level of the whole text.</returns>
     public int Shape(Font font, List<TextLayout.PositionedGlyph> result)

@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>A button that can be clicked. It moves as soon as it is pressed.</summary>
+/// <summary>A button that can be clicked. It shrinks slightly while it is pressed.</summary>
 public sealed class Button : Element, IPressHandler, IClickHandler
 {
     private const float PressedScale = 0.95f;
@@ -16,8 +16,8 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private float _startScale = 1;
 
     /// <summary>
-    /// The sprite for the button's image while <see cref="Interactable"/> is false, or null if the image does not change. It is swapped
-    /// with the image's sprite.
+    /// The sprite that the button's image shows while <see cref="Interactable"/> is false, or null if the image does not change.
+    /// During that time, this property contains the normal sprite.
     /// </summary>
     public Sprite? Off { get; set; }
 

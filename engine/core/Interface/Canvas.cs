@@ -5,14 +5,14 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Draws all interface elements below its object, on top of canvases with a lower order. On an object in the world, the canvas is
-/// a billboard that faces the camera.
+/// Draws the interface elements on its object and the object's descendants. On an object in the world, the canvas is a billboard that
+/// faces the camera.
 /// </summary>
 public sealed class Canvas : Element, IStageItem
 {
     /// <summary>
-    /// Canvases of a higher order are on top. If the order is the same, the canvas that appeared last is on top. In the world, this
-    /// is the layer.
+    /// Canvases with a higher order are on top. If the order is the same, the canvas that appeared last is on top. For canvases in the
+    /// world, this is the layer.
     /// </summary>
     public int Order { get; set; }
 

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Fades or disables an object and everything below it.</summary>
+/// <summary>Fades or disables an object and its descendants.</summary>
 public sealed class CanvasGroup : Element
 {
     public float Alpha { get; set; } = 1;
@@ -13,7 +13,7 @@ public sealed class CanvasGroup : Element
     /// <summary>Whether the pointer can hit elements of the group. Otherwise it reaches what is behind them.</summary>
     public bool BlocksHits { get; set; } = true;
 
-    /// <summary>Whether the controls of an object can be used, because no group on it or above it disables them.</summary>
+    /// <summary>Whether the controls of an object can be used: no group on the object or its ancestors disables them.</summary>
     public static bool AllowsInput(SceneObject? target)
     {
         for (; target != null; target = target.Parent)

@@ -16,7 +16,7 @@ internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Ma
         drawList.Clip = drawList.Frame;
     }
 
-    /// <summary>Draws an object and everything below it on the same canvas.</summary>
+    /// <summary>Draws an object and its descendants, except those on another canvas.</summary>
     public void Draw(SceneObject target, float opacity)
     {
         var previous = drawList.Clip;

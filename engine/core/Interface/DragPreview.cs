@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Drag preview: draws another object, with everything below it, a second time. The original stays where it was.</summary>
+/// <summary>Drag preview: draws another object and its descendants a second time. The original stays where it was.</summary>
 public sealed class DragPreview : Graphic
 {
     public DragPreview() => ReceivesHits = false;

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A component of an object with an area on the screen. If the object does not have one yet, it is added.</summary>
+/// <summary>A component of the user interface. Its object needs a <see cref="Interface.Rectangle"/>, which is added automatically if it is missing.</summary>
 [PlacedBy(typeof(Rectangle))]
 public abstract class Element : Component
 {

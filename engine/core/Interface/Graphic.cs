@@ -15,7 +15,7 @@ public abstract class Graphic : Element, IColored
     {
         base.Attach(owner);
         if (Rectangle.Graphic != null)
-            throw new InvalidOperationException($"'{owner.Name}' already shows a {Rectangle.Graphic.GetType().Name}; put the {GetType().Name} on an object below it.");
+            throw new InvalidOperationException($"'{owner.Name}' already shows a {Rectangle.Graphic.GetType().Name}; put the {GetType().Name} on a child object.");
         Rectangle.Graphic = this;
     }
 

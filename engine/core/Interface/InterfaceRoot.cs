@@ -40,7 +40,8 @@ public sealed class InterfaceRoot
     /// <summary>Arranges all rows, columns and grids that have changed. This happens automatically before each frame is drawn.</summary>
     public void Arrange()
     {
-        // Inner layouts were usually added last, and outer ones depend on their sizes. If elements have been moved, this can take a few rounds.
+        // Starts with the layouts that were added last. They are usually the inner ones, and outer layouts depend on their sizes. If
+        // elements have been moved, this can take several passes.
         for (var round = 0; round < 4; round++)
         {
             var changed = false;

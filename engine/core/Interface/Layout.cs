@@ -77,8 +77,8 @@ public abstract class Layout : Element
     protected abstract void PlaceCells(IReadOnlyList<Rectangle> cells);
 
     /// <summary>
-    /// Returns the maximum width of each text that adapts its width, or 0 for no limit. Only called if the area does not adapt to its
-    /// content, but then in every frame.
+    /// Returns the maximum width of each child with <see cref="Text.FitsWidth"/>, or 0 for no limit. Called in every frame, unless
+    /// <see cref="FitsContent"/> is true.
     /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 

@@ -64,8 +64,8 @@ public interface IScrollHandler
 }
 
 /// <summary>
-/// Mouse and touch as a single pointer. It processes inputs at the start of a frame, but only up to the next press or release. So
-/// no press is missed, however short it was, and its position and that of the release are exact.
+/// Mouse and touch as a single pointer. In each frame, it only processes inputs up to the next press or release. So even the shortest
+/// press is noticed, and its position is exact.
 /// </summary>
 public sealed class Pointer
 {
@@ -101,7 +101,7 @@ public sealed class Pointer
     /// <summary>Whether the mouse button or a finger is down. After each press, this is true for at least one frame.</summary>
     public bool Held { get; private set; }
 
-    /// <summary>Whether a click is being handled. Everything that happens in the meantime is what the player wanted.</summary>
+    /// <summary>Whether the handlers of a click are running. Everything that happens while this is true is a result of the click.</summary>
     public bool IsClicking { get; private set; }
 
     /// <summary>Raised for each press that is not ignored, with the topmost element under the pointer or null.</summary>
@@ -127,14 +127,14 @@ public sealed class Pointer
     }
 
     /// <summary>
-    /// Debounce: ignores the second half of a double click, if the player is in the middle of one. Call it when something else appears
-    /// where the first half was, or when a second click would undo the first. In both cases, the second click cannot be intentional.
+    /// Debounce: ignores the second half of a double click. Call it when a click has placed something else under the pointer, or when
+    /// a second click would undo the first. In both cases, the second click cannot be intentional.
     /// </summary>
     public void IgnoreRepeats() => (_maxIgnoredPause, _ignoredUntil) = (RepeatTime, _clickTime + RepeatTime);
 
     /// <summary>
-    /// Ignores a series of quick clicks in one place for a second, if the player is in the middle of one. Call it when something has
-    /// opened or closed, and no other click can be intentional until the player has looked at the screen.
+    /// Ignores further clicks for a second if the player is clicking quickly in one place. Call it when something has opened or
+    /// closed: clicks cannot be intentional until the player has looked at the screen.
     /// </summary>
     /// <param name="includesSlowClicks">Whether to ignore slow clicks as well. Use it if players were clicking through something without looking.</param>
     public void IgnoreSeries(bool includesSlowClicks = false) =>

@@ -148,7 +148,7 @@ public sealed class Rectangle : Placement
     /// <summary>How much larger the area is in this window than designed. The object's scale includes this, but also changes during animations.</summary>
     public float Magnification { get; set; } = 1;
 
-    /// <summary>Whether a layout around the area leaves it where it is.</summary>
+    /// <summary>Whether the parent's <see cref="Interface.Layout"/> leaves the area where it is.</summary>
     public bool Free { get; set; }
 
     internal Graphic? Graphic { get; set; }
@@ -159,7 +159,7 @@ public sealed class Rectangle : Placement
 
     internal Layout? Layout { get; set; }
 
-    /// <summary>Whether everything below the object is only visible inside its area.</summary>
+    /// <summary>Whether the object's descendants are only visible inside its area.</summary>
     internal bool Clips { get; set; }
 
     private Vector2 ParentSize => Object.Parent == null ? Host.Display.Size / Host.Display.Scale : Object.Parent.Rectangle?.Size ?? Vector2.Zero;

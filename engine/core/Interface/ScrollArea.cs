@@ -56,7 +56,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public void OnScrolled(PointerEvent scroll) => _speed -= (Vertical ? Vector2.UnitY : -Vector2.UnitX) * scroll.Scroll * NotchSpeed;
 
-    /// <summary>Scrolls until a position of the content is in the middle, as far as its ends allow.</summary>
+    /// <summary>Scrolls a position of the content to the middle of the area, or as close to it as the ends of the content allow.</summary>
     /// <param name="fraction">The position, from 0 at the top to 1 at the bottom.</param>
     internal void ScrollTo(float fraction)
     {

@@ -10,8 +10,8 @@ public sealed class Text : Graphic
     private const float MinLegiblePixels = 14;
 
     /// <summary>
-    /// How much larger than the height of their area letters can become to be legible. Capitals still fit in, and do not cover the
-    /// text above.
+    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. Capitals still fit in,
+    /// and do not cover the text above.
     /// </summary>
     private const float Overlap = 1.2f;
 
@@ -24,7 +24,7 @@ public sealed class Text : Graphic
 
     public Text() => ReceivesHits = false;
 
-    /// <summary>The text to show. Tags have no effect in it.</summary>
+    /// <summary>The text to show. Tags in it are not interpreted.</summary>
     public string Content
     {
         get;
@@ -32,8 +32,8 @@ public sealed class Text : Graphic
     } = "";
 
     /// <summary>
-    /// Sets a text in which tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour. It must not contain anything that
-    /// players have typed.
+    /// Sets text in which tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour. It must not contain anything that players
+    /// have typed.
     /// </summary>
     public string Markup
     {
@@ -67,23 +67,23 @@ public sealed class Text : Graphic
 
     public Color OutlineColor { get; set; } = Color.Parse("#2B1D1A");
 
-    /// <summary>Whether a layout around the text adapts the width of its area to the text.</summary>
+    /// <summary>Whether the parent's <see cref="Layout"/> adapts the width of the area to the text.</summary>
     public bool FitsWidth { get; set; }
 
-    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 if only the layout around the text limits it. Longer text shrinks.</summary>
+    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 if only the parent's <see cref="Layout"/> limits it. Longer text shrinks.</summary>
     public float MaxWidth { get; set; }
 
-    /// <summary>Whether a layout around the text adapts the height of its area to the lines.</summary>
+    /// <summary>Whether the parent's <see cref="Layout"/> adapts the height of the area to the lines.</summary>
     public bool FitsHeight { get; set; }
 
     /// <summary>The size of the text itself.</summary>
     public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
-    /// <summary>Lays out the text before it is visible, so that scrolling a list does not require it.</summary>
+    /// <summary>Lays out the text before it is visible, so that scrolling a list is not delayed by this.</summary>
     protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
     /// <summary>Adapts the area to the text, if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>
-    /// <param name="maxWidth">The width available in the layout around the text, or 0 for no limit.</param>
+    /// <param name="maxWidth">The width available in the parent's <see cref="Layout"/>, or 0 for no limit.</param>
     internal void FitSize(float maxWidth)
     {
         if (!FitsWidth && !FitsHeight)
@@ -124,7 +124,7 @@ public sealed class Text : Graphic
                     return 0;
                 scale *= area.Magnification;
             }
-            // If the area gets its height from a bar or button, the text must not extend beyond the visible edge of that.
+            // If the area stretches with a bar or button, the text must not extend beyond the visible edge of that parent.
             var hasBackground = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
             var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (hasBackground ? 1 : Overlap);
             return tallest > 0 ? Math.Min(MinLegiblePixels / scale, tallest) : MinLegiblePixels / scale;

@@ -20,7 +20,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
     private float _sinceTyped;
     private bool _isAllSelected;
 
-    /// <summary>The component that shows the content. It is on an object below this one.</summary>
+    /// <summary>The component that shows the content, usually on a child object.</summary>
     public Text Display { get; set; } = null!;
 
     /// <summary>The maximum number of characters.</summary>
@@ -71,7 +71,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 
     public void OnTyped(string text)
     {
-        // Ignores characters that no font can show, because players could not correct them.
+        // Ignores characters that no font can show, because players could not see and correct them.
         text = string.Concat(text.Where(c => Fonts.FindFor(c, Fonts.Of(Display.Weight)) != null));
         if (_isAllSelected && text.Length > 0)
             (_content, _position) = ("", 0);
@@ -159,7 +159,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
         _caret.Rectangle!.Offset = new Vector2(start + (_isAllSelected ? 0 : layout.GetCaretX(_position - _firstVisible)), 0);
     }
 
-    /// <summary>The start of the first letter, in pixels.</summary>
+    /// <summary>The left edge of the visible text, in pixels.</summary>
     private float LineStart
     {
         get
@@ -171,8 +171,8 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
     }
 
     /// <summary>
-    /// Returns the next position of the caret to the left or right. In a text with both directions, this can be earlier or later in
-    /// the text.
+    /// Returns the next position of the caret to the left or right. In text with both writing directions, this can be earlier or later
+    /// in the string.
     /// </summary>
     private int FindNextPosition(int direction)
     {
@@ -220,7 +220,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
             Display.Content = _content;
             return;
         }
-        // Leaves a small margin, because letters at the edges have a different position without their neighbours.
+        // Leaves a small margin, because the visible part can be slightly wider on its own than as part of the whole text.
         var available = Display.Rectangle.Size.X - 2;
         var fullLayout = UpdateFullLayout();
         _firstVisible = Math.Min(_firstVisible, _position);

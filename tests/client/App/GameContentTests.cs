@@ -149,7 +149,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/client/arenas.json", "\"frost\": {", """ "hollow": { "number": 5, "arenaName": "Hollow" }, "frost": {""", "'frost', key 'number': '5' is already used by 'hollow'.")]
     [InlineData("data/client/chests.json", """ "silver": {""", """ "silver": { "chestName": "Wooden Chest" """, "'silver', key 'chestName': 'Wooden Chest' is already used by 'wooden'.")]
     [InlineData("data/client/tips.json", "\"<color[^\"]*\"", "\" \"", "'LoadingTips', key 'texts[0]': is empty.")]
-    [InlineData("data/client/tips.json", "<color=#4A2E1C>", "<colour=#4A2E1C>", "'LoadingTips', key 'texts[0]': '<colour=#4A2E1C>' is not a valid tag; to colour a text, write <color=#ff8800>")]
+    [InlineData("data/client/tips.json", "<color=#4A2E1C>", "<colour=#4A2E1C>", "'LoadingTips', key 'texts[0]': '<colour=#4A2E1C>' is not a valid tag; to colour text, write <color=#ff8800>")]
     [InlineData("data/client/hand.json", "Glove", "Golve", "'HandTapping', key 'tracks[0].part': there is no part 'Golve' in 'TutorialHand' to move; did you mean 'Glove'?")]
     [InlineData("data/client/attributes.json", ", \"icon_target\"", "", "key 'sprites': has 8 entries, but needs 9.")]
     [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]

@@ -80,7 +80,7 @@ public sealed class StageTests : IDisposable
         Assert.Equal(origin.Y, mirrored.Min.Y, 0.1f);
     }
 
-    /// <summary>One world unit wide and high. Its origin is on the lower edge, a quarter from the left.</summary>
+    /// <summary>A sprite that is one world unit wide and high. Its origin is on the lower edge, a quarter from the left.</summary>
     private static Sprite Square { get; } = new()
     {
         Name = "square",

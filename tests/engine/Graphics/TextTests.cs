@@ -40,7 +40,7 @@ public sealed class TextTests
         }
     }
 
-    /// <param name="fitted">A text that exactly fills a line, or null if lines have no limit.</param>
+    /// <param name="fitted">Text that exactly fills a line, or null if lines have no limit.</param>
     private static TextLayout Layout(string text, string? fitted = null, bool wraps = false)
     {
         var layout = new TextLayout();
