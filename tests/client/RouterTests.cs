@@ -164,7 +164,7 @@ public sealed class RouterTests : IDisposable
         var other = _recorder.CreatePage("other");
         ViewController? shown = null;
 
-        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, other, transaction => shown = transaction);
+        _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, other, page => shown = page);
         _game.Run(0.1);
 
         Assert.Same(home, shown);
