@@ -87,7 +87,7 @@ public sealed class BackendServer : IAsyncDisposable
         return new BackendServer(listener, database, accounts, connections, limiter, battleServers);
     }
 
-    /// <summary>Creates a player who owns everything up to an arena, and an access token for the account.</summary>
+    /// <summary>Creates a player who has already unlocked everything up to an arena, and an access token for the account.</summary>
     /// <param name="arena">The number of the arena, or null for the last one.</param>
     /// <param name="chest">The type of the chests that can be opened, or null for all types that can be won in battle.</param>
     public Task<(string Id, string Token)> CreateUnlockedPlayer(int? arena, string? chest) => _database.RunTransaction(transaction =>

@@ -7,7 +7,7 @@ using Microsoft.Extensions.Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>Creates web applications that ignore outside settings.</summary>
+/// <summary>Creates web applications that ignore external configuration.</summary>
 internal static class IsolatedWebApp
 {
     /// <summary>

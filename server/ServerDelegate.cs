@@ -21,7 +21,7 @@ using Result = Taloran.Server.Model.Result;
 
 namespace Taloran.Server;
 
-/// <summary>Serves one battle after another until it is asked to end.</summary>
+/// <summary>Serves one battle after another until it is asked to stop.</summary>
 /// <param name="gameData">The content for battles.</param>
 /// <param name="defines">The server's settings.</param>
 /// <param name="quenda">Receives battles, and sends their results.</param>

@@ -15,7 +15,7 @@ public static class ServerProgram
 {
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
 
-    /// <summary>Serves battles until the program is asked to end. Returns its exit code.</summary>
+    /// <summary>Serves battles until the program is asked to stop. Returns its exit code.</summary>
     public static int Run()
     {
         Defines defines;

@@ -63,7 +63,7 @@ public sealed partial class Account
             if (reward.Chest is { } chest)
             {
                 AddChest(ChestCategories.Match, chest.Type, chest.Arena);
-                // Counts only victories that brought a chest. The others are unlimited, and players could use them to skip to a better chest.
+                // Counts only victories that brought a chest. There is no limit to the others, and players could use them to skip to a better chest.
                 _record.ChestsWon++;
                 _record.NextVictory = null;
             }

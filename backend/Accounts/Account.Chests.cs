@@ -12,7 +12,7 @@ public sealed partial class Account
 
     private long Age => _now + ClockTolerance - Player.CreatedAt;
 
-    /// <summary>Adds a chest. Has no effect if the slots for won chests are full or the arena has no such chest.</summary>
+    /// <summary>Adds a chest. Has no effect if the slots for won chests are full, or if the arena has no chest of this type.</summary>
     public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);
 
     void IAccount.AddChest(string category, string type)
@@ -40,7 +40,7 @@ public sealed partial class Account
         return OpenNow(chest);
     }
 
-    /// <summary>Opens a chest early, for gems.</summary>
+    /// <summary>Opens a chest early. The player pays with gems.</summary>
     /// <param name="shownPrice">
     /// The price that the player saw, or 0 if the client does not send it. Players pay at least this, although the price falls
     /// while the request is on its way.

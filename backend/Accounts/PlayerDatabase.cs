@@ -270,7 +270,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return null;
     }
 
-    /// <summary>Returns the error for clients while the disk fails. They keep what they have to report, and retry.</summary>
+    /// <summary>Logs a disk error, and returns the error for clients, which keep their reports and retry.</summary>
     private ApiException HandleDiskError(SqliteException error)
     {
         // Log limit: logs this once instead of for every request, because the disk may be full for hours.

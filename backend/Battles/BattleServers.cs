@@ -148,7 +148,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         {
             Logger.LogWarn(LogTag, $"{server.Id} rejected a battle: {error.Message}");
             _pool.CompleteReservation(server.Id, battle: null);
-            // A server that has received a battle and rejects it reports again when it is ready. A server that was not reached has no reason to.
+            // A server that rejects a battle reports again when it is ready. If the battle never reached the server, there will be no such report.
             if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _knownServers.ContainsKey(server.Id)))
                 unreachable.Add(server);
             return null;

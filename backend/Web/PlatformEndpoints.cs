@@ -91,7 +91,10 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         ? OpenAccount(transaction, reference, request.Headers[TokenHeader].ToString())
         : throw ApiException.Unauthorized("wrong token");
 
-    /// <summary>Returns the account that a token opens. Its owner has the token now, so a repeated sign-up no longer returns it.</summary>
+    /// <summary>
+    /// Returns the account that a token opens. This shows that the client has received the token, so a repeated sign-up no longer
+    /// returns it.
+    /// </summary>
     private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference reference, string token)
     {
         var account = Find(transaction, reference.TenantId, reference.AccountId);
@@ -199,7 +202,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         return WebServices.Json(new JObject { ["configurations"] = new JObject(scopes) }.ToString(Formatting.None));
     }
 
-    // The file may be incomplete because somebody is writing it. Clients then keep their current configuration.
+    // The file may be incomplete because it is being written. Clients then keep their current configuration.
     private static JObject? ReadScope(string file)
     {
         try

@@ -36,7 +36,7 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
     /// <summary>The cost of the next level. Usually not null at the highest level either, so check <see cref="IsAtLevelMax"/> first.</summary>
     public UpgradeData? UpgradeData => UpgradeDataByLevels.ElementAtOrDefault(Level - 1);
 
-    /// <summary>Whether the card is shown although the player does not own it.</summary>
+    /// <summary>Whether the player does not own the card yet.</summary>
     public bool IsLocked => Level == 1 && Amount == 0;
 
     /// <summary>How many more copies the player can use: those for all further levels, except the ones already owned.</summary>

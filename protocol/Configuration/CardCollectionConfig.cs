@@ -43,7 +43,7 @@ public sealed class CardCollectionConfig
 
     public UpgradeData[]? GetUpgradeDataByCardKey(string cardId) => GetUpgradeDataByRarity(GetCardRarityById(cardId));
 
-    /// <summary>Returns a player's card with everything that the documents specify for it.</summary>
+    /// <summary>Returns a player's card with its rarity, displayed level and upgrades.</summary>
     public Card CreateCard(Shared.Protos.Card owned) =>
         new(owned, GetCardRarityById(owned.Id), GetDisplayableLevel(owned.Id, owned.Level), GetUpgradeDataByCardKey(owned.Id));
 

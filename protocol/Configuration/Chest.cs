@@ -6,7 +6,9 @@ namespace Taloran.Client.Metagame.Model;
 /// <summary>A type of chest in one arena.</summary>
 /// <param name="ChestId">The type, such as "gold".</param>
 /// <param name="DelayToOpen">The time from unlocking to opening.</param>
-/// <param name="RarityProbabilities">For each rarity, one card in this many has it. 0 means none, except for common cards, which fill up the rest.</param>
+/// <param name="RarityProbabilities">
+/// For each rarity, a number n: one in n cards has it. 0 means none, except for common cards, which fill the rest of the chest.
+/// </param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {
     /// <summary>Returns the minimum number of cards of a rarity in the chest.</summary>

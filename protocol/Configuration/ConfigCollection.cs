@@ -9,7 +9,7 @@ namespace Taloran.Client.Metagame.Config;
 /// </summary>
 public sealed class ConfigCollection
 {
-    /// <summary>The names of the documents that clients request, in this order.</summary>
+    /// <summary>The names of the documents, in the order in which clients request them.</summary>
     public static IReadOnlyList<string> DocumentNames { get; } = ["player", "collection", "reward", "match", "store", "piggy_bank"];
 
     public PlayerConfig PlayerConfig { get; } = new();

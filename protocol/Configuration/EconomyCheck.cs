@@ -30,7 +30,7 @@ public sealed partial class EconomyCheck
             Read<RewardFile>("reward"), Read<StoreFile>("store"), Read<MatchFile>("match"), Read<PiggyBankFile>("piggy_bank"));
     }
 
-    /// <summary>Compares the documents with each other and with the data of battles. Throws if there is an error.</summary>
+    /// <summary>Compares the documents with each other and with the battle data. Throws if there is an error.</summary>
     /// <param name="folder">The content folder.</param>
     /// <param name="prizes">The types of chests that players win in the league.</param>
     public static EconomyCheck Run(ContentLibrary library, GameData game, string folder, IReadOnlyList<string> prizes)

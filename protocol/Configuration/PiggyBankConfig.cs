@@ -4,7 +4,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>How the piggy bank fills up, and what it then contains.</summary>
+/// <summary>How the piggy bank fills up, and what it contains.</summary>
 public sealed class PiggyBankConfig
 {
     /// <summary>How full a piggy bank must be before players can open it, from 0 to 1.</summary>

@@ -56,7 +56,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     public bool MustWait(int id, long now)
     {
         var unlocking = 0;
-        // Uses a loop instead of a query, as in FindTimer, because screens call this in every frame and a query would allocate memory.
+        // Uses a loop instead of LINQ, as in FindTimer, because screens call this in every frame and LINQ would allocate memory.
         for (var i = 0; i < chests.Count; i++)
         {
             if (chests[i] is { Category: ChestCategories.Match } chest && chest.Id != id && chest.UnlocksAt > now)

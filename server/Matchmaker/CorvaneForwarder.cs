@@ -3,7 +3,7 @@ using Engine.Loop;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Reports to the room scheduler, which can also ask this server to end.</summary>
+/// <summary>Reports to the room scheduler, which can also ask this server to shut down.</summary>
 public sealed class CorvaneForwarder : IStatusForwarder
 {
     private readonly EngineHost _host;
@@ -11,7 +11,7 @@ public sealed class CorvaneForwarder : IStatusForwarder
     private readonly Action _onTerminating;
     private bool _terminating;
 
-    /// <param name="onTerminating">Called when the scheduler wants the server to end.</param>
+    /// <param name="onTerminating">Called when the scheduler wants the server to shut down.</param>
     public CorvaneForwarder(EngineHost host, Defines defines, CorvaneClient client, Action onTerminating)
     {
         (_host, _client, _onTerminating) = (host, client, onTerminating);

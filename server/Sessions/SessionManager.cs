@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>A slot for one battle at a time. Receives it on any thread, and passes it to the server's main loop.</summary>
+/// <summary>Holds one battle at a time, until it is over. Any thread can create the battle, and the server's main loop then serves it.</summary>
 public sealed class SessionManager
 {
     private const string LogTag = "SessionManager";

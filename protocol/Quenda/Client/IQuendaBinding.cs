@@ -36,7 +36,7 @@ public interface IQuendaBinding : IDisposable
     /// <param name="timeout">If the message has not been sent after this many seconds, it is discarded.</param>
     void Notify(string route, byte[] body, int timeout);
 
-    /// <summary>Public key pinning: pins the key of a certificate in PEM format. From now on, a server must have a pinned key.</summary>
+    /// <summary>Public key pinning: pins the key of a certificate in PEM format. After that, a server must have a pinned key.</summary>
     void AddPinnedPublicKeyFromCertificateString(string certificate);
 
     /// <inheritdoc cref="AddPinnedPublicKeyFromCertificateString"/>

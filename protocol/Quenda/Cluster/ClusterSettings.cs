@@ -17,7 +17,7 @@ public sealed record NatsConfig(string Endpoint)
 }
 
 /// <summary>The settings for service discovery.</summary>
-/// <param name="Endpoints">The address of the store with the list of servers.</param>
+/// <param name="Endpoints">The address of etcd, which stores the list of servers.</param>
 /// <param name="EtcdPrefix">The prefix of all keys of this cluster.</param>
 /// <param name="ServerTypeFilters">The types of servers to report.</param>
 public sealed record SDConfig(string Endpoints, string EtcdPrefix, IReadOnlyList<string> ServerTypeFilters)

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace NQuenda;
 
-/// <summary>Service discovery: keeps a server listed for the others, and reports the others to it.</summary>
+/// <summary>Service discovery: keeps a server in the shared list, and reports the other servers in it.</summary>
 internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDiscoveryAction, Server> onServer)
 {
     private const string LogTag = "ServerList";
