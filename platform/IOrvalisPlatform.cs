@@ -6,14 +6,14 @@ using Orvalis.Platform.UserAcquisition;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// The platform, with a property for each service. Those for optional services are null unless the game has switched them
-/// on.
+/// The platform's services. The properties of optional services are null if the game has not enabled them, or if they could not
+/// start.
 /// </summary>
 public interface IOrvalisPlatform : IDisposable
 {
     PlatformEnvironment Environment { get; }
 
-    /// <summary>Returns the service of the given type, or null if it is not switched on or could not start.</summary>
+    /// <summary>Returns the service of the given type, or null if it is not enabled or could not start.</summary>
     T? Find<T>() where T : class;
 
     IPlatformAccountManager Account => Find<IPlatformAccountManager>()!;

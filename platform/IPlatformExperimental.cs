@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Services that used to be experimental, for games that still look for them here.</summary>
+/// <summary>Services that used to be experimental. Older games still access them through this interface.</summary>
 public interface IPlatformExperimental
 {
     IPlatformCloudSave CloudSave { get; }

@@ -12,9 +12,8 @@ using Orvalis.Platform.UserReports;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Service registry: the services that a game can switch on, in the order in which they start. The core needs nothing else
-/// to know a service: <see cref="OrvalisPlatformBuilder"/> switches it on by its name, and
-/// <see cref="IOrvalisPlatform.Find"/> returns it.
+/// The services that a game can enable, in the order in which they start. When a service is created, only those before it
+/// exist. <see cref="OrvalisPlatformBuilder"/> enables services by name, and <see cref="IOrvalisPlatform.Find"/> returns them.
 /// </summary>
 internal static class OptionalServices
 {

@@ -11,10 +11,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>
-/// The platform of one host. Its services get the core services from these properties, and each other from
-/// <see cref="Find"/>.
-/// </summary>
+/// <summary>The platform of one host. Services access most core services through its properties, and all others through <see cref="Find"/>.</summary>
 internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, ServiceContainer services) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
@@ -59,7 +56,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>Adds a service, which is disposed of together with the platform.</summary>
     public T Add<T>(T service) where T : class => services.Add(service);
 
-    /// <summary>Reports to the game how the start of a service ended, unless the platform has been disposed of in the meantime.</summary>
+    /// <summary>Calls the game back when a service has started or failed to start. Does nothing once the platform has been disposed of.</summary>
     public void ReportInitialized<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
     {
         if (!IsDisposed)

@@ -19,10 +19,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>
-/// Builds the platform with its core services and those that a game switches on. There must be an
-/// <see cref="EngineHost.Current"/>.
-/// </summary>
+/// <summary>Builds the platform with its core services and those that the game enables. Requires an <see cref="EngineHost.Current"/>.</summary>
 public sealed class OrvalisPlatformBuilder
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("There is no current host. Enter one before you build a platform.");
@@ -74,7 +71,7 @@ public sealed class OrvalisPlatformBuilder
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) =>
         With(() => _authenticationResultHandler += handler);
 
-    /// <param name="veltoAppId">The game's ID at the event service.</param>
+    /// <param name="veltoAppId">The game's ID in the event service.</param>
     public OrvalisPlatformBuilder WithAnalytics(string veltoAppId, AnalyticsOptions? options = null) =>
         With(PlatformService.Analytics, _analyticsOptions = (options ?? new AnalyticsOptions()) with { VeltoAppId = veltoAppId });
 
@@ -89,16 +86,16 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithLeaderboards() => With(PlatformService.Leaderboards);
 
-    /// <summary>Switches on notifications. They also need analytics.</summary>
+    /// <summary>Enables notifications, which also require analytics.</summary>
     public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) => With(PlatformService.Notifications, options);
 
     /// <param name="config">By default, the one in the game's resources.</param>
     public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig? config = null) => With(PlatformService.DeepLink, config ?? DeepLinkConfig.Load(_host.Resources));
 
-    /// <summary>Switches on friends. They also need deep links, which carry the invitations.</summary>
+    /// <summary>Enables the friends service. It also requires deep links, which carry the invitations.</summary>
     public OrvalisPlatformBuilder WithFriends(FriendsOptions options) => With(PlatformService.Friends, options);
 
-    /// <param name="stack">The group of servers that the game belongs to.</param>
+    /// <param name="stack">The server group that the game uses. Sent in the handshake.</param>
     public OrvalisPlatformBuilder WithMetagameConnection(string host, int port, string stack, MetagameConnectionOptions? options = null)
     {
         options ??= new MetagameConnectionOptions();
@@ -110,10 +107,10 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithWallet(WalletOptions options) => With(PlatformService.Wallet, options);
 
-    /// <summary>Switches on purchases for real money, for games that do not use the store.</summary>
+    /// <summary>Enables purchases with real money, for games that do not use the store.</summary>
     public OrvalisPlatformBuilder WithPurchases(PurchasesOptions options) => With(PlatformService.Purchases, options);
 
-    /// <summary>Switches on the store, and purchases for real money with it.</summary>
+    /// <summary>Enables the store, including purchases with real money.</summary>
     public OrvalisPlatformBuilder WithStore(StoreOptions options)
     {
         _enabledServices.TryAdd(PlatformService.Purchases, null);
@@ -124,10 +121,10 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithAudience(AudienceOptions options) => With(PlatformService.Audience, options);
 
-    /// <summary>Switches on remote settings, for games that do not get them from the modules. They also need analytics.</summary>
+    /// <summary>Enables remote settings, for games that do not get them from the modules. Also requires analytics.</summary>
     internal OrvalisPlatformBuilder WithRemoteConfig() => With(() => _usesRemoteConfig = true);
 
-    /// <summary>Lets players join the A/B tests in the remote settings, which must be switched on, too.</summary>
+    /// <summary>Lets players join the A/B tests in the remote settings. Also requires <see cref="WithRemoteConfig"/>.</summary>
     internal OrvalisPlatformBuilder WithABTest(ABTestOptions? options = null) => With(() => _testOptions = options ?? new ABTestOptions());
 
     /// <summary>Builds the platform and starts to sign the player in, without waiting for the result.</summary>
@@ -172,7 +169,7 @@ public sealed class OrvalisPlatformBuilder
         }
     }
 
-    /// <summary>Starts the services that the game has switched on, and returns their names.</summary>
+    /// <summary>Starts the services that the game has enabled. Returns the names of those that could start.</summary>
     private List<PlatformService> StartOptionalServices(OrvalisPlatform platform)
     {
         var started = new List<PlatformService>();

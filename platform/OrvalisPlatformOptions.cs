@@ -3,7 +3,7 @@ namespace Orvalis.Platform;
 /// <summary>The project and the environment that the platform is for.</summary>
 public sealed class OrvalisPlatformOptions(string projectId, PlatformEnvironment environment = PlatformEnvironment.Production)
 {
-    /// <summary>The game's ID at the platform's services.</summary>
+    /// <summary>The game's ID in the platform's services.</summary>
     public string ProjectId { get; private set; } = projectId;
 
     /// <summary>Another name for <see cref="ProjectId"/>.</summary>

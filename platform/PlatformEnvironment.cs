@@ -13,7 +13,6 @@ public enum PlatformEnvironment
 
 public static class PlatformEnvironmentExtension
 {
-    /// <summary>The environments that servers distinguish.</summary>
     public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments { get; } =
         [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 

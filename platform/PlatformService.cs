@@ -1,6 +1,5 @@
 namespace Orvalis.Platform;
 
-/// <summary>All services of the platform.</summary>
 public enum PlatformService
 {
     AccountManager,

@@ -20,7 +20,7 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         {
             // Removes the timeout, unless it is one that the network itself has to reject or handle.
             var response = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
-            // On a busy computer, the response may already be here, but no caller expects it before this method has returned.
+            // On a busy computer, the response may already have arrived, but no caller expects it before this method has returned.
             await Task.Yield();
             return await response;
         }

@@ -21,8 +21,8 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
     }
 
     /// <summary>
-    /// Creates the purchases for the store. For a game without one, adds them directly and returns null, because they do not
-    /// count as a separate service.
+    /// Creates the purchase service for the store. For a game without a store, adds the service directly and returns null, so
+    /// that analytics does not list it as enabled.
     /// </summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
@@ -63,7 +63,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             InitializeForPlayer();
     }
 
-    /// <summary>Initialises the wallet and the store for the current player, and cancels that for the previous one.</summary>
+    /// <summary>Initialises the wallet and the store for the current player. Cancels a running initialisation for the previous one.</summary>
     private void InitializeForPlayer()
     {
         var account = platform.Identification.Player.AccountId;

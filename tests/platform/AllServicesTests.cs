@@ -107,7 +107,7 @@ public sealed class AllServicesTests : IDisposable
         var former = Enumerable.Range(0, 10).Select(_ => StartAndEnd()).ToList();
         _world.Host.Advance(0.1);
         _world.Host.Advance(0.1);
-        // A listener, a waiting task or a thread that still used one of them would keep it in memory.
+        // A listener, a waiting task or a thread that still used a platform would keep it in memory.
         _world.WaitUntil(() =>
         {
             GC.Collect();
@@ -151,7 +151,7 @@ public sealed class AllServicesTests : IDisposable
         Assert.True(result.IsSuccessful, $"{path}: {result.Exception}");
     }
 
-    /// <summary>A part of a phone that reports when the platform stops using it.</summary>
+    /// <summary>A phone service that reports when the platform stops using it.</summary>
     private sealed class FakePhoneClass(Action ended)
     {
         public void register(object listener)

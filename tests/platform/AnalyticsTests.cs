@@ -37,10 +37,10 @@ public sealed class AnalyticsTests : IDisposable
                 "old a=1",
             ],
             listener.Received[1..]);
-        var kept = File.ReadAllText(Path.Combine(_world.Folder, "events.log"));
-        Assert.Contains("unheard", kept);
-        Assert.Contains("\"segment\":\"5\"", kept);
-        Assert.Contains($"\"QelPlayerId\":\"{platform.Identification.Player.AccountId}\"", kept);
+        var stored = File.ReadAllText(Path.Combine(_world.Folder, "events.log"));
+        Assert.Contains("unheard", stored);
+        Assert.Contains("\"segment\":\"5\"", stored);
+        Assert.Contains($"\"QelPlayerId\":\"{platform.Identification.Player.AccountId}\"", stored);
     }
 
     [Fact]

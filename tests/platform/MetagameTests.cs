@@ -49,13 +49,13 @@ public sealed class MetagameTests : IDisposable
 
         var options = JObject.Parse(peer.Hello!.Options);
         Assert.Equal(("blue", "token", 36), ((string?)options["stack"], (string?)options["securityToken"], ((string)options["accountID"]!).Length));
-        var asked = peer.Receive().Msg;
-        Assert.Equal("first", asked.Route);
+        var firstRequest = peer.Receive().Msg;
+        Assert.Equal("first", firstRequest.Route);
         // Requests outside the queue do not wait for it.
-        var beside = _world.Start(() => connection.Request<Plain>("beside", new Plain("Anna")));
-        var besideAsked = peer.Receive().Msg;
-        Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (besideAsked.Route, besideAsked.Data.ToStringUtf8()));
-        peer.Respond(besideAsked, besideAsked.Data);
+        var parallel = _world.Start(() => connection.Request<Plain>("beside", new Plain("Anna")));
+        var parallelRequest = peer.Receive().Msg;
+        Assert.Equal(("beside", "{\"player_name\":\"Anna\"}"), (parallelRequest.Route, parallelRequest.Data.ToStringUtf8()));
+        peer.Respond(parallelRequest, parallelRequest.Data);
         foreach (var nonsense in new[] { "{", "null", "{}", "" })
         {
             var garbled = _world.Start(() => connection.Request<Plain>("beside", new Plain("")));
@@ -63,13 +63,13 @@ public sealed class MetagameTests : IDisposable
             Assert.Equal("The response could not be read.", _world.Await(() => garbled).Exception?.Message);
         }
         peer.Push("news", new SimpleResponse { Msg = "hello" });
-        peer.Respond(asked, new SimpleResponse { Msg = "one" }.ToByteString());
+        peer.Respond(firstRequest, new SimpleResponse { Msg = "one" }.ToByteString());
         _world.WaitUntil(() => first.Response.IsCompleted);
         peer.Respond(peer.Receive().Msg, new SimpleResponse { Msg = "two" }.ToByteString());
 
         Assert.Equal("two", _world.Await(() => second.Response).Value.Msg);
         Assert.Equal("one", _world.Await(() => first.Response).Value.Msg);
-        Assert.Equal(new Plain("Anna"), _world.Await(() => beside).Value);
+        Assert.Equal(new Plain("Anna"), _world.Await(() => parallel).Value);
         Assert.Equal(["connected", "hello"], _events);
         Assert.Equal([1, 2], [first.Metadata.Identifier, second.Metadata.Identifier]);
         Assert.DoesNotContain(_world.LogEntries, static entry => entry.Text.Contains("token\""));
@@ -117,14 +117,14 @@ public sealed class MetagameTests : IDisposable
         var connection = Build();
         var broken = connection.QueueRequest<SimpleResponse>("broken", static () => throw new InvalidOperationException("There is no deck."));
         var unwritable = connection.QueueRequest<SimpleResponse>("unwritable", static () => new SelfReference());
-        var beside = _world.Start(() => connection.Request<SimpleResponse>("unwritable", new SelfReference()));
+        var parallel = _world.Start(() => connection.Request<SimpleResponse>("unwritable", new SelfReference()));
         Queue(connection, "next");
 
         using var peer = Connect(connection);
 
         Assert.Equal("next", peer.Receive().Msg.Route);
         Assert.Equal("There is no deck.", broken.Response.Exception?.InnerException?.Message);
-        Assert.True(unwritable.Response.IsFaulted && beside.IsFaulted);
+        Assert.True(unwritable.Response.IsFaulted && parallel.IsFaulted);
     }
 
     [Fact]
@@ -249,7 +249,7 @@ public sealed class MetagameTests : IDisposable
     public void Late_events_of_the_previous_connection_are_ignored()
     {
         var (platform, connection) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, ScriptedClient>());
-        var (events, news) = (new MetagameClientStatusEventHandler(), (ScriptedClient)connection);
+        var (events, script) = (new MetagameClientStatusEventHandler(), (ScriptedClient)connection);
         events.OnConnectedEvent += _ => _events.Add("connected");
         events.OnDisconnectedEvent += (_, _) => _events.Add("lost");
         events.OnFailedToConnectEvent += (_, error) => _events.Add(error!.Description);
@@ -265,12 +265,12 @@ public sealed class MetagameTests : IDisposable
         client.StatusHandler = events;
 
         client.Connect();
-        news.State = QuendaClientState.Connecting;
-        news.RaiseState(QuendaNetWorkState.Connected, null);
+        script.State = QuendaClientState.Connecting;
+        script.RaiseState(QuendaNetWorkState.Connected, null);
         // By now, the next attempt has failed.
-        news.State = QuendaClientState.Inited;
-        news.RaiseState(QuendaNetWorkState.Disconnected, null);
-        news.RaiseState(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
+        script.State = QuendaClientState.Inited;
+        script.RaiseState(QuendaNetWorkState.Disconnected, null);
+        script.RaiseState(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
 
         Assert.Equal(["no way"], _events);
     }
@@ -328,11 +328,11 @@ public sealed class MetagameTests : IDisposable
     public void Documents_are_requested_with_the_hash_of_the_cached_version()
     {
         const string Cards = "{\"count\": 3}";
-        GetConfigsArgs? asked = null;
+        GetConfigsArgs? received = null;
         var response = new GetConfigsResponse { UpdatedConfigs = { Document("cards", Cards), Document("../stranger", "{}"), Document("other", "{}") } };
-        var connection = Build(client: _ => new MockMetagameClientBuilder().MockRoute("metagame.configurationHandler.getConfigs", ask =>
+        var connection = Build(client: _ => new MockMetagameClientBuilder().MockRoute("metagame.configurationHandler.getConfigs", request =>
         {
-            asked = (GetConfigsArgs)ask;
+            received = (GetConfigsArgs)request;
             return response;
         }).Build());
         _ = _world.Start(() => connection.Connect());
@@ -346,11 +346,11 @@ public sealed class MetagameTests : IDisposable
             OrvalisPlatform.Shared(_world.Host)!.Logger);
 
         Assert.Equal(["h", "h", "h"], _world.Await(() => sync.GetConfigs("anna", "token")).Value);
-        Assert.All(asked!.Configs, static config => Assert.Empty(config.Hash));
+        Assert.All(received!.Configs, static config => Assert.Empty(config.Hash));
         response = new GetConfigsResponse();
         _world.Await(() => sync.GetConfigs("anna", "token"));
 
-        Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), asked.Configs[0].Hash);
+        Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.SHA1.HashData(System.Text.Encoding.UTF8.GetBytes(Cards))), received.Configs[0].Hash);
         Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _events);
         Assert.Equal(
             ["cards", "other"],
@@ -361,8 +361,8 @@ public sealed class MetagameTests : IDisposable
     public void Null_client_is_neither_connected_nor_disconnected()
     {
         using var _ = _world.Host.Enter();
-        IMetagameClient nobody = new NullMetagameClient();
-        foreach (var client in new[] { nobody, new MockMetagameClientBuilder { FallbackClient = nobody }.Build(), new MetagameClientThrottle(nobody, 0, 0) })
+        IMetagameClient nullClient = new NullMetagameClient();
+        foreach (var client in new[] { nullClient, new MockMetagameClientBuilder { FallbackClient = nullClient }.Build(), new MetagameClientThrottle(nullClient, 0, 0) })
             Assert.False(client.IsConnected || client.IsDisconnected);
     }
 

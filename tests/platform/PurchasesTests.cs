@@ -90,7 +90,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Prices_are_those_of_the_last_start_until_the_store_responds()
+    public void Prices_of_the_last_session_are_used_until_the_store_responds()
     {
         var purchases = Start();
         Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());

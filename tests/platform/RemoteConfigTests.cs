@@ -19,8 +19,8 @@ public sealed class RemoteConfigTests
         world.Host.Advance(0.1);
         world.Host.Advance(0.1);
 
-        var asked = world.Requests.Single(static r => r.Address.AbsolutePath == "/config").Address.Query;
-        Assert.Contains("&project_id=brambletaloran&project_environment=", asked);
+        var query = world.Requests.Single(static r => r.Address.AbsolutePath == "/config").Address.Query;
+        Assert.Contains("&project_id=brambletaloran&project_environment=", query);
         var posted = world.Requests.Single(static r => r.Address.AbsolutePath == "/api/v1/experiments/trackings");
         Assert.Equal("""{"tracking_id":"t-17","experiment_slugs":["hills"]}""", Encoding.UTF8.GetString(posted.Body));
         Assert.Equal(["ABTestAttribution: hills, 1, (undef), t-17", "ABTestAttribution: fords, 1, (undef)"], joined);

@@ -61,7 +61,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Installation_is_attributed_to_its_link()
+    public void Install_is_attributed_to_its_link()
     {
         var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
         var received = new List<Attribution>();

@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A store that sells gems for real money, and wood and swords for currencies.</summary>
+/// <summary>A store that sells gems for real money, and wood and swords for coins.</summary>
 public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("store-").FullName;
@@ -41,7 +41,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Gems_can_be_bought_for_money_but_not_twice_at_once()
+    public void Gems_can_be_bought_with_money_but_not_twice_at_once()
     {
         var store = OpenStore();
         var gems = store.GetStoreContent()!.Products[0];
@@ -101,7 +101,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Goods_are_delivered_once_even_if_their_order_closes_late(bool byGame)
+    public void Content_is_delivered_once_even_if_its_order_closes_late(bool byGame)
     {
         _gems = 0;
         var store = OpenStore(withWallet: true);
@@ -173,7 +173,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Goods_are_not_delivered_before_their_payment_is_approved()
+    public void Content_is_not_delivered_before_its_payment_is_approved()
     {
         var store = OpenStore();
         _payment = PlayMoneyAnswer.Pending;
@@ -182,7 +182,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Dispose();
         Assert.Empty(_delivered);
 
-        // The payment has been approved in the meantime, so the device's store can sell gems again.
+        // By now, the payment has been approved, so the device's store can sell gems again.
         _world = StartGame();
         store = OpenStore();
         _payment = PlayMoneyAnswer.Paid;
@@ -401,7 +401,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Rejected_deduction_does_not_reduce_the_balance_for_good()
+    public void Rejected_deduction_does_not_reduce_the_balance_permanently()
     {
         var store = OpenStore(withWallet: true);
         _world.Respond("/v1/wallet/deduct", _ => TestWorld.ErrorResponse(409)).Respond("/v1/wallet", _ => new { walletBalance = Balance(0) });

@@ -49,7 +49,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         var wallet = Start();
         var known = _world.Await(() => wallet.GetWalletBalance()).Value;
 
-        // In the meantime, the player earns gems on another device.
+        // The player earns gems on another device.
         _serverBalance["gem"] += 20;
         var spending = _world.Start(() => wallet.DeductFunds(Gems(4)));
         Assert.Equal(6, known.Currencies["gem"].Amount);

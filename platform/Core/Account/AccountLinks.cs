@@ -17,7 +17,7 @@ internal sealed class AccountLinks(
 {
     private const int NotFound = 404;
 
-    /// <summary>The listener for associations and recoveries. Analytics sets it.</summary>
+    /// <summary>Called when an account is associated or recovered. Set by analytics.</summary>
     public Action<AccountChange>? AccountChanged { get; set; }
 
     /// <summary>Returns the error, or null on success.</summary>
@@ -108,8 +108,8 @@ internal sealed class AccountLinks(
     private static int GetCode(Exception? error) => (error as ServiceException)?.Code ?? PlatformNetworkResponse<object>.InternalError;
 
     /// <summary>
-    /// Reports the recovery, and whether the former account can still be recovered, too. Call this before the headers change,
-    /// because the service must be asked as the former account.
+    /// Reports the recovery, and whether the former account can still be recovered. Call this before the headers change,
+    /// because the request must be sent as the former account.
     /// </summary>
     private async Task ReportRecovery(PlayerAccount former, PlayerAccount account, ProviderType type)
     {

@@ -10,7 +10,7 @@ internal interface ILoginProvider
 
     bool IsLogged { get; }
 
-    /// <summary>Whether the player's account is associated with the provider, as far as the account service has reported.</summary>
+    /// <summary>Whether the player's account is associated with the provider, according to the last response of the account service.</summary>
     bool IsAssociated { get; set; }
 
     string? UserId { get; }

@@ -9,12 +9,12 @@ public interface IPlatformAccountManager
     /// <summary>Signs in with the stored account, or creates one if there is none.</summary>
     void CreateOrAuthenticate(Action<PlatformAuthenticationResult>? callback = null);
 
-    /// <summary>Associates the account with the player's user at a provider, so that it can be recovered from there.</summary>
+    /// <summary>Associates the account with the player's login at a provider, so that the player can recover it on another device.</summary>
     void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure);
 
     void DisassociateAccountFromProvider(ProviderType providerType, Action? success, Action<AccountDisassociationError>? failure);
 
-    /// <summary>Switches this device to the account that is associated with the player's user at a provider.</summary>
+    /// <summary>Switches this device to the account that is associated with the player's login at a provider.</summary>
     void RecoverAccountFromProvider(ProviderType providerType, Action<IPlatformPlayer> success, Action<AccountRecoveryError> failure);
 
     void LoadAssociatedProviders(Action<IReadOnlyList<ProviderType>>? success, Action<ProviderAssociationLoadError> failure);

@@ -40,9 +40,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public event Action<PlatformAccountError>? OnFailedToAuthenticate;
 
-    /// <summary>
-    /// Raised before <see cref="OnAuthenticated"/>, unless the player has recovered another account in the meantime.
-    /// </summary>
+    /// <summary>Raised before <see cref="OnAuthenticated"/>, unless the player recovered another account while signing in.</summary>
     public event Action<PlayerAccount>? OnPlayerAccountDataReceived;
 
     public AuthenticationStatus AuthenticationStatus { get; private set; }
@@ -106,7 +104,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public bool IsProviderEnabled(ProviderType providerType) => _logins.Find(providerType)?.IsEnabled == true;
 
-    /// <summary>Stops reporting results. If an account still arrives, it is stored unless there already is one.</summary>
+    /// <summary>Stops reporting results. If a pending request still succeeds, its account is stored unless there already is one.</summary>
     public void Dispose() => _isDisposed = true;
 
     private static async Task InvokeCallback<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class
@@ -162,7 +160,7 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
             return;
         }
         Account = account;
-        // If the player has recovered another account in the meantime, they keep that one.
+        // If the player recovered another account while this one was signing in, they keep the recovered one.
         if (_identification.Player.AccountId == player)
         {
             _file.Write(account);

@@ -27,7 +27,7 @@ public static class ProviderTypes
         _ => type.ToString().ToLowerInvariant(),
     };
 
-    /// <summary>Returns the provider with the given name, or null. Also accepts the names of the enumeration.</summary>
+    /// <summary>Returns the provider with the given name, or null. Also accepts the names of the enum values.</summary>
     public static ProviderType? From(string? name)
     {
         if (name == null)

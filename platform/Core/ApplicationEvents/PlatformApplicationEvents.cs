@@ -5,10 +5,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-/// <summary>
-/// Application lifecycle: reports when the game enters the foreground or the background. Those events can come on any
-/// thread.
-/// </summary>
+/// <summary>Application lifecycle: reports when the game enters the foreground or the background. These events can be raised on any thread.</summary>
 internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";

@@ -6,7 +6,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Stores the IDs of the install and the number of its sessions in a file.</summary>
+/// <summary>Stores the install's IDs and its number of sessions in a file.</summary>
 internal sealed class PlatformIdentification : IPlatformIdentification
 {
     private const string Native = "com.orvalisgroup.platform.PlatformIdentification";
@@ -85,7 +85,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
             _data = stored;
         else
             Generate();
-        // Only logged: with a new ID, this would be a different device.
+        // Only logs the problem, because a new ID would make this a different device.
         if (DeviceId.Length == 0)
             _host.Log.Write(LogKind.Error, "[Identification] Error when verifying data: DeviceId is null or empty");
         AdoptLegacyInstalls();
@@ -120,7 +120,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
         _data = new Data { CurrentInstall = install, FirstInstall = install, LastSessionStartTimestamp = Now };
     }
 
-    /// <summary>Takes over the IDs of older libraries on the phone, which may know the game from before this file existed.</summary>
+    /// <summary>Adopts the install IDs of older libraries on the phone, which may date from before the platform had its own file.</summary>
     private void AdoptLegacyInstalls()
     {
         var timestamp = _host.Phone.Call<long>(Native, "getLegacyFirstInstallTimestamp");

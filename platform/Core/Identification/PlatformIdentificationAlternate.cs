@@ -1,8 +1,8 @@
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Placeholder for another way to identify installs, so that it can be compared with the current one before it replaces it.
-/// Not implemented yet.
+/// Placeholder for the future replacement of <see cref="PlatformIdentification"/>, so that both can be compared first. Not
+/// implemented yet.
 /// </summary>
 internal sealed class PlatformIdentificationAlternate : IPlatformIdentification
 {

@@ -7,7 +7,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>A record of the platform's log.</summary>
+/// <summary>A record in the platform's log.</summary>
 internal sealed class LogMessage(LogFields fields)
 {
     public DateTime ClientTimestamp { get; init; }
@@ -30,7 +30,7 @@ internal sealed class LogMessage(LogFields fields)
     public string Message { get; init; } = "";
 }
 
-/// <summary>The fields that all records share. Each record shows them as they are when it is written.</summary>
+/// <summary>The fields that all records share. Each record includes their values at the time when it is serialised.</summary>
 internal sealed class LogFields
 {
     private ImmutableSortedDictionary<string, JToken?> _current = ImmutableSortedDictionary.Create<string, JToken?>(StringComparer.Ordinal);
@@ -65,8 +65,8 @@ internal sealed class LogFields
 }
 
 /// <summary>
-/// Limits the depth of a value. An object whose property always returns a new one of its own type would otherwise never
-/// end.
+/// Limits the depth of a value. Otherwise, serialisation would never end if a property always returns a new object of its own
+/// type.
 /// </summary>
 internal sealed class DepthLimitedJsonWriter : JTokenWriter
 {

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Telemetry;
 
-/// <summary>Keeps a sum for each set of tags. The same tags in another order are another set.</summary>
+/// <summary>Keeps a sum for each set of tags. The same tags in a different order count as another set.</summary>
 public interface ICounter
 {
     /// <summary>The metric's name in uploads.</summary>
@@ -10,10 +10,10 @@ public interface ICounter
 
     string? Unit { get; }
 
-    /// <summary>When the counter was created, in nanoseconds since 1970.</summary>
+    /// <summary>When the counter was created, as Unix time in nanoseconds.</summary>
     long StartTime { get; }
 
-    /// <summary>Always 0: there is a separate sum for each set of tags, and only until the next upload.</summary>
+    /// <summary>Always 0, because there is no overall total: each set of tags has its own sum, which is reset by each upload.</summary>
     int Record => 0;
 
     void Add(int i, params (string Key, string Value)[] tags);

@@ -9,7 +9,7 @@ public interface IPlatformNetworking
     PlatformNetworkingOptions DefaultOptions => PlatformNetworkingOptions.Default;
 
     /// <summary>Sends a request, and retries it if the server fails. Can be called on any thread.</summary>
-    /// <param name="options">Replace the default options as a whole.</param>
+    /// <param name="options">If specified, none of the default options apply.</param>
     /// <param name="body">Sent as JSON.</param>
     /// <param name="callback">Called once, on the main thread. An invalid method or body is reported immediately, on the calling thread.</param>
     void SendRequest<T>(

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The status codes of responses that did not come from a server.</summary>
+/// <summary>The status codes for failures without an HTTP status.</summary>
 public enum NetworkError
 {
     /// <summary>The request could not be sent.</summary>

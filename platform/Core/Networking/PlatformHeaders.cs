@@ -18,7 +18,7 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
 
     private static readonly HashSet<string> ProtectedNames = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
 
-    /// <summary>Copy on write: a dictionary that was read from here never changes.</summary>
+    /// <summary>Copy on write: the returned dictionary never changes.</summary>
     public IReadOnlyDictionary<string, string> Values { get; private set; } = new Dictionary<string, string>();
 
     public IPlatformLogger? Logger { get; set; }

@@ -1,6 +1,5 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The host names of the platform's services.</summary>
 internal static class PlatformServiceHosts
 {
     public const string AudienceHost = "audiences.orvalis.example";

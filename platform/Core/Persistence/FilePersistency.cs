@@ -3,7 +3,7 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Stores one object as JSON in a file, or several in files below a folder.</summary>
+/// <summary>Stores one object as a JSON file, or several objects as files in a folder.</summary>
 public sealed class FilePersistency
 {
     private readonly string _path;

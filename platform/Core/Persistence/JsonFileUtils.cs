@@ -13,11 +13,11 @@ public static class JsonFileUtils
     public static bool TryLoadFromAllSources<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryLoadFromStreamingAssets(filename, out content) || TryLoadFromResources(filename, out content);
 
-    /// <param name="filename">The path below the content folder, with its extension.</param>
+    /// <param name="filename">The path relative to the content folder, with its extension.</param>
     public static bool TryLoadFromStreamingAssets<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryReadAllText(Path.Combine(ContentFolder.Path, filename), out content);
 
-    /// <param name="filename">The path below the resources. Its extension is ignored.</param>
+    /// <param name="filename">The path relative to the resources. Its extension is ignored.</param>
     public static bool TryLoadFromResources<T>(string filename, [NotNullWhen(true)] out T? content) =>
         TryDeserializeEncodedJson(EngineHost.Current!.Resources.ReadText(Path.ChangeExtension(filename, null)), out content);
 

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Encrypts secrets (AES-GCM) before they are stored. Decrypting them takes this device's own key.</summary>
+/// <summary>Encrypts secrets (AES-GCM) before they are stored. They can only be decrypted with this device's key.</summary>
 /// <param name="folder">The folder of the key file, which is created on first use.</param>
 public sealed class ProtectedText(string folder)
 {
@@ -27,8 +27,8 @@ public sealed class ProtectedText(string folder)
     }
 
     /// <summary>
-    /// Decrypts the result of <see cref="Protect"/>, and returns other text unchanged. Fails if another device has encrypted
-    /// it.
+    /// Decrypts the result of <see cref="Protect"/>, and returns other text unchanged. Returns false if the text was encrypted
+    /// on another device.
     /// </summary>
     public bool TryRead(string text, [NotNullWhen(true)] out string? plain)
     {

@@ -6,10 +6,10 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's data on this device, which has its own file.</summary>
+/// <summary>The player's data on this device, stored in its own file.</summary>
 internal sealed class PlatformPlayer : IPlatformPlayer
 {
-    // Older versions of the game stored the player's ID here.
+    // Older versions of the game stored the player's ID under these keys.
     private static readonly string[] LegacyKeys = ["Qel.Core.PlayerProfile.PlayerId", "Orvalis.PlayerProfile.PlayerId"];
 
     private readonly EngineHost _host;
@@ -19,7 +19,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private Data _data = new();
 
     /// <param name="accountId">The ID that the game specifies. Without one, the stored player is used, or a new one created.</param>
-    /// <param name="account">The stored platform account, which still has the player's ID if this file is lost.</param>
+    /// <param name="account">The stored platform account, which still contains the player's ID if the player's own file is lost.</param>
     public PlatformPlayer(EngineHost host, string? accountId, string folder, ProtectedText protection, AccountFile account)
     {
         _host = host;
@@ -84,7 +84,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private void Generate(string? accountId)
     {
         _host.Log.Write(LogKind.Info, "[Player] Generating new player data.");
-        // Recovers the ID from the stored account if only this file was lost.
+        // Recovers the ID from the stored account if only the player's file was lost.
         accountId ??= FindLegacyId() ?? _account.Read()?.Id ?? NewId();
         AuthenticationToken = "";
         _data = new Data

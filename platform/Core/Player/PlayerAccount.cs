@@ -2,7 +2,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>A player's account at the platform.</summary>
+/// <summary>A player's platform account.</summary>
 public sealed record PlayerAccount
 {
     public string TenantId { get; init; } = "";

@@ -2,7 +2,6 @@ using Engine;
 
 namespace Orvalis.Platform.Threading;
 
-/// <summary>Where work runs.</summary>
 internal enum ThreadType
 {
     Main,
@@ -36,7 +35,7 @@ internal sealed class PlatformThreading(EngineHost host)
         };
     }
 
-    /// <summary>Runs a function after a delay in the host's time.</summary>
+    /// <summary>Runs a function after a delay, which is measured in the host's time.</summary>
     public async Task<T> DispatchAfter<T>(int milliseconds, Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
         await host.Delay(milliseconds, token);

@@ -9,6 +9,6 @@ public static class DateExtensions
 
     public static string ToISO8601String(this DateTimeOffset date) => date.UtcDateTime.ToISO8601String();
 
-    /// <summary>Returns the milliseconds since 1970, with fractions. Ignores the time zone.</summary>
+    /// <summary>Returns the Unix time in milliseconds, with fractions. Assumes UTC, even for a local time.</summary>
     public static double Timestamp(this DateTime date) => (date - DateTime.UnixEpoch).TotalMilliseconds;
 }

@@ -2,7 +2,6 @@ using Engine;
 
 namespace Orvalis.Platform.Utilities;
 
-/// <summary>Names and formats for everyone who works with the platform's data.</summary>
 public static class PlatformConstants
 {
     /// <summary>The format of the platform's timestamps, which are in UTC.</summary>

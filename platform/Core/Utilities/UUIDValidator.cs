@@ -4,7 +4,7 @@ namespace Orvalis.Platform.Utilities;
 
 public static partial class UUIDValidator
 {
-    /// <summary>Whether the text is a UUID in its plain form of 36 characters.</summary>
+    /// <summary>Whether the string is a UUID in the usual form with 36 characters, without braces.</summary>
     public static bool IsValidUUID(string? accountId) => accountId != null && Pattern.IsMatch(accountId);
 
     [GeneratedRegex(@"\A[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}\z")]

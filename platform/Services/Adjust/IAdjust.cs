@@ -25,7 +25,7 @@ public enum AdjustLogLevel
 /// <summary>Options for <see cref="IAdjust"/>.</summary>
 public sealed record AdjustOptions
 {
-    /// <summary>The game's ID at the former service.</summary>
+    /// <summary>The game's ID in the former service.</summary>
     public string Token { get; init; } = "";
 }
 

@@ -24,7 +24,7 @@ public interface IAnalytics : IDisposable
 
     void RemoveLogger(IAnalyticsLogger logger);
 
-    /// <summary>Uploads all waiting events immediately.</summary>
+    /// <summary>Uploads all pending events immediately.</summary>
     void TriggerAllEventsUpload();
 
     /// <summary>Calls back once, with whether the player may be tracked.</summary>

@@ -31,7 +31,7 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         identification.PlayerUpdated += SetPlayer;
     }
 
-    /// <summary>Creates the platform's analytics or takes those of the game, and lets the core services report to them.</summary>
+    /// <summary>Creates the platform's analytics, unless the game provides its own, and lets the core services report to them.</summary>
     public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {
         var identification = platform.Identification;

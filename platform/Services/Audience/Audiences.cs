@@ -7,7 +7,8 @@ namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    // The attributes belong to the game: their names stay as they are, and null is sent, too.
+    // Converts the attributes separately: the names inside them belong to the game, and must not be changed to camel case like
+    // those of other requests.
     private static readonly Endpoint<Request, Response> Evaluate = Endpoint.Post<Request, Response>(
         "/api/v1/segments/evaluate",
         static request => new { game_id = request.GameId, player_id = request.PlayerId, attributes = JObject.FromObject(request.Attributes) });

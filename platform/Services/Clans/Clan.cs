@@ -5,11 +5,11 @@ public enum PrivacySettings
     /// <summary>Players become members as soon as they apply.</summary>
     Public,
 
-    /// <summary>Someone in the clan decides about applications.</summary>
+    /// <summary>A clan member must approve each application.</summary>
     Private,
 }
 
-/// <summary>A clan. For a new one, the game sets its description, and the service does the rest.</summary>
+/// <summary>A clan. To create or change one, use <see cref="ClanBuilder"/>.</summary>
 public sealed record Clan(string Name)
 {
     public string Id { get; init; } = "";
@@ -35,7 +35,7 @@ public sealed record Clan(string Name)
     public int MaxMembers { get; init; }
 }
 
-/// <param name="MembershipLevel">The number of the title in the game's rules, or 0.</param>
+/// <param name="MembershipLevel">The number that the game's rules assign to the title, or 0 if there is none.</param>
 /// <param name="ApproverID">The member who approved the application, if that was necessary.</param>
 public sealed record ClanMember(int MembershipLevel, string MembershipLevelTitle, string MemberID, string MemberName, string? ApproverID, string? ApproverName);
 
@@ -72,7 +72,7 @@ public enum OrderSettings
 
 /// <param name="Name">The text to search for in the names of clans.</param>
 /// <param name="Limit">The maximum number of clans, or 0 for all that the service returns.</param>
-/// <param name="OrderBy">The order of the results. The service only supports this one.</param>
+/// <param name="OrderBy">The order of the results. The service only supports the default.</param>
 public sealed record ClanQuery(string Name, int Limit = 0, OrderSettings OrderBy = OrderSettings.SlotsAvailable);
 
 /// <param name="MaxResults">The maximum number of clans, or 0 for the default.</param>

@@ -10,7 +10,7 @@ internal record ClanResponse
     public string? Reason { get; init; }
 }
 
-/// <summary>The part of the game's rules for clans that is needed here.</summary>
+/// <summary>The parts of the game's clan rules that the client needs.</summary>
 internal sealed record GameClanConfig : ClanResponse
 {
     public int MaxMembers { get; init; }
@@ -23,7 +23,7 @@ internal sealed record JoinClanResponse(bool Approved) : ClanResponse;
 
 internal sealed record SearchClansResponse(IReadOnlyList<ListedClan>? Clans) : ClanResponse;
 
-/// <summary>The response of another service, which reports errors in its own way.</summary>
+/// <summary>The response of the recommendation service, which reports errors in a different format from the clan service.</summary>
 internal sealed record ClanRecommendations : ClanResponse
 {
     public ClanRecommendations() => Success = true;
@@ -101,7 +101,10 @@ internal sealed record RosterPlayer(Named? Approver, string PublicID = "", strin
 
 internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanResponse
 {
-    /// <summary>The memberships in clans that the player owns, or that have accepted them and neither denied nor banned them since.</summary>
+    /// <summary>
+    /// The player's memberships, including clans that they own. Excludes undecided and denied applications, and clans that have
+    /// banned the player.
+    /// </summary>
     [JsonIgnore]
     public IEnumerable<ClanMembership> CurrentMemberships =>
         from membership in Memberships ?? []
@@ -111,7 +114,7 @@ internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Memb
 
     public bool Owns(string clanId) => Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
 
-    /// <summary>Whether the player owns the clan or has any entry there, even if it is only an application.</summary>
+    /// <summary>Whether the player owns the clan or has any kind of membership entry for it, even an undecided application.</summary>
     public bool IsIn(string clanId) => Owns(clanId) || Memberships?.Any(membership => membership.Clan.PublicID == clanId) == true;
 }
 

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>A snapshot of the player's clans from the sign-in. Later changes only appear after the next start.</summary>
+/// <summary>A snapshot of the player's clans, taken at the first sign-in. Later changes only appear after a restart.</summary>
 public sealed class ClansCache
 {
     private readonly IReadOnlyList<string> _owned;
@@ -16,7 +16,7 @@ public sealed class ClansCache
             _memberships[membership.ClanID] = membership;
     }
 
-    /// <summary>The player's name and ID at the clan service.</summary>
+    /// <summary>The player's name and ID in the clan service.</summary>
     public PlayerClanInfo Player { get; }
 
     public IReadOnlyList<ClanMembership> GetOwnedClans() => Find(_owned);

@@ -5,7 +5,7 @@ public enum JoinClanResult
     /// <summary>The player is now a member.</summary>
     Approved,
 
-    /// <summary>Someone in the clan must approve the application first.</summary>
+    /// <summary>A clan member must approve the application first.</summary>
     PendingApproval,
 }
 
@@ -15,13 +15,13 @@ public enum JoinClanResult
 /// </summary>
 public interface IClansCenter
 {
-    /// <summary>Whether the clan service knows the player.</summary>
+    /// <summary>Whether the player has been registered with the clan service.</summary>
     bool IsInitialized { get; }
 
-    /// <summary>Only stores the game's choice. The platform's logger has its own level.</summary>
+    /// <summary>Has no effect, because the platform's logger has its own level.</summary>
     PlatformLogLevel LogLevel { get; set; }
 
-    /// <summary>The player's clans, without another request. Null until <see cref="IsInitialized"/> is true.</summary>
+    /// <summary>The player's clans at sign-in, available without a request. Null until <see cref="IsInitialized"/> is true.</summary>
     ClansCache? Cache { get; }
 
     void CreateClan(Clan clan, Action<Clan>? success = null, Action<ClanError>? failure = null);

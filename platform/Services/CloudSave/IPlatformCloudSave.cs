@@ -11,7 +11,7 @@ public interface IPlatformCloudSave
     Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document);
 }
 
-/// <param name="TimestampInMilliseconds">The time of publication since 1970.</param>
+/// <param name="TimestampInMilliseconds">The time of publication, as Unix time.</param>
 public sealed record CloudSaveDocument<T>(
     string DocumentId,
     [property: JsonProperty("timestampMilli")] long TimestampInMilliseconds,

@@ -17,12 +17,12 @@ public sealed record PlayerProfile
 /// <summary>Publishes the player's own profile, and reads those of others.</summary>
 public interface IPlayerProfileManager
 {
-    /// <summary>The player's own profile as this device last saw it, or null.</summary>
+    /// <summary>The player's own profile as this device last fetched or changed it, or null.</summary>
     PlayerProfile? PlayerProfile { get; }
 
     Task<Result<PlayerProfile>> FetchPlayerProfile();
 
-    /// <summary>Returns the profiles by account ID. Accounts without a profile are missing.</summary>
+    /// <summary>Returns the profiles by account ID. Leaves out accounts without a profile.</summary>
     Task<Result<IReadOnlyDictionary<string, PlayerProfile>>> FetchPublicPlayerProfiles(IReadOnlyList<string> accountIds);
 
     /// <summary>Changes the player's own profile on this device immediately, and then publishes it for others.</summary>

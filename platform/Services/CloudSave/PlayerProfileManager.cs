@@ -76,7 +76,7 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     private void Save(PlayerProfile profile)
     {
         PlayerProfile = profile;
-        // These names must not change, because stored profiles use them. The service has its own.
+        // These names must not change, because profiles on players' devices use them. The service uses different ones.
         var stored = new
         {
             name = profile.Name,

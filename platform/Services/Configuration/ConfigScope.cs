@@ -12,7 +12,7 @@ public enum ConfigSource
 }
 
 /// <summary>A named part of the configuration, as its source provided it.</summary>
-/// <param name="CreatedAt">When it was read, in seconds since 1970.</param>
+/// <param name="CreatedAt">When the scope was read, as Unix time in seconds.</param>
 public sealed record ConfigScope(string ScopeName, JObject RawScope, ConfigSource ConfigSource, long CreatedAt)
 {
     public bool IsValid => !string.IsNullOrWhiteSpace(ScopeName) && RawScope != null;

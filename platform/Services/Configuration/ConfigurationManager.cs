@@ -18,7 +18,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     private readonly CancellationTokenSource _shutdown = new();
     private readonly Dictionary<string, JObject> _fetched = [];
 
-    /// <param name="providers">The sources, starting with the best.</param>
+    /// <param name="providers">The sources, in the order in which they are queried.</param>
     /// <param name="cache">Stores the service's responses. Null if the build's key for it is invalid.</param>
     public ConfigurationManager(
         EngineHost host,

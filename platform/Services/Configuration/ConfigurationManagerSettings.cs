@@ -3,14 +3,17 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>Whether a build contains its own scopes, and where they are. The settings are a resource with the name of this class.</summary>
+/// <summary>
+/// Whether a build contains its own scopes, and where they are. The settings come from the resource with the same name as this
+/// class.
+/// </summary>
 internal sealed record ConfigurationManagerSettings
 {
     private const string ResourcesFolder = "Resources";
 
     public bool EnableLocalFallbackConfigs { get; init; }
 
-    /// <summary>The path in the project of a folder with one folder for each environment.</summary>
+    /// <summary>The project folder that contains the scopes, with a subfolder for each environment.</summary>
     public string ConfigsFolderPath { get; init; } = "";
 
     /// <summary>Loads the settings. A build without them contains no scopes.</summary>
@@ -42,7 +45,7 @@ public enum ScopesFilter
 
 public static class ScopesFilterExtension
 {
-    /// <summary>Parses the name of a filter in any letter case. Any other text means all scopes.</summary>
+    /// <summary>Parses the name of a filter, ignoring case. Any other text means all scopes.</summary>
     public static ScopesFilter ToScopeFilter(this string text) => text.ToLowerInvariant() switch
     {
         "allowlist" => ScopesFilter.Allowlist,

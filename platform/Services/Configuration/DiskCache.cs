@@ -52,7 +52,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         using var cipher = CreateCipher();
         using var decipher = cipher.CreateDecryptor();
         using var stream = new CryptoStream(File.OpenRead(path), decipher, CryptoStreamMode.Read);
-        // Keeps text that looks like a date.
+        // Does not convert strings that look like dates.
         using var reader = new JsonTextReader(new StreamReader(stream)) { DateParseHandling = DateParseHandling.None };
         var file = JObject.Load(reader);
         if (file["rawScope"] is not JObject content || file["version"] is not { } written)

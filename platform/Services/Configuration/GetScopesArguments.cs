@@ -3,10 +3,10 @@ using System.Collections.Specialized;
 namespace Orvalis.Platform.Configuration;
 
 /// <summary>Options for requesting scopes.</summary>
-/// <param name="TimeoutInSeconds">How long to wait for the service. By default, the timeout of the configuration applies.</param>
+/// <param name="TimeoutInSeconds">How long to wait for the service. Replaces <see cref="ConfigurationOptions.DefaultTimeoutInSeconds"/>.</param>
 public sealed record GetScopesArguments(CancellationToken CancellationToken = default, int? TimeoutInSeconds = null)
 {
-    /// <summary>Additional criteria by which the service can choose.</summary>
+    /// <summary>Additional criteria that the service can use to choose the configuration.</summary>
     public NameValueCollection? AppFilters { get; init; }
 
     /// <summary>Whether to leave the cache on the disk unchanged.</summary>

@@ -4,11 +4,11 @@ using Newtonsoft.Json.Serialization;
 namespace Orvalis.Platform;
 
 /// <summary>The link that brought the player to the game, and its payload.</summary>
-/// <param name="TrackerId">The ID of the recorded installation.</param>
+/// <param name="TrackerId">The ID of the recorded install.</param>
 public sealed record Attribution(string TrackerId, string Payload, DeepLink OriginatingDeepLink);
 
-/// <summary>An installation of the game because of a link.</summary>
-/// <param name="Timestamp">The time in seconds since 1970.</param>
+/// <summary>An install of the game that came from a link.</summary>
+/// <param name="Timestamp">The Unix time in seconds.</param>
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 public sealed record InstallEvent(
     string Id = "",

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform;
 
-/// <summary>A link into the game, with data for the game from whoever created it.</summary>
+/// <summary>A link that opens the game and carries data for it.</summary>
 [JsonObject(NamingStrategyType = typeof(SnakeCaseNamingStrategy))]
 public sealed record DeepLink(
     string ActionId = "",

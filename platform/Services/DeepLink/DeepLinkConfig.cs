@@ -7,7 +7,7 @@ namespace Orvalis.Platform;
 /// <summary>The domains whose links open the game. Without any, there are no deep links.</summary>
 public sealed class DeepLinkConfig(IEnumerable<string?>? domains)
 {
-    /// <summary>The domains that ship with the game of the current host.</summary>
+    /// <summary>The configuration that ships with the current host's game.</summary>
     public static DeepLinkConfig Instance => Load(EngineHost.Current!.Resources);
 
     /// <summary>Loads the domains that ship with the game.</summary>

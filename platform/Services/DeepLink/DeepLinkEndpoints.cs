@@ -25,7 +25,7 @@ internal sealed record CreateDeepLinkRequest(
     [property: JsonIgnore] object? Content,
     int SecondsToExpire)
 {
-    // The payload belongs to the game: its names stay as they are, and null is included.
+    // Serialised separately: the names in the payload belong to the game, and must not be changed to snake case like those of the request.
     public string Payload => JsonConvert.SerializeObject(Content);
 }
 

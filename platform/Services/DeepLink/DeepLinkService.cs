@@ -95,7 +95,7 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _linkListener);
 
-    /// <summary>Returns the link's ID at the service, or null if the link does not belong to the game.</summary>
+    /// <summary>Returns the link's ID in the service, or null if the link does not belong to the game.</summary>
     internal static string? GetShortLinkIdFromUrl(string url, DeepLinkConfig config)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !config.DomainsList.Contains(address.Host))

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Deep links into the game: creates links with parameters, and reads those of the links that the player follows.</summary>
+/// <summary>Creates links that open the game with parameters, and reads the parameters of links that the player follows.</summary>
 public interface IDeepLinkService
 {
     /// <summary>Raised for each link into the game that the player follows.</summary>
@@ -23,11 +23,11 @@ public interface IDeepLinkService
     Task<Result<DeepLink>> GenerateLink<T>(string actionId, T payload, string? domain = null, int secondsToExpire = 0);
 
     /// <summary>
-    /// Records that the player installed the game because of a link. If the service knows the link, this also sets the
+    /// Records that the player installed the game from a link. If the service knows the link, this also sets the
     /// <see cref="Attribution"/>.
     /// </summary>
     Task<Result<InstallEvent>> CreateInstallEvent(string deepLinkShortId);
 
-    /// <summary>Returns the installations because of a link.</summary>
+    /// <summary>Returns the installs that came from a link.</summary>
     Task<Result<IReadOnlyList<InstallEvent>>> FetchInstallEvents(string deepLinkShortId);
 }

@@ -2,14 +2,14 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Goods that a player gets together.</summary>
+/// <summary>Currencies and items that a player receives at the same time.</summary>
 public sealed record Content
 {
     public IReadOnlyDictionary<string, long> Currencies { get; init; } = new Dictionary<string, long>();
 
     public IReadOnlyList<Item> Items { get; init; } = [];
 
-    /// <summary>Lets the game recognise goods that are delivered a second time.</summary>
+    /// <summary>Lets the game recognise content that is delivered a second time.</summary>
     public ContentIdentification? Identification { get; init; }
 }
 
@@ -19,8 +19,8 @@ public sealed record ContentIdentification(string? OrderIdentifier, string Trans
 public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object?>? CustomFields = null)
 {
     /// <summary>
-    /// Creates an object and sets its properties to the custom fields of the same name, in any letter case. Converts values
-    /// that have another type.
+    /// Creates an object and sets its properties to the custom fields of the same name, ignoring case. Converts values that
+    /// have another type.
     /// </summary>
     public T GetItemAs<T>() where T : new()
     {

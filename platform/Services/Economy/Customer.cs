@@ -3,8 +3,8 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player who was signed in when a purchase started. If someone else signs in before its end, they neither pay for it
-/// nor get the goods.
+/// The player who was signed in when a purchase started. If someone else signs in before it is complete, they neither pay nor
+/// receive anything.
 /// </summary>
 internal sealed class Customer(OrvalisPlatform platform)
 {

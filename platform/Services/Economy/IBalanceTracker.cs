@@ -1,14 +1,14 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Keeps track of the player's balance at a separate service. It has to know about purchases, because they change that
+/// Tracks the player's balance, which is stored by a separate service. Purchases must be registered, because they change the
 /// balance.
 /// </summary>
 internal interface IBalanceTracker
 {
     /// <summary>
-    /// Registers a request to the store that may change the balance. If the balance is requested in the meantime, the result may
-    /// or may not include the change, so it is requested again after the store has responded.
+    /// Registers a request to the store that may change the balance. If the balance is requested while that request is pending,
+    /// the result may or may not include the change, so it is requested again after the store has responded.
     /// </summary>
     void TrackPurchase(Task purchase);
 

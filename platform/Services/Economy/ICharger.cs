@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Charges the player in currencies of the game.</summary>
+/// <summary>Charges the player in the game's currencies.</summary>
 public interface ICharger
 {
     bool HasEnoughCurrency(IReadOnlyDictionary<string, long> currencies);

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Converts currencies of the player into others.</summary>
+/// <summary>Converts the player's currencies into others.</summary>
 public interface ICurrencyConverter
 {
     bool ExistsConversionsTo(IEnumerable<string> currencies);
@@ -11,9 +11,9 @@ public interface ICurrencyConverter
     /// <summary>Returns the conversions that result in the given amounts.</summary>
     IReadOnlyList<ConversionPair> GetConversionPairs(IReadOnlyDictionary<string, long> amounts);
 
-    /// <summary>Returns the total cost of these conversions.</summary>
+    /// <summary>Returns the total cost of the conversions that result in the given amounts.</summary>
     IReadOnlyDictionary<string, long> GetConversionCosts(IReadOnlyDictionary<string, long> amounts);
 
-    /// <summary>Returns whether all conversions have succeeded.</summary>
+    /// <summary>Performs the given conversions. Returns whether all of them succeeded.</summary>
     Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted);
 }

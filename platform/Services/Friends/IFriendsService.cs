@@ -18,7 +18,6 @@ public interface IFriendsService
     Task<Result> RejectRelationshipInvite(string destinationAccountId);
 }
 
-/// <param name="NextCursor">The cursor for the next page.</param>
 public sealed record Paginated<T>(T Items, string? NextCursor);
 
 public sealed record Relationships(IReadOnlyList<Friend> Friends, IReadOnlyList<Invite> Outgoing, IReadOnlyList<Invite> Incoming);

@@ -9,7 +9,7 @@ internal sealed class Leaderboard<T>(string id, ServiceClient service, Leaderboa
     : LeaderboardReader<T, Entity<T>>(id, service, cache, static entity => entity), ILeaderboard<T>;
 
 /// <typeparam name="T">The type of the metadata that the service stores with each entry.</typeparam>
-/// <typeparam name="TEntity">The type of the entries for the game.</typeparam>
+/// <typeparam name="TEntity">The type of the entries that the game receives.</typeparam>
 internal abstract class LeaderboardReader<T, TEntity>(
     string id,
     ServiceClient service,
@@ -37,7 +37,7 @@ internal abstract class LeaderboardReader<T, TEntity>(
     public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
     {
         var found = await Fetch(LeaderboardEndpoints<T>.Members, entityIds);
-        // The key only contains the entries that were found, because the service may have left some out.
+        // The key only contains the IDs that were found. With the requested IDs, the cache would treat an incomplete response as complete.
         return found.Select(members => AddToCache(members, Several, [.. members.Select(static member => member.Id)]));
     }
 

@@ -3,8 +3,8 @@ using Orvalis.Platform.Metagame.Hooks;
 namespace Orvalis.Platform.Metagame.Authentication;
 
 /// <summary>
-/// Collects a game's hooks for creating players and signing them in at a metagame server. They add data to the requests,
-/// and read it from the responses.
+/// Collects a game's hooks for creating players and signing them in at a metagame server. They add data to the requests, and
+/// read data from the responses.
 /// </summary>
 public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 {
@@ -37,7 +37,7 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
         new HookPool(serializer, _responseAuthenticate));
 }
 
-/// <summary>Identifies the errors of a sign-in. The store has a class of the same name.</summary>
+/// <summary>Identifies sign-in errors. The store has a class of the same name.</summary>
 public static class Errors
 {
     public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";
@@ -46,5 +46,5 @@ public static class Errors
     public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 
-/// <param name="ResponseCreate">Call it with the new player and the server's time. The payload of the response contains the rest.</param>
+/// <param name="ResponseCreate">Call it with the new player and the server's time. Other parameters come from the response's payload.</param>
 public sealed record AuthenticationHooks(HookPool RequestCreate, HookPool RequestAuthenticate, HookPool ResponseCreate, HookPool ResponseAuthenticate);

@@ -8,8 +8,8 @@ public interface IMetagameRequester
 }
 
 /// <summary>
-/// A game's connection to its own servers. Requests wait until it is established. Use it only on the main thread, where
-/// callbacks run, too.
+/// A game's connection to its own servers. Requests wait until it is established. Use it only on the main thread. Callbacks
+/// also run there.
 /// </summary>
 public interface IMetagameConnection : IMetagameRequester
 {
@@ -48,7 +48,7 @@ public interface IMetagameConnection : IMetagameRequester
     void Disconnect(bool isForceful = false);
 }
 
-/// <param name="ShouldHandleError">Whether a failure stops the queue and ends the connection. Otherwise, the next request follows.</param>
+/// <param name="ShouldHandleError">Whether a failure ends the connection. If not, the next request is sent. Custom error handlers decide for themselves.</param>
 public sealed record QueuedRequestOptions(bool ShouldHandleError = true);
 
 public sealed record QueuedRequestMetadata(int Identifier, string Route, QueuedRequestOptions Options);

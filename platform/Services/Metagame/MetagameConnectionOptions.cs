@@ -18,14 +18,14 @@ public sealed class MetagameConnectionOptions
     /// <summary>The certificate file of the CA that the servers use. Without it, only local servers can be reached.</summary>
     public string? CertificateName { get; init; }
 
-    /// <summary>The maximum number of retries.</summary>
+    /// <summary>The maximum number of retries after a failed attempt to connect.</summary>
     public int ConnectionRetries { get; init; }
 
     public int ConnectionTimeoutInSeconds { get; init; } = 4;
 
     public bool IsAutomaticReconnectionEnabled { get; init; } = true;
 
-    /// <summary>Whether a cancelled request makes room for the next one in the queue immediately.</summary>
+    /// <summary>Whether cancelled requests are removed from the queue. Otherwise, they keep their place and are still sent.</summary>
     public bool RemoveCanceledQueuedRequests { get; init; }
 
     /// <summary>Replaces or wraps the platform's own client, for example to simulate latency or servers.</summary>

@@ -11,7 +11,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.services.notifications.NotificationCenter";
 
-    /// <summary>The first API level at which games need permission.</summary>
+    /// <summary>The first Android API level at which games need permission to show notifications.</summary>
     private const int FirstLevelWithPermission = 33;
 
     private readonly PhoneClasses _phone;
@@ -85,7 +85,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static string Write(object value) => JsonConvert.SerializeObject(value, PlatformJson.Settings);
 
-    /// <summary>Parses text that may come from another program, or returns null if that fails.</summary>
+    /// <summary>Parses JSON that may come from another program, or returns null if that fails.</summary>
     private static T? Parse<T>(string? text) where T : class
     {
         try

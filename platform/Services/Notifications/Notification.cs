@@ -31,7 +31,7 @@ public enum NotificationSource
 {
     Unknown,
 
-    /// <summary>The game itself has scheduled it.</summary>
+    /// <summary>Scheduled by the game itself.</summary>
     Local,
     Remote,
 }

@@ -8,10 +8,10 @@ public enum DataCollectionConsentStatus
     Denied,
 }
 
-/// <summary>Whether the player has agreed to the collection of personal data. Events can come on any thread.</summary>
+/// <summary>Whether the player has agreed to the collection of personal data. Events can be raised on any thread.</summary>
 public interface IPlayerConsent
 {
-    /// <summary>Also calls each new subscriber immediately if the status is known.</summary>
+    /// <summary>Raised when the status changes. New subscribers are also called immediately if the status is known.</summary>
     event Action<DataCollectionConsentStatus> OnConsentStatusUpdated;
 
     event Action OnConsentRequestRequired;

@@ -49,7 +49,7 @@ internal sealed class BillingBinding : Component
 
     public async Task<Result<Purchase>> Buy(PurchaseParams purchase, ProductType type, string? replacedSku)
     {
-        // Waits until the previous purchase is finished. Otherwise, the store would return it again to a caller who buys directly after it.
+        // Waits until the previous purchase is finished. Otherwise, buying the same product again immediately would return the previous purchase.
         await _finishing;
         var end = new TaskCompletionSource<Result<Purchase>>();
         _purchase = (purchase.Sku, end);
@@ -79,7 +79,7 @@ internal sealed class BillingBinding : Component
     /// <summary>Acknowledges a purchase. Until then, the store reports it again at every start.</summary>
     public void Finish(Purchase purchase, bool isRestored = false) => Call("finishTransaction", purchase.Sku, isRestored);
 
-    // The store calls these methods by name, which explains their letter case.
+    // The store calls these methods by name, so their capitalisation must not change.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
         Logger.LogDebug("[Purchases] Finished loading products");
@@ -150,8 +150,8 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Completes all waiting calls except <see cref="Initialize"/>, because the store can no longer reach them. Purchases that
-    /// were already paid for are reported at the next start.
+    /// Completes all waiting calls except <see cref="Initialize"/>, because this component can no longer receive the store's
+    /// responses. Purchases that were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()
     {

@@ -25,7 +25,10 @@ public interface IPurchases
 
     Task<Result<IReadOnlyList<Purchase>>> RestorePurchases();
 
-    /// <summary>Returns the products with their local prices. Until the store has responded, these are from the last start.</summary>
+    /// <summary>
+    /// Returns the products with their local prices. Until the device's store has responded, these are the cached products of
+    /// an earlier session.
+    /// </summary>
     IReadOnlyList<Product> GetProductsList();
 
     /// <summary>Requests current prices from the device's store.</summary>

@@ -11,7 +11,7 @@ public sealed record LoadedProducts(IReadOnlyList<Product> Products, IReadOnlyLi
 
 public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? ExpirationDate = null);
 
-/// <summary>An order for the device's store.</summary>
+/// <summary>A request to buy a product in the device's store.</summary>
 /// <param name="PurchaseLocation">Where in the game the purchase starts.</param>
 public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
 {
@@ -36,7 +36,6 @@ public enum PurchaseErrorType
     InvalidReceipt,
 }
 
-/// <summary>The error of a failed purchase.</summary>
 public sealed class PurchaseError(PurchaseErrorType error, string? reason) : Error(error.ToString(), reason)
 {
     public PurchaseErrorType Error { get; } = error;

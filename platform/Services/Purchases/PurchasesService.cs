@@ -17,7 +17,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private IReadOnlyDictionary<string, string> _metadata = new Dictionary<string, string>();
     private bool _isBuying;
 
-    // When the last initialisation started, in milliseconds since 1970, or 0 before the first.
+    // When the last initialisation started, as Unix time in milliseconds, or 0 before the first.
     private long _initializationStart;
 
     public PurchasesService(OrvalisPlatform platform)
@@ -50,7 +50,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     private long Now => _platform.Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
     /// <summary>Initialises the device's store. Returns the error, or null on success.</summary>
-    /// <param name="enabledServices">The services that sell through this one.</param>
+    /// <param name="enabledServices">The platform services that sell products through the device's store.</param>
     public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
     {
         if (IsInitialized)

@@ -21,7 +21,7 @@ public interface ISingular
     void SendCustomRevenueEvent(string eventName, string currency, double amount);
 }
 
-/// <summary>Receives the links that lead the player into the game.</summary>
+/// <summary>Receives the links through which the player opens the game.</summary>
 public interface SingularLinkHandler
 {
     void OnSingularLinkResolved(SingularLinkParams link);

@@ -8,7 +8,7 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Charges the player for a product, and delivers it.</summary>
 internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
-    /// <summary>Raised with the new value.</summary>
+    /// <summary>Raised with the new value of <see cref="IsIapPendingInSession"/>.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;
 
     /// <summary>Whether a purchase with real money is in progress.</summary>
@@ -39,7 +39,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return sold;
     }
 
-    /// <summary>Optimistic update: charges the player and delivers the goods on this device first, and then tells the server.</summary>
+    /// <summary>Optimistic update: charges the player and delivers the product on this device first, and then notifies the server.</summary>
     private async Task<Result<Content>> ChargeAndDeliver(Product product, PurchaseParams purchase)
     {
         if (!charger.SpendCurrencies(product.Price.Currencies, (purchase.AnalyticsPlacement ?? AnalyticsPlacement.OptimisticPurchaseCharging).Value))
@@ -147,7 +147,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         return payment;
     }
 
-    /// <summary>Reduces the supply of the product. Returns false if the store no longer sells it.</summary>
+    /// <summary>Reduces the supply of the product. Returns false if the store no longer sells the product.</summary>
     private bool DecreaseSupply(Product product)
     {
         cache.DecreaseSupply(product.Id);

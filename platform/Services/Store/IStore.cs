@@ -4,7 +4,7 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Sells goods for currencies of the game and for real money. A failure is an <see cref="Error"/>, usually one of
+/// Sells products for the game's currencies and for real money. A failure is an <see cref="Error"/>, usually one of
 /// <see cref="Errors"/>.
 /// </summary>
 public interface IStore
@@ -17,10 +17,10 @@ public interface IStore
     /// <summary>Whether a purchase with real money is in progress. Until it ends, any other one fails.</summary>
     bool IsIapPendingInSession { get; }
 
-    /// <summary>Fetches the current goods.</summary>
+    /// <summary>Fetches the current catalogue.</summary>
     Task<Result<StoreContent>> RequestStoreContent();
 
-    /// <summary>Returns the goods from the last request, or null if the store is not ready.</summary>
+    /// <summary>Returns the catalogue from the last request, or null if the store is not ready.</summary>
     StoreContent? GetStoreContent();
 
     /// <summary>Fetches the orders that the player has not received yet.</summary>
@@ -31,20 +31,20 @@ public interface IStore
 
     /// <summary>
     /// Delivers everything that the player has paid for with real money but not received. The store itself only does this
-    /// before it asks a player to buy currencies for real money.
+    /// before it asks a player to buy currencies with real money.
     /// </summary>
     Task<Result<IReadOnlyList<Order>>> ClaimPendingOrders();
 
-    /// <summary>Sells a product of the store. Returns what the player received.</summary>
+    /// <summary>Buys a product from the store. Returns what the player received.</summary>
     Task<Result<Content>> Buy(PurchaseParams purchase);
 
-    /// <summary>Sells an offer that the game received from another source.</summary>
+    /// <summary>Buys an offer that the game received from another source.</summary>
     Task<Result<Content>> Buy(Product? product, PurchaseParams purchase);
 }
 
 /// <summary>
-/// Options for the store. The wallet, if there is one, replaces a missing charger or converter. Everything else that a game
-/// does not specify does nothing.
+/// Options for the store. If the game has a wallet, it is the default for the charger and the converter. By default, the other
+/// adapters do nothing.
 /// </summary>
 public sealed record StoreOptions
 {
@@ -68,7 +68,7 @@ public sealed record StoreOptions
     internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;
 }
 
-/// <summary>Delivers goods to the player. An exception means that the player has not received them.</summary>
+/// <summary>Delivers currencies and items to the player. An exception means that the player has not received them.</summary>
 public interface IContentGiver
 {
     void Give(Content content);

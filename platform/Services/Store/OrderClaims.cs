@@ -16,12 +16,13 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // A payment that takes longer is no longer expected to arrive by itself.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Longer than the delay above: the server may keep listing an order that it does not close, and it must not look new at each start.
+    // Longer than the delay above, because the server may keep listing an order that it does not close. If the order had been
+    // deleted from this list, it would look like a new one at each start.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>
-    /// Idempotency: the transactions whose goods were delivered in this session. A purchase and a claim may be about the same
-    /// one.
+    /// Idempotency: the transactions whose content was delivered in this session. A purchase and a claim may concern the same
+    /// transaction.
     /// </summary>
     private readonly HashSet<string> _delivered = [];
 
@@ -50,22 +51,22 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             SaveOpenOrders();
     }
 
-    /// <summary>Whether the player has paid for some of a currency and not received it yet.</summary>
-    /// <param name="isKeptByService">Whether only the balance of the wallet's service counts. Otherwise, currencies have arrived when the game has received them.</param>
+    /// <summary>Whether the player has recently paid for some of a currency and not received it yet.</summary>
+    /// <param name="isKeptByService">Whether the wallet's service stores the balance. If so, a currency is pending until its order has been closed. Otherwise, it is pending until the game has received it.</param>
     public bool IsPending(string currency, bool isKeptByService) => FindOpenOrders().Any(open =>
         open.Order.Content?.Currencies.ContainsKey(currency) == true
         && (isKeptByService || !_delivered.Contains(open.Order.TransactionId))
         && IsYounger(open, MaxPaymentDelay));
 
     /// <summary>
-    /// Tries again to close the orders whose goods were delivered in this session. Until they are closed, the wallet's service
+    /// Tries again to close the orders whose content was delivered in this session. Until they are closed, the wallet's service
     /// does not count their currencies.
     /// </summary>
     public async Task CloseDeliveredOrders()
     {
         foreach (var (order, _, _) in FindOpenOrders().Where(open => _delivered.Contains(open.Order.TransactionId)).ToArray())
         {
-            // A purchase that runs at the same time may be closing it, or have closed it.
+            // A purchase that runs at the same time may be closing the order, or have closed it.
             if (_closing.Contains(order.TransactionId) || !_openOrders.ContainsKey(order.TransactionId))
                 continue;
             await Claim(order, deliversContent: false);
@@ -73,7 +74,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <param name="deliversContent">Whether the goods still have to be delivered.</param>
+    /// <param name="deliversContent">Whether the order's content still has to be delivered.</param>
     public async Task<Result<Content>> Claim(IapOrder order, bool deliversContent)
     {
         AddOpenOrder(order, new Customer(platform));
@@ -105,7 +106,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         return response.Select(static claimed => claimed.ToContent());
     }
 
-    /// <summary>Delivers the goods to the game, but only once for each transaction. Returns the game's exception, or null.</summary>
+    /// <summary>Delivers content to the game, but only once for each transaction. Returns the game's exception, or null.</summary>
     public Exception? Deliver(Content content, string? orderId, string transactionId)
     {
         if (_delivered.Contains(transactionId))

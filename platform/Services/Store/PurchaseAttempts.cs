@@ -27,7 +27,7 @@ internal sealed class PurchaseAttempts(
         }
         catch (Exception error)
         {
-            // Error isolation: this includes callbacks of the game, and the player is waiting for a result.
+            // Error isolation: the attempt calls the game's code, which may throw, and the player is waiting for a result.
             platform.Logger.LogError(error, "[Store] A purchase failed.");
             return Fail(error);
         }
@@ -76,9 +76,9 @@ internal sealed class PurchaseAttempts(
     }
 
     /// <summary>
-    /// Makes sure that the balance is right if the wallet pays or would convert currencies. Otherwise, a player whose
-    /// conversion succeeded without a response would be asked to convert again. Returns the error if the balance is unknown, or
-    /// null.
+    /// Makes sure that the balance is right if the wallet pays or would convert currencies. Otherwise, a player whose last
+    /// conversion succeeded but got no response would be asked to convert again. Returns the error if the balance is unknown,
+    /// or null.
     /// </summary>
     private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
     {
@@ -125,7 +125,7 @@ internal sealed class PurchaseAttempts(
         bool CanPay() => charger.HasEnoughCurrency(total) || charger.HasEnoughCurrency(price);
     }
 
-    /// <summary>Lets the player buy currencies for real money. Delivers earlier payments first, because no one must pay twice.</summary>
+    /// <summary>Lets the player buy currencies with real money. Delivers earlier payments first, so that the player does not pay twice.</summary>
     private async Task<Funding> BuyCurrencies(IReadOnlyDictionary<string, long> price, Func<bool> canPay, PurchaseParams purchase, Customer customer)
     {
         if (await ClaimPaidOrders(customer) is { } balanceError)
@@ -136,13 +136,13 @@ internal sealed class PurchaseAttempts(
             return new Funding { Error = paymentError };
         if (await currencyOffer.CallIapToAcquireCurrencyHook(converter.MissingCurrencies(price)) is not { } chosen)
             return new Funding { Error = Errors.PurchaseDeclined };
-        // The player may have bought currencies for another purchase in the meantime.
+        // While the offer was open, the player may have bought currencies for another purchase.
         if (canPay())
             return new Funding();
         if ((FindPendingPayment(price) ?? FindProductError(chosen)) is { } error)
             return new Funding { Error = error };
         var bought = await checkout.Sell(cache.Find(chosen)!, purchase with { ProductId = chosen }, customer);
-        // Some games let the wallet's service add the currencies.
+        // In some games, only the wallet's service adds the currencies, so the balance on this device is outdated.
         if (bought.IsSuccessful && !canPay())
             await RefreshBalance();
         return new Funding { BoughtProductId = chosen, Error = (Error?)bought.Exception };
@@ -221,7 +221,7 @@ internal sealed class PurchaseAttempts(
 
         public bool IsConverted { get; init; }
 
-        /// <summary>The product that the player bought for real money to pay with, or an empty string.</summary>
+        /// <summary>The ID of the product that the player first bought with real money to afford the purchase, or an empty string.</summary>
         public string BoughtProductId { get; init; } = "";
     }
 }

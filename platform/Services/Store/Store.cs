@@ -64,8 +64,8 @@ internal sealed class Store : IStore
     public StoreCheats? Cheats { get; }
 
     /// <summary>
-    /// Prepares the store for the current player, and retries until the server accepts or rejects that. Orders of the previous
-    /// player can only be claimed by them.
+    /// Prepares the store for the current player, and retries until the server accepts or rejects that. Discards the pending
+    /// orders of the previous player, because no one else can claim them.
     /// </summary>
     /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
     public Task Initialize(CancellationToken token = default)
@@ -76,7 +76,7 @@ internal sealed class Store : IStore
         return _hasRequestedPrices ? Task.WhenAll(FetchContent(server), FetchOrders(server)) : FetchContentAndPrices(server, token);
     }
 
-    /// <summary>Fetches the goods, and then their local prices.</summary>
+    /// <summary>Fetches the catalogue, and then the local prices.</summary>
     private async Task FetchContentAndPrices(StoreServer server, CancellationToken token)
     {
         _initializing = true;
@@ -128,7 +128,7 @@ internal sealed class Store : IStore
     {
         if (!IsReady())
             return NotReady<IReadOnlyList<Order>>();
-        // Coalesces calls: callers in the meantime get the same result, and the goods are not delivered twice.
+        // Coalesces calls: while orders are being claimed, further callers get the same result, and nothing is delivered twice.
         if (_claiming is not { IsCompleted: false })
             _claiming = ClaimAll();
         return _claiming;
@@ -143,7 +143,7 @@ internal sealed class Store : IStore
             _claims.RemoveOpenOrder(order);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
-        // If goods were delivered before their order was closed, a later balance from the service may have removed them again.
+        // If currencies were delivered before their order was closed, a later balance from the service may have removed them again.
         if (orders.Length > 0 && _platform.Find<IBalanceTracker>() is { } balance)
         {
             balance.MarkUncertain();
@@ -186,7 +186,7 @@ internal sealed class Store : IStore
 
     private bool IsReady()
     {
-        // Once the platform has been disposed of, a purchase would cost money, but no one could deliver the goods.
+        // Once the platform has been disposed of, a purchase would cost money, but nothing could be delivered.
         var isReady = IsInitialized && !_platform.IsDisposed;
         if (!isReady)
             _platform.Logger.LogError($"[Store] You're trying to access a Store feature but the Store is {(_initializing ? "initializing" : "not initialized yet.")}");
@@ -204,8 +204,8 @@ internal sealed class Store : IStore
     }
 
     /// <summary>
-    /// Stores a purchase that no caller is waiting for any more. Its goods can be claimed as soon as the store's server learns
-    /// about it.
+    /// Stores a purchase that no caller is waiting for any more. Its content can be claimed as soon as the store's server knows
+    /// about the payment.
     /// </summary>
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Caches the goods and pending orders of the platform's store.</summary>
+/// <summary>Caches the catalogue and the pending orders of the platform's store.</summary>
 internal sealed class StoreCache(IPlatformLogger logger)
 {
     private IReadOnlyDictionary<string, LocalizedPrice> _prices = new Dictionary<string, LocalizedPrice>();
@@ -9,7 +9,7 @@ internal sealed class StoreCache(IPlatformLogger logger)
 
     public PendingOrders PendingOrders { get; set; } = new();
 
-    /// <summary>Replaces the goods, and keeps the prices from the device's store.</summary>
+    /// <summary>Replaces the catalogue, but keeps the prices from the device's store.</summary>
     public void SetContent(StoreContent content)
     {
         Content = content;
@@ -42,7 +42,7 @@ internal sealed class StoreCache(IPlatformLogger logger)
 
     public Product? Find(string productId) => Content.Products.FirstOrDefault(product => product.Id == productId);
 
-    /// <summary>Reduces the supply of a product by one, until new goods are fetched.</summary>
+    /// <summary>Reduces the supply of a product by one, until the catalogue is fetched again.</summary>
     public void DecreaseSupply(string productId) => Change(product => product.Id == productId, static product => product with { Supply = product.Supply - 1 });
 
     private void Change(Func<Product, bool> filter, Func<Product, Product> change) =>

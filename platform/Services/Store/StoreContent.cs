@@ -28,7 +28,7 @@ public sealed record ProductSku(
 
 public sealed record Section(string? Id, IReadOnlyDictionary<string, object?>? Metadata);
 
-/// <summary>The value of real money in a currency of the game.</summary>
+/// <summary>The exchange rate between real money and one of the game's currencies.</summary>
 /// <param name="RealMoneyValue">The price of one unit of the currency, or 0 if real money is not converted.</param>
 public sealed record RefundConversion([property: JsonProperty("currency")] string CurrencyType = "", double RealMoneyValue = 0);
 
@@ -86,7 +86,7 @@ public sealed record Product
     internal bool IsOffer => Source is not ("" or "undefined");
 }
 
-/// <summary>A price in currencies of the game, or the SKU of a price in real money.</summary>
+/// <summary>A price in the game's currencies, or the SKU of a price in real money.</summary>
 public sealed record Price
 {
     private static readonly IReadOnlyDictionary<string, long> Nothing = ReadOnlyDictionary<string, long>.Empty;
@@ -102,12 +102,12 @@ public sealed record Price
 
 public sealed record LocalizedPrice(string Sku, string FormattedPrice, float PriceValue, string CurrencyCode);
 
-/// <summary>An order for the game's store.</summary>
+/// <summary>A request to buy a product in the game's store.</summary>
 /// <param name="CustomMetadata">Additional data that the servers receive with the purchase.</param>
 public sealed record PurchaseParams(
     string ProductId,
     AnalyticsPlacement? AnalyticsPlacement = null,
     IReadOnlyDictionary<string, string>? CustomMetadata = null);
 
-/// <param name="IsClaimed">Whether the player has received the goods.</param>
+/// <param name="IsClaimed">Whether the player has received the order's content.</param>
 public sealed record Order(string? Id, string? ProductId, bool IsClaimed);

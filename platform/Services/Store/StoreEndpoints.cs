@@ -6,7 +6,7 @@ namespace Orvalis.Platform.Economy;
 
 internal static class StoreEndpoints
 {
-    // With these keys, a payment tells the servers which product it is for, and who has paid.
+    // The keys in a payment's metadata that identify the product and the account that has paid.
     public const string ProductIdKey = "__orvalis_platform_productid";
     public const string TenantIdKey = "__orvalis_platform_tenantid";
     public const string AccountIdKey = "__orvalis_platform_accountid";
@@ -112,7 +112,7 @@ internal sealed record PendingOrders
     /// <summary>The orders that were paid for with real money.</summary>
     public IEnumerable<IapOrder> IapOrders => Orders.Select(static order => order.ToIapOrder()).OfType<IapOrder>();
 
-    /// <summary>Returns all orders of a known type, starting with those for real money.</summary>
+    /// <summary>Returns all orders of a known type, starting with those that were paid for with real money.</summary>
     public IReadOnlyList<Order> ToList() =>
     [
         .. IapOrders.Select(static order => order.ToOrder()),
@@ -121,8 +121,8 @@ internal sealed record PendingOrders
 }
 
 /// <summary>
-/// An order in the format of the store's server. Most values can be missing, because players must get what they have paid
-/// for.
+/// An order in the format of the store's server. Most values are optional, because players must get what they have paid for,
+/// even if something is missing.
 /// </summary>
 internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed, PaidContent? Content, IapOrder? IapOrder, object? MetagameOrder)
 {
@@ -131,8 +131,8 @@ internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed
 }
 
 /// <summary>
-/// Goods that the player has paid for. Only invalid parts are skipped, whereas a product with an error like that is not
-/// sold at all.
+/// Content that the player has paid for. Only its invalid parts are skipped. In the catalogue, a product with such an error is
+/// not sold at all.
 /// </summary>
 internal sealed record PaidContent
 {
@@ -150,7 +150,7 @@ internal sealed record PaidContent
     };
 }
 
-/// <summary>An order for real money.</summary>
+/// <summary>An order that was paid for with real money.</summary>
 internal sealed record IapOrder
 {
     public string? Id { get; init; }

@@ -13,7 +13,7 @@ public enum ReportReason
     ChildSafety,
 }
 
-/// <param name="ReportId">The report's ID at the service.</param>
+/// <param name="ReportId">The report's ID in the service.</param>
 public sealed record UserReportResult(string ReportId);
 
 /// <summary>Lets players report other players, clans and chat messages.</summary>

@@ -2,7 +2,7 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's balance in currencies of the game. Failures are <see cref="WalletError"/>s.</summary>
+/// <summary>The player's balance in the game's currencies. Failures are <see cref="WalletError"/>s.</summary>
 public interface IWallet
 {
     bool IsInitialized { get; }
@@ -29,7 +29,7 @@ public interface IWallet
 }
 
 /// <summary>Options for the wallet.</summary>
-/// <param name="Initialized">Called for each account when the wallet is ready, or with the error. After an error, the request is repeated until the service accepts or rejects it.</param>
+/// <param name="Initialized">Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying, and calls this again.</param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {
     /// <summary>The currency that players can convert in the store. Without it, the store offers no conversions.</summary>

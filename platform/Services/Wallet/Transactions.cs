@@ -23,7 +23,6 @@ public enum WalletErrorType
     NetworkResponseError,
 }
 
-/// <summary>The error of a failed transaction.</summary>
 public sealed class WalletError(WalletErrorType error, string reason) : Error(error.ToString(), reason)
 {
     public WalletErrorType Error { get; } = error;

@@ -6,9 +6,9 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Optimistic update: where players should not wait, the balance first changes on this device only. The service's next
-/// balance always replaces it. Each response contains the whole balance, so requests run one after another. Observers are
-/// notified of each change of the balance and the rates.
+/// The player's wallet. Where players should not have to wait, the balance changes on this device first, until the next balance
+/// from the service replaces it. Requests run one after another, because each response contains the whole balance. Observers
+/// are notified of each change to the balance or the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
@@ -65,7 +65,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await FetchWallet(platform.NetworkClient.DefaultOptions with { CancellationToken = token }))
             return;
-        // The game knows about the error by now. But without a wallet, players could not buy anything until the next start.
+        // Keeps trying after reporting the error. Otherwise, players could not buy anything until they restart the game.
         await platform.Host.Delay(RetryPause, token);
         await FetchWallet(PlatformNetworkingOptions.RetryUntilAnswered(token));
     }
@@ -186,7 +186,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return conversion;
     }
 
-    /// <summary>Spends an amount on this device only, for as much of another currency as it buys.</summary>
+    /// <summary>Converts an amount into another currency, on this device only.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
     {
         var conversion = CreateConversion(
@@ -247,7 +247,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return response.Exception is not ServiceException { Code: <= 0 or >= 500 };
     }
 
-    /// <summary>Runs an operation. If it involves the service, it waits for its turn, and otherwise it runs immediately.</summary>
+    /// <summary>Runs an operation. Operations that involve the service wait for earlier ones, and all others run immediately.</summary>
     private Task<Result<WalletBalance>> Execute(WalletUpdatePolicy updatePolicy, string description, Func<Task<Result<WalletBalance>>> operation) =>
         updatePolicy == WalletUpdatePolicy.SyncCacheWithService ? RunExclusively(description, operation)
         : IsInitialized ? operation()
@@ -287,7 +287,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotInitialized<WalletBalance>(description);
         if (response.Value?.WalletBalance is not { } balance)
         {
-            // Even if the service rejected the request: this device may have deducted the amount already, or expected a higher balance.
+            // Also applies if the service rejected the request: this device may have deducted the amount already, or expected a higher balance.
             _isUncertain |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {description}: {response.Exception?.Message}");
         }

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Lets developers add currencies to the wallet, at its service, too.</summary>
+/// <summary>Lets developers add currencies to the wallet, both on this device and in the service.</summary>
 internal sealed class WalletCheats(OrvalisPlatform platform, Wallet wallet)
 {
     /// <summary>Returns the new balance. If only this device changes, it just contains the currencies that were added.</summary>

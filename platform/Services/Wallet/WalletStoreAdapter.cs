@@ -31,7 +31,7 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
         {
             if (amount < 0)
                 throw new WalletError(WalletErrorType.InvalidCurrencyAmount, $"Currency amount {amount} is invalid.");
-            // Must not count as zero: the wallet may just not be loaded yet, and the player would be asked for money.
+            // A missing currency must not count as zero: the wallet may not have loaded yet, and the player would be asked for money.
             if (!wallet.Balance.Currencies.TryGetValue(type, out var held))
                 throw new WalletError(
                     wallet.IsInitialized ? WalletErrorType.UnknownCurrencyType : WalletErrorType.NotInitialized,
@@ -50,7 +50,7 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
 
     public async Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted)
     {
-        // Runs one after another: each response contains the whole balance, so the last one has to be the newest.
+        // Converts one pair after another: each response contains the whole balance, so the last one has to be the newest.
         foreach (var pair in currenciesToBeConverted)
         {
             if (!(await wallet.ConvertFunds(pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value)).IsSuccessful)

@@ -1,8 +1,6 @@
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>
-/// Lets developers log in with the ID of their device. The ID is no secret, so this needs a token as well.
-/// </summary>
+/// <summary>Lets developers log in with the ID of their device. The ID is not secret, so a token is required as well.</summary>
 /// <param name="token">A token that servers only accept from developers.</param>
 internal sealed class DeviceIdProvider(IPlatformIdentification identification, string token) : ILoginProvider
 {

@@ -4,8 +4,8 @@ using Orvalis.Platform.Persistence;
 namespace Orvalis.Platform.Account.Providers;
 
 /// <summary>
-/// Lets developers log in with any email address. It proves nothing, so it only works on servers that know the build's token
-/// for it, or that are in development themselves.
+/// Lets developers log in with any email address. The address proves nothing, so servers also check the build's token. Only
+/// development servers accept logins without one.
 /// </summary>
 internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILoginProvider
 {

@@ -23,8 +23,8 @@ internal sealed class MetagameClient : IMetagameClient
     private bool _isReconnecting;
 
     /// <summary>
-    /// Whether the result of an attempt to connect is still unknown. If a connection ends in the meantime, that is the previous
-    /// one.
+    /// Whether an attempt to connect is in progress. If the end of a connection is reported during that time, it is the end of
+    /// the previous connection.
     /// </summary>
     private bool _isConnecting;
     private bool _disposed;
@@ -89,7 +89,7 @@ internal sealed class MetagameClient : IMetagameClient
     public void ForceDisconnect()
     {
         _logger.LogDebug("[MetagameConnection] Will disconnect forcefully.");
-        // The network raises no event if a reconnect is abandoned.
+        // The network raises no event if an attempt to connect is abandoned.
         var isSilent = _reportsStatus && _client.State == QuendaClientState.Connecting;
         DisconnectClient();
         if (!isSilent)
@@ -111,7 +111,7 @@ internal sealed class MetagameClient : IMetagameClient
 
         void Complete(Result<T> result)
         {
-            // Guards against a clock that was changed in the meantime.
+            // Skips the measurement if the clock was set back during the request.
             if ((_clock.GetUtcNow() - startTime).TotalMilliseconds is > 0 and var elapsed)
                 _requestDuration.Observe(elapsed, ("route", route), ("success", result.IsSuccessful ? "true" : "false"));
             completion.SetResult(result);
@@ -140,7 +140,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void StartConnecting(bool reconnecting)
     {
-        // Also ends a reconnect that has just succeeded, because it may be for another player.
+        // Also ends a connection that has just been restored, because it may belong to another player.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _isReconnecting = reconnecting;

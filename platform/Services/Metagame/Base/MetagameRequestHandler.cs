@@ -100,7 +100,10 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         }).Detach();
     }
 
-    /// <summary>Starts the next request, unless this one had already been removed from the queue.</summary>
+    /// <summary>
+    /// Removes a request from the front of the queue and starts the next one. Does nothing if the request has already been
+    /// removed.
+    /// </summary>
     private void Finish(MetagameRequest request)
     {
         if (_queue.FirstOrDefault() != request)
@@ -130,7 +133,10 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
             TriggerQueue();
     }
 
-    /// <summary>Whether an error makes later requests pointless. Only an error with a success code and without a message does not.</summary>
+    /// <summary>
+    /// Whether an error also cancels the requests behind it in the queue. All errors do, except those with a status below 400
+    /// and no message.
+    /// </summary>
     private static bool IsCritical(MetagameServerError error) =>
         !int.TryParse(HttpStatus.Match(error.Code ?? "").Value, out var status) || status >= 400 || error.Message.Length > 0;
 

@@ -19,7 +19,7 @@ public sealed class MetagameClientThrottle(IMetagameClient client, float latency
         set => client.StatusHandler = value;
     }
 
-    /// <summary>Separate from the account of the other client, which does not change.</summary>
+    /// <summary>Not passed on to the wrapped client, which has its own account.</summary>
     public PlayerAccount? Account { get; set; }
 
     public bool IsConnected => client.IsConnected;

@@ -21,7 +21,7 @@ internal sealed class MockMetagameClient : IMetagameClient
 
     public IMetagameClient FallbackClient { get; set; } = new DefaultFallbackMetagameClient();
 
-    /// <summary>Separate from the account of the other client, which does not change.</summary>
+    /// <summary>Not passed on to the fallback client, which has its own account.</summary>
     public PlayerAccount? Account { get; set; }
 
     public bool IsConnected => FallbackClient.IsConnected;

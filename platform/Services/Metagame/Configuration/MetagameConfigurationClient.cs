@@ -11,7 +11,7 @@ namespace Orvalis.Platform.Metagame.Configuration;
 /// <param name="Type">The type that the document is parsed as.</param>
 public sealed record ConfigInfo(string Name, Type Type);
 
-/// <summary>A cache for documents of the metagame servers. Only fetches those whose hashes have changed.</summary>
+/// <summary>A cache for configuration documents from the metagame servers. Only downloads documents that have changed.</summary>
 public sealed class MetagameConfigurationClient
 {
     private const string GetConfigsRoute = "metagame.configurationHandler.getConfigs";
@@ -64,7 +64,7 @@ public sealed class MetagameConfigurationClient
     /// <inheritdoc cref="GetConfigs"/>
     public Task<Result<IReadOnlyList<string>>> RequestConfigsAndHashes(string accountId, string securityToken) => GetConfigs(accountId, securityToken);
 
-    /// <summary>The same for games that do not use await.</summary>
+    /// <summary>Like <see cref="GetConfigs"/>, but with callbacks.</summary>
     public void RequestConfigs(string accountId, string securityToken, Action? success, Action<MetagameServerError>? failure)
     {
         async Task Request()
