@@ -11,7 +11,7 @@ public static class AnimationExtensions
     private const float HighlightTime = 0.5f;
     private const float WobbleTime = 0.4f;
 
-    /// <summary>Lets an object spring up and shrink away again.</summary>
+    /// <summary>Makes an object pop up, stay for a while, and shrink away again.</summary>
     /// <param name="time">How long the object stays at its full size, in seconds.</param>
     /// <param name="delay">Seconds until it appears.</param>
     public static void PopUp(this SceneObject target, float time, float delay = 0)
@@ -26,7 +26,7 @@ public static class AnimationExtensions
             .Append(target.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
     }
 
-    /// <summary>Draws attention to a text that the player has overlooked.</summary>
+    /// <summary>Wobbles a text element, to draw attention to a message that the player has overlooked.</summary>
     /// <param name="growth">How much the text grows, as a fraction of its size.</param>
     public static void Wobble(this SceneObject text, float growth)
     {

@@ -8,7 +8,7 @@ namespace Taloran.Client.Tests;
 public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Loading_screen_reports_once_when_the_load_is_complete()
+    public void Loading_screen_reports_once_when_loading_is_complete()
     {
         using var game = new TestGame();
         var loaded = 0;

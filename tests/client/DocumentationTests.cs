@@ -97,7 +97,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         var popup = game.Host.Instantiate(LoadExamples().Template("LeagueRules"), parent: page);
         var button = game.Host.Instantiate(TestGame.Library.Template("IconButton"), parent: page);
         button.Get<Button>()!.Clicked += () => popup.ActiveSelf = true;
-        // In a corner, where the second click hits the area that closes the popup.
+        // Puts the button in a corner, where the second click hits the area that closes the popup.
         button.Rectangle!.Anchor = Anchor.TopLeft;
         game.Run(0.1);
         var position = button.Rectangle!.Bounds.Centre;

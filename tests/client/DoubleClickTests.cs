@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Players who double-click out of habit, or click five times within a second.</summary>
+/// <summary>Tests the screens with players who double-click out of habit, or click five times within a second.</summary>
 public sealed class DoubleClickTests
 {
     private const double Frame = 0.05;
@@ -14,7 +14,7 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
-    // These targets react to every click: players buy more copies, and continue when there is nothing left to see.
+    // Five clicks may do more than one here: each buys another copy of the card, or the last one is late enough to close the view.
     private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
     // Tall enough to show all lists completely.
@@ -47,7 +47,7 @@ public sealed class DoubleClickTests
                 Advance(game, TimeToArrive);
                 screen.Open();
                 Advance(game, TimeToOpen);
-                // These arrows continue with every click.
+                // Skips these arrows, because each click is meant to move on to another arena.
                 if (FindTargets(game)
                     .Where(static target => target.Name is not ("PreviousArena" or "NextArena"))
                     .ElementAtOrDefault(number) is not { Name: { } name } target)

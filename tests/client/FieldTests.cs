@@ -301,7 +301,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         field.Run(1.5);
         var troop = field.State.Get<TroopEntity>().First();
 
-        // More frames than the battle has ticks, and not synchronised with them.
+        // Uses a frame rate that is higher than the battle's tick rate, and not a multiple of it.
         var steps = new List<float>();
         for (var i = 0; i < 200; i++)
         {

@@ -29,7 +29,7 @@ public sealed class FolderTests
         Assert.NotEmpty(dependencies);
         dependencies = [.. dependencies.Select(one => (Join(one.User), Join(one.Used), one.Example)).Where(static one => one.Item1 != one.Item2)];
 
-        // Topological sorting: removes folders that depend on nothing, or on which nothing depends. Only circles remain.
+        // Topological sorting: removes folders that depend on nothing, or on which nothing depends. Only cycles remain.
         for (var count = int.MaxValue; dependencies.Count < count;)
         {
             count = dependencies.Count;

@@ -15,7 +15,7 @@ public sealed class HintFollower(TestWindow game)
     // Longer than a hand takes to show a drag.
     private const double DragTime = 2.7;
 
-    /// <summary>Raised when the next step is clear, just before it is done.</summary>
+    /// <summary>Raised just before the player does what a hint asks for.</summary>
     public event Action? Acting;
 
     /// <summary>Follows the hints until a condition is met. Fails if that takes too long.</summary>

@@ -432,7 +432,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         for (var i = 0; i < 6; i++)
             Debug.Gameplay!.HealthCheck();
         _game.Run(1);
-        // Only the servers know how such a battle ends.
+        // Only the servers know how the battle has ended.
         var push = new MatchBookedPush { MatchId = "one", Result = Result.Won, Reward = new() { ScoreWon = 33, Soft = 100 }, GamesPlayed = 151 };
         account.Servers.Push(Pushes.MatchBooked.Name, push);
         Assert.Equal(87, account.Caches.PlayerCache.Victories);
@@ -652,7 +652,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     /// <summary>The connection to a battle that the opponent does not join.</summary>
     public class ClientWithoutOpponent : DispatchProxy
     {
-        /// <summary>Makes the wait for the opponent time out. Null before the game has subscribed to that.</summary>
+        /// <summary>Makes the wait for the opponent time out. Null until the game has subscribed to the timeout.</summary>
         public Action? Fail { get; private set; }
 
         protected override object? Invoke(MethodInfo? method, object?[]? args)

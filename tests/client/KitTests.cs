@@ -13,7 +13,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The elements that screens are built from, in various states.</summary>
+/// <summary>Tests the elements that screens are built from, in various states.</summary>
 public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]

@@ -22,13 +22,13 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     {
         Start();
         _game.Run(5);
-        // When a player leaves, the game registers reminders of what happens in the meantime.
+        // Minimises the window, because the game schedules its reminders at that moment.
         _game.Host.Application.SetPaused(true);
         _game.Dispose();
         _days = 3;
         Start();
         _game.EnterHome();
-        // Makes it look as if these victories were won since the season started.
+        // Makes it look as if the player had won 200 battles since the season started.
         EnvPlayerPrefs.SetInt("playerWinsStartOfSeason1", -200);
         EnvPlayerPrefs.Save();
         for (var account = _days; _game.Find("RANKED #1 LAST SEASON") == null; ComeBack())

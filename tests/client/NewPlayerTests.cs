@@ -113,7 +113,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
         _game.Tap("OK");
     }
 
-    /// <summary>Ends a battle that has begun.</summary>
+    /// <summary>Destroys the enemy's castle, if a battle is running.</summary>
     private void Win()
     {
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))

@@ -15,7 +15,9 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Runs the whole game on real servers with more content than the game has. Their host has added it, and friends join with the old game.</summary>
+/// <summary>
+/// Runs the whole game with real servers that have more content than the game itself, because their host has added some.
+/// </summary>
 public sealed class NewerServersTests(StudioFixture studio, NewerServersTests.ServerContent serverContent)
     : IClassFixture<StudioFixture>, IClassFixture<NewerServersTests.ServerContent>, IDisposable
 {

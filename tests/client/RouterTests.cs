@@ -244,7 +244,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Screen_opens_when_it_has_loaded_unless_the_load_fails()
+    public void Screen_opens_when_it_has_loaded_unless_loading_fails()
     {
         var bar = () => _game.Wireframe.CurrentViewController!.ViewObject!.Find("Percentage")?.Get<Text>()!.Content;
         var (quick, slow, failed) = (new TaskCompletionSource(), new TaskCompletionSource(), 0);

@@ -42,7 +42,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Load_completes_after_its_tasks_and_a_minimum_time()
+    public void Loading_completes_after_its_tasks_and_a_minimum_time()
     {
         var loaded = false;
         var work = new TaskCompletionSource();

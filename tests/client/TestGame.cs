@@ -57,7 +57,7 @@ public sealed class TestGame : TestWindow
     }
 
     /// <summary>
-    /// Upgrades the card at a position on the screen, and returns to that screen. A tap there must open the card.
+    /// Upgrades the card at a position on the screen, and returns to the previous screen. A tap at the position must open the card.
     /// </summary>
     public void UpgradeAt(Vector2 position)
     {

@@ -24,7 +24,7 @@ public abstract class TestWindow : IDisposable
     private double _sleptSeconds;
 
     /// <param name="web">Responds to web requests, or null if there is no network.</param>
-    /// <param name="folder">The data folder, for what the game should remember the next time, or null.</param>
+    /// <param name="folder">The data folder, if the game should keep its data for the next start, or null for a temporary one.</param>
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new Network(this), DataFolder = folder });

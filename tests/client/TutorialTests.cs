@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The tutorial's battles with players who do not always do what the hints expect.</summary>
+/// <summary>Tests the tutorial's battles with players who do not always do what the hints expect.</summary>
 public sealed class TutorialTests : IDisposable
 {
     private readonly TestGame _game = new();

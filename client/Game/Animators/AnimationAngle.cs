@@ -3,11 +3,12 @@ using System.Numerics;
 namespace Taloran.Client.Game.Animators;
 
 /// <summary>
-/// One of the sixteen directions in which figures are drawn. They face right at 0 degrees, and away from the viewer at 90.
+/// One of the 16 directions that a figure can face. At 0 degrees, it faces right, and at 90 degrees, away from the viewer.
 /// </summary>
 /// <param name="Index">The index in <see cref="All"/>.</param>
 /// <param name="Value">The direction in whole degrees.</param>
-/// <param name="FlippedIndex">The direction whose sprites are mirrored for this one, or null if it has its own sprites.</param>
+/// <param name="FlippedIndex">The index of the direction whose sprites are mirrored for this one, or null if this direction has its
+/// own sprites.</param>
 public readonly record struct AnimationAngle(int Index, int Value, int? FlippedIndex = null)
 {
     private const float Step = 360f / 16;

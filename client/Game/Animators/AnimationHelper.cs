@@ -31,7 +31,7 @@ public sealed class AnimationHelper : Component
     /// </summary>
     private Vector3 OriginalScale => _scale ??= Object.LocalScale;
 
-    /// <summary>Drops to its position, is flattened and springs back.</summary>
+    /// <summary>Drops the object to its position, where it is flattened and springs back.</summary>
     public void RunAppearAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -45,7 +45,7 @@ public sealed class AnimationHelper : Component
             .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
     }
 
-    /// <summary>Swells briefly, as if something came out of the object.</summary>
+    /// <summary>Makes the object swell briefly, as if something came out of it.</summary>
     public void RunSpawnAnimation() => Pulse(1.15f, 0.2f, 0.3f);
 
     public void RunHitScaleAnimation() => Pulse(1.06f, 0.08f, 0.15f);
@@ -56,7 +56,7 @@ public sealed class AnimationHelper : Component
 
     public void RunFinishTowerConstructionAnimation() => Object.Jump(Object.LocalPosition, 1, 0.3f);
 
-    /// <summary>Lights up briefly in a colour.</summary>
+    /// <summary>Makes the sprite light up briefly in the given colour.</summary>
     public void RunHitFlashColorSpriteAnimation(Color color)
     {
         var sprite = Require<SpriteRenderer>();
@@ -69,7 +69,7 @@ public sealed class AnimationHelper : Component
 
     public void RunHitSpriteAnimation() => RunHitFlashColorSpriteAnimation(new Color(1, 0, 0));
 
-    /// <summary>Gives the text a colour that fades back to its own.</summary>
+    /// <summary>Shows the text in the given colour, which then fades back to the original one.</summary>
     public void RunHitFlashColorTextAnimation(Color color)
     {
         var text = Object.GetBelow<Text>(includeInactive: true)!;
@@ -80,11 +80,11 @@ public sealed class AnimationHelper : Component
 
     public void RunHitTextAnimation() => RunHitFlashColorTextAnimation(new Color(1, 0, 0));
 
-    /// <summary>Turns the object towards a target. Its sprite must point up.</summary>
+    /// <summary>Turns the object towards a target. The object's sprite must point up.</summary>
     public void UpdateRotationForTarget(IPositionable target) =>
         Object.LocalRotation = FieldProjection.CreateRotation(FieldProjection.GetAngle(target.Position - Object.Position));
 
-    /// <summary>Swells and then shrinks away.</summary>
+    /// <summary>Makes the object swell and then shrink away.</summary>
     public void RunDismissAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -94,7 +94,7 @@ public sealed class AnimationHelper : Component
             .Call(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Is flattened and then shrinks away, as when a troop dies.</summary>
+    /// <summary>Flattens the object and then makes it shrink away, for example when a troop dies.</summary>
     public void RunFallAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -104,7 +104,7 @@ public sealed class AnimationHelper : Component
             .Call(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Shakes and sinks. The ruins remain.</summary>
+    /// <summary>Shakes and flattens the object, for example when a castle falls. The ruins stay visible.</summary>
     public void RunCollapseAnimation()
     {
         Host.Tweens.Stop(Object);
@@ -112,7 +112,7 @@ public sealed class AnimationHelper : Component
         Scale(1.06f, 0.6f, 0.5f).After(0.25f).With(Ease.BounceOut);
     }
 
-    /// <summary>Jumps for joy without end.</summary>
+    /// <summary>Makes the object jump for joy forever.</summary>
     public void RunCheerAnimation() =>
         Object.Jump(Object.LocalPosition, 0.3f, 0.4f).With(Ease.Linear).After(Object.Position.X * 0.37f % 0.3f + 0.3f).RepeatForever();
 

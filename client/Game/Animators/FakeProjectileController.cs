@@ -80,7 +80,7 @@ public sealed class FakeProjectileController : Component
         Enabled = false;
     }
 
-    /// <summary>Follows the target. If the target is gone, its last position remains the aim.</summary>
+    /// <summary>Updates the position of the target. If the target is gone, keeps its last position.</summary>
     private void UpdateTargetPosition()
     {
         if (Target.Exists())

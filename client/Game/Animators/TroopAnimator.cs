@@ -16,9 +16,7 @@ public enum AnimatorState
     Attack,
 }
 
-/// <summary>
-/// Sprite animation of a figure that is drawn from several sides, and of its shadow.
-/// </summary>
+/// <summary>Animates a figure that is drawn from several sides, and its shadow.</summary>
 public sealed class TroopAnimator : Component
 {
     private static readonly AnimatorState[] States = Enum.GetValues<AnimatorState>();
@@ -58,7 +56,7 @@ public sealed class TroopAnimator : Component
         }
     }
 
-    /// <summary>The direction in which the figure looks. Its height is ignored.</summary>
+    /// <summary>The direction that the figure faces. The vertical component is ignored.</summary>
     public Vector3 Direction
     {
         set

@@ -35,7 +35,7 @@ public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, floa
 
 /// <summary>
 /// Lays a grid of clouds over everything that the player's team does not see. Clouds at the border are pushed outwards until they
-/// only touch it, so that the fog ends where the sight ends.
+/// hardly overlap the visible area.
 /// </summary>
 public sealed class FogBank
 {
@@ -45,10 +45,10 @@ public sealed class FogBank
     /// <summary>The distance between clouds in world units, across the field and into its depth.</summary>
     public static readonly Vector2 Spacing = new(1.4f, 1.8f);
 
-    /// <summary>The position of the first cloud on the ground.</summary>
+    /// <summary>The ground position of the cloud in column 0, row 0.</summary>
     public static readonly Vector2 Corner = new(-9.3f, -1.5f);
 
-    // How far clouds reach into the visible area. Otherwise the ground between two of them would be uncovered.
+    // How far clouds reach into the visible area. If they only touched its border, the ground between two clouds would be uncovered.
     private const float Overlap = 0.35f;
 
     // Clouds whose grid position is more than InnerMargin inside the visible area vanish. The others, up to OuterMargin outside
@@ -60,10 +60,10 @@ public sealed class FogBank
     private const float EdgeStart = 1;
     private const float EdgeEnd = 2.5f;
 
-    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed on.
+    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed again.
     private const int MaxSteps = 6;
 
-    // Smaller clouds vanish, and so do patches of fewer clouds, because they would look like dirt.
+    // Smaller clouds are removed, because they would look like dirt. So are patches of fewer clouds, unless they cover a terrain.
     private const float MinSize = 0.5f;
     private const int MinPatchSize = 9;
 
@@ -73,7 +73,7 @@ public sealed class FogBank
     // The largest distance from its own grid cell, in cells, at which a cloud can cover something.
     private const int MaxReach = 3;
 
-    // Exponential smoothing, per second.
+    // The rate at which clouds approach their target state (exponential smoothing, per second).
     private const float Response = 5;
 
     private readonly SightField _sight = new();
@@ -148,7 +148,7 @@ public sealed class FogBank
     /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet, if there is enough room for it.</summary>
     private void CoverTerrain(Vector2 position)
     {
-        // In a smaller gap, the cloud would look like a hole in the terrain.
+        // A cloud that is smaller than MinSize would look like a hole in the terrain.
         if (FindFittingSize(position) < MinSize || CoverAt(_targets, position) >= 1)
             return;
         var (column, row) = FindNearestCell(position);
@@ -167,8 +167,8 @@ public sealed class FogBank
     }
 
     /// <summary>
-    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. Clouds from further
-    /// outside stay further away from the border.
+    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. Clouds whose grid position is further
+    /// outside also stay further away from the border.
     /// </summary>
     private Cloud PlaceOutOfSight(Vector2 position)
     {

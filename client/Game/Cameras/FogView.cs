@@ -11,9 +11,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Cameras;
 
-/// <summary>
-/// Fog of war: covers everything that the player's team does not see with clouds. The ground shows faintly through them.
-/// </summary>
+/// <summary>Fog of war: clouds cover everything that the player's team does not see. The ground shows faintly through them.</summary>
 public sealed class FogView : Component, IStageItem
 {
     private const string SceneTag = "Fog";
@@ -66,7 +64,7 @@ public sealed class FogView : Component, IStageItem
     /// <summary>Returns how much the fog covers a point, from 0 to 1.</summary>
     public float CoverAt(Vector3 point) => Intensity * CloudCoverAt(point);
 
-    /// <summary>Whether a point is under clouds, however transparent they are.</summary>
+    /// <summary>Whether clouds cover a point. Does not depend on <see cref="Intensity"/>.</summary>
     public bool Covers(Vector3 point) => CloudCoverAt(point) >= 0.5f;
 
     void IStageItem.Draw(DrawList drawList, Camera camera, float scale)
@@ -125,7 +123,8 @@ public sealed class FogView : Component, IStageItem
     }
 
     /// <summary>
-    /// Hides entities that the player's team does not see while clouds cover them, even after fog of war has been switched off.
+    /// Hides entities under the clouds if the player's team does not see them. After fog of war has been switched off, they stay
+    /// hidden until the clouds above them have lifted.
     /// </summary>
     private void UpdateHiddenEntities(State state)
     {

@@ -15,7 +15,7 @@ public sealed class SightField
     // The radius around a visible enemy that counts as visible, too. Otherwise clouds could cover its feet.
     private const float EnemyRadius = 0.5f;
 
-    // Beyond the sides of the field, the fog has a straight edge. It starts at this distance from them.
+    // At more than this distance from the sides of the field, the fog has a straight edge.
     private const float SideMargin = 0.7f;
 
     private readonly List<Area> _visibleAreas = [];
@@ -50,10 +50,10 @@ public sealed class SightField
     }
 
     /// <summary>
-    /// Returns the distance of something from the visible area, which is negative inside it, and the direction that leads further
-    /// out.
+    /// Returns the distance between an object and the visible area, and the direction that leads further out. The distance is negative
+    /// inside the visible area.
     /// </summary>
-    /// <param name="radius">Half the width and depth of the object at this position.</param>
+    /// <param name="radius">Half the width and depth of the object, or zero for a point.</param>
     public (float Distance, Vector2 Away) Find(Vector2 position, Vector2 radius = default)
     {
         if (Math.Abs(position.X) > Utils.WorldBounds.Max.X + SideMargin)

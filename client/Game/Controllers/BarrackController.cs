@@ -13,7 +13,7 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a barracks and the progress of its troops' training.</summary>
 public sealed class BarrackController : EntityController<BarrackEntity>
 {
-    // How far the signs move sideways, away from the direction that the building faces.
+    // How far the life bar and the timer are moved sideways, away from the direction that the building faces.
     private const float CanvasShift = 0.2f;
 
     [Authored] private TeamSprite _sprite = null!;

@@ -38,16 +38,14 @@ public sealed class CastleController : EntityController<CastleEntity>
 
     public event Action? OnTierUpgrade;
 
-    /// <summary>The skin of the map.</summary>
     public MapSkinData Skin
     {
         set => _sprite.Skin = value;
     }
 
-    /// <summary>The position of the life bar.</summary>
     public Vector3 LifeBarPosition => _lifeBar.Object.Position;
 
-    /// <summary>How damaged the castle looks, from 0 for intact to 2. It is -1 before the first image.</summary>
+    /// <summary>How damaged the castle looks, from 0 for intact to 2. -1 until the castle is first shown.</summary>
     public int Damage { get; private set; } = -1;
 
     protected override void OnStarted()
@@ -66,7 +64,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     protected override void OnFrame()
     {
         ShowHealth();
-        // The battle can end before the castle itself is destroyed.
+        // The battle can end before the castle raises OnWillDestroy.
         if (Entity.Dead())
             Destroy();
     }

@@ -22,7 +22,6 @@ public sealed class CastleWallController : EntityController<CastleWallEntity>
     /// <summary>Raised with the target when the wall shoots.</summary>
     public event Action<IPositionable>? OnShoot;
 
-    /// <summary>The skin of the map.</summary>
     public MapSkinData Skin
     {
         set => _sprite.Skin = value;

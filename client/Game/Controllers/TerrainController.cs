@@ -37,10 +37,15 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     private Team _shownTeam;
     private string? _shownRally;
 
-    /// <summary>Raised when the player's team conquers the terrain, and when its terrains are counted after a timeout.</summary>
+    /// <summary>
+    /// Raised when the player's team conquers the terrain, and when the team's terrains are counted after a timeout.
+    /// </summary>
     public event Action? OnConquest;
 
-    /// <summary>The same for the other team, if the player knows that it controls the terrain.</summary>
+    /// <summary>
+    /// Raised when the enemy conquers the terrain, and when the enemy's terrains are counted after a timeout. Not raised if the player
+    /// does not know that the enemy controls the terrain.
+    /// </summary>
     public event Action? OnLost;
 
     /// <summary>The skin of the map, which can have its own terrain sprites.</summary>
@@ -53,11 +58,14 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         }
     }
 
-    /// <summary>The player's team in the simulation. Rallies are stored under this team.</summary>
+    /// <summary>
+    /// The player's team in the simulation, which stores the rallies of each team. Unlike the displayed team, it can be Visitor.
+    /// </summary>
     public Team SimulationTeam { get; set; } = Team.Home;
 
     /// <summary>
-    /// Hides the rally after the player has cancelled it, until the simulation has carried out or rejected the order.
+    /// Whether the rally is hidden, because the player has cancelled it and the simulation has not carried out or rejected the order
+    /// yet.
     /// </summary>
     public bool CancelRallyLocal { get; set; }
 
@@ -78,7 +86,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         Visible = visible;
     }
 
-    /// <summary>Celebrates the terrain's owner, by raising the event for its team.</summary>
+    /// <summary>Raises <see cref="OnConquest"/> or <see cref="OnLost"/>, depending on who controls the terrain.</summary>
     public void Conquer()
     {
         if (Entity.ControllingTeam == Team.Home)

@@ -26,7 +26,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     // How long the sign for held troops stays after the last call of ShowHeld, in seconds.
     private const float HeldTime = 1.5f;
 
-    // The height of that sign above the life bar.
+    // The height of the sign for held troops above the life bar.
     private const float SignHeight = 0.3f;
 
     [Authored] private TroopAnimator _animator = null!;
@@ -81,7 +81,9 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>Highlights a troop that will follow the order that the player is giving.</summary>
     public void Highlight() => (_flash.BaseGlow, _held.ActiveSelf) = (_highlightedColor, false);
 
-    /// <summary>Marks a troop that will not follow that order. The mark disappears some time after the last call.</summary>
+    /// <summary>
+    /// Marks a troop that will not follow the order that the player is giving. The mark disappears some time after the last call.
+    /// </summary>
     public void ShowHeld()
     {
         RemoveHighlight();

@@ -7,7 +7,7 @@ using Taloran.Client.Game.Cameras;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Draws a sprite again above the fog that covers it. This way, players see what they know of the field through the clouds.
+/// Draws a sprite a second time, above the fog that covers it, so that players can see it faintly through the clouds.
 /// </summary>
 public sealed class Glimpse : Component
 {

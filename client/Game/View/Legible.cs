@@ -11,7 +11,7 @@ public sealed class Legible : Component
 {
     private const float MinPixels = 14;
 
-    /// <summary>The largest factor, so that the sign does not cover its surroundings.</summary>
+    /// <summary>The maximum scale factor. A larger sign would cover its surroundings.</summary>
     [Authored(Optional = true)]
     private float _maxGrowth = float.PositiveInfinity;
 

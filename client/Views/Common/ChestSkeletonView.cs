@@ -49,7 +49,7 @@ public sealed class ChestSkeletonView : Element
         _initialTrack = _skeleton.Play(animation, loop);
     }
 
-    /// <summary>Plays an animation after the initial one. If that loops, only its current round is completed.</summary>
+    /// <summary>Plays an animation after the initial one. If the initial animation loops, it ends after the current round.</summary>
     public void QueueAnimation(Clip animation, bool loop, Action? onStart)
     {
         var begun = false;

@@ -8,7 +8,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows a number or a short text in the middle of the battle, in large letters.</summary>
+/// <summary>Shows a number or a short message in the middle of the battle, in large letters.</summary>
 public sealed class CountdownView : Element
 {
     private const float CountTime = 1;
@@ -34,7 +34,7 @@ public sealed class CountdownView : Element
 
     /// <param name="time">Seconds until the text starts to fade.</param>
     /// <param name="scaleTime">How long the text takes to grow, in seconds.</param>
-    /// <param name="callback">Called when the text starts to fade, unless another one has replaced it.</param>
+    /// <param name="callback">Called when the text starts to fade, unless another message has replaced it by then.</param>
     public void Show(string message, Color color, float time, float scaleTime, Action? callback = null)
     {
         _ending?.Stop();

@@ -41,7 +41,7 @@ public sealed class FeedbackMessageView : Element
     public void ShowErrorMessage(string text, float time, Action? endCallback = null) =>
         ShowMessage(new Message(Type.Error, text, time, EndCallback: endCallback));
 
-    /// <summary>Shows a message, usually after those that are already waiting.</summary>
+    /// <summary>Shows a message after those that are already waiting, or immediately if it may replace the current one.</summary>
     public void ShowMessage(Message message)
     {
         if (_overridable || _current?.Overridable(message) == true)
@@ -94,7 +94,7 @@ public sealed class FeedbackMessageView : Element
         Clear();
     }
 
-    /// <param name="Text">The text. Without one, nothing is visible for the duration of the message.</param>
+    /// <param name="Text">The text. If it is null or empty, nothing is visible for the duration of the message.</param>
     /// <param name="Time">Seconds until the message starts to fade.</param>
     /// <param name="Offset">How much further the message moves than others.</param>
     public sealed record Message(Type Type, string? Text, float Time, Vector3 Offset = default, Action? ShowCallback = null, Action? EndCallback = null)

@@ -66,7 +66,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     }
 
     /// <summary>Closes the popup immediately.</summary>
-    /// <param name="destroy">Whether the popup will not be shown again.</param>
+    /// <param name="destroy">Whether to destroy the popup, because it will not be shown again.</param>
     public void CloseImmediate(bool destroy)
     {
         CloseCallback?.Invoke();

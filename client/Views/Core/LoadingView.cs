@@ -4,7 +4,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Shows the progress of a load.</summary>
+/// <summary>Shows a loading bar, and calls back when loading is complete.</summary>
 public sealed class LoadingView : Element
 {
     [Authored]

@@ -73,7 +73,8 @@ public abstract class ViewController
     }
 
     /// <summary>Removes a screen that this one presents.</summary>
-    /// <param name="destroyAbove">Whether to destroy all screens above it first. Otherwise, the next one takes its place.</param>
+    /// <param name="destroyAbove">Whether to destroy all screens above the removed one, too. Otherwise, the screen directly above
+    /// takes its place.</param>
     public void DismissViewController(ViewController viewController, bool destroyAbove = false)
     {
         if (destroyAbove && viewController.PresentedViewController is { } covering)
@@ -83,7 +84,8 @@ public abstract class ViewController
         }
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
-        // Moves the screen above before hiding this one. Its routines would end if it became inactive, even for a moment.
+        // Moves the screen above to its new parent before hiding the dismissed one. If it became inactive even for a moment, its
+        // routines would end.
         above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {

@@ -25,8 +25,8 @@ public abstract partial class BaseGameplayViewController(
 {
     private const float RuleTime = 2;
 
-    // Where speech balloons point, relative to the castle: beside its towers. The enemy's balloon is lower, because the displays
-    // cover the top of that castle.
+    // Where speech balloons point, relative to the castle: beside its towers. The enemy's balloon is lower, because the HUD covers the
+    // top of that castle.
     private static readonly Vector3 HomeBalloonOffset = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorBalloonOffset = new(-1.7f, -0.25f, 0);
 
@@ -234,7 +234,7 @@ public abstract partial class BaseGameplayViewController(
         popup.PresentOver(this);
     }
 
-    /// <summary>Creates a popup that closes when the battle ends, or when the next one is created.</summary>
+    /// <summary>Creates a popup that closes when the battle ends, or when this method creates another popup.</summary>
     private GenericPopupViewController CreatePopup(string title, string message)
     {
         ClosePopup();

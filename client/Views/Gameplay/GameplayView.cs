@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>The interface above the battlefield: gold and troops, the clock, both players, buttons and messages.</summary>
+/// <summary>The HUD of a battle: gold and troops, the clock, both players, buttons and messages.</summary>
 public sealed class GameplayView : View
 {
     private const float IntroductionTime = 1;
@@ -97,7 +97,7 @@ public sealed class GameplayView : View
         set => _connection.Object.ActiveSelf = value;
     }
 
-    /// <summary>Whether the player can control the battle. Before and after, neither the field nor the buttons react.</summary>
+    /// <summary>Whether the player can control the battle. If false, neither the field nor the buttons react.</summary>
     public bool InputEnabled
     {
         set
@@ -265,9 +265,7 @@ public sealed class GameplayView : View
         _command.TweenAlpha(1, 1).Then(() => callback?.Invoke());
     }
 
-    /// <summary>
-    /// Fades in the interface. With a message, also introduces both players until the message ends or the player taps.
-    /// </summary>
+    /// <summary>Fades in the HUD. With a message, also introduces both players until the message ends or the player taps.</summary>
     public void ShowIntroduction(string? message)
     {
         _hud.TweenAlpha(1, 1);

@@ -18,7 +18,7 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
 
     /// <summary>Shows the rewards, except those that are null.</summary>
     /// <param name="slotsFull">Whether there was no free slot for the chest.</param>
-    /// <param name="limited">Whether the victory brought less because the player has already won too much today.</param>
+    /// <param name="limited">Whether the reward is smaller because the player has reached a daily limit.</param>
     public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card, bool limited = false)
     {
         _setupRewards = true;

@@ -21,7 +21,7 @@ public sealed class UnitsView : Element
     [Authored]
     private Wide[] _above = [];
 
-    /// <summary>How far they move.</summary>
+    /// <summary>How far the elements above this one move when it is hidden or shown.</summary>
     [Authored]
     private float _height;
 

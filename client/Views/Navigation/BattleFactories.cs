@@ -17,7 +17,7 @@ public sealed record BattleFactories(
 {
     public static BattleFactories Create(ContentLibrary library) => Create(GameData.Of(library));
 
-    /// <param name="upgradeFactor">How much stronger each level makes a card.</param>
+    /// <param name="upgradeFactor">The factor by which each further level multiplies the health and damage of a card.</param>
     /// <param name="createTransport">Creates the transport for online battles, or null to use the network.</param>
     public static BattleFactories Create(GameData data, float upgradeFactor = AttributeScaling.UpgradeFactor, Func<ITransport>? createTransport = null)
     {

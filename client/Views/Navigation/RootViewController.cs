@@ -15,8 +15,8 @@ public abstract class RootViewController : ViewController
     /// <summary>Ends the screen and everything that it presents.</summary>
     public void Destroy()
     {
+        // Ends the screen first, so that it no longer reacts if a popup calls it while closing.
         Dismiss();
-        // Dismisses popups only after the screen itself has ended, because they may still call the screens below them.
         DismissRecursive(this);
         if (ViewObject is { } screen)
             screen.ActiveSelf = false;

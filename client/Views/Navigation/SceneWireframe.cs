@@ -32,7 +32,10 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>The home page with its tabs, or null if the root is another screen.</summary>
     public PageHolderViewController? PageController => _rootViewController as PageHolderViewController;
 
-    /// <summary>Whether there is no root, either not yet or no longer. At most, a loading screen is shown.</summary>
+    /// <summary>
+    /// Whether there is no root, because the game is starting or <see cref="DismissRoot"/> has removed it. A loading screen may be
+    /// visible.
+    /// </summary>
     public bool IsStarting => _rootViewController == null;
 
     /// <summary>Replaces the root. If the root already has the same state, it stays, and the new screen is destroyed.</summary>
@@ -57,13 +60,13 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         onCompletion?.Invoke(viewController);
     }
 
-    /// <summary>Covers the screen until a load is complete.</summary>
+    /// <summary>Covers the screen until loading is complete.</summary>
     /// <param name="onCompletion">Called when the loading screen has been removed.</param>
     public void PresentLoadProgress(ILoadProgress loadProgress, CompletionCallback? onCompletion = null) =>
         PresentLoading(loadProgress, () => DismissLoading(onCompletion));
 
     /// <summary>Covers the screen until <see cref="DismissLoading"/> is called or the root is replaced.</summary>
-    /// <param name="completionCallback">Called once, when the load is complete.</param>
+    /// <param name="completionCallback">Called once, when loading is complete.</param>
     public void PresentLoading(ILoadProgress progress, Action? completionCallback = null)
     {
         if (_loadingViewController == null)
@@ -81,13 +84,15 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         completion?.Invoke();
     }
 
-    /// <summary>Covers the screen while something loads, but long enough to be noticed, and then shows a new root.</summary>
-    /// <param name="create">Creates the root's controller if the load has succeeded.</param>
-    /// <param name="onFailure">Called instead if the load has failed. Lead the player to another screen.</param>
+    /// <summary>
+    /// Shows the loading screen while something loads, and then a new root. The loading screen always stays long enough to be noticed.
+    /// </summary>
+    /// <param name="create">Creates the root's controller if loading has succeeded.</param>
+    /// <param name="onFailure">Called if loading has failed. It must lead the player to another screen.</param>
     public void PresentWhenLoaded<T>(SceneContext.State state, Task loading, Func<T> create, CompletionCallback<T>? onCompletion, Action onFailure)
         where T : RootViewController
     {
-        // This task also completes if the load fails. Otherwise, the loading screen would wait forever.
+        // This task also completes if loading fails. Otherwise, the loading screen would wait forever.
         var ended = loading.ContinueWith(static _ => { }, TaskContinuationOptions.ExecuteSynchronously);
         PresentLoadProgress(new LoadProgressAverage(new AsyncOperationProgress(ended), new FakeLoadProgress(MinLoadSeconds)), () =>
         {
@@ -141,7 +146,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     }
 
     /// <summary>Asks the player to accept the game's terms.</summary>
-    /// <param name="dismissCallback">Called when the player has accepted them. Show the next screen here.</param>
+    /// <param name="dismissCallback">Called when the player has accepted the terms. Show the next screen here.</param>
     public void PresentGDPR(Action dismissCallback)
     {
         var screen = ViewControllerFactory.CreateGdprViewController(this);
@@ -162,12 +167,11 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <param name="arenaDiff">How many arenas the player has just moved up, or down if negative.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
-    /// <summary>Tells the player that the servers cannot be reached, unless a popup already does.</summary>
-    /// <param name="callback">Tries again.</param>
+    /// <summary>Tells the player that the servers cannot be reached, unless a popup already says so.</summary>
+    /// <param name="callback">Tries to connect again. Called when the popup has closed.</param>
     /// <param name="advice">What the player can do about it, or null if that is unknown.</param>
     public void PresentConnectionError(Action callback, string? advice = null)
     {
-        // Shows only one such popup at a time.
         if (_connectionError?.ParentViewController != null)
             return;
         var popup = _connectionError = basicViewControllerFactory.CreateGenericPopupViewController();
@@ -197,7 +201,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
-    /// <summary>Removes the root behind a loading screen, so that none of its pending actions happen after the load.</summary>
+    /// <summary>Removes the root behind a loading screen, so that none of its pending actions happen after loading.</summary>
     public void DismissRoot()
     {
         CancelLoadingGameplay();

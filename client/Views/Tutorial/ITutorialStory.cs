@@ -14,7 +14,7 @@ public interface ITutorialStory
     /// <summary>Advances the story by one frame.</summary>
     void Continue();
 
-    /// <summary>Gives the story the chance for a final message when the player leaves.</summary>
+    /// <summary>Lets the story show a final message before the player leaves.</summary>
     /// <param name="callback">Called when the player has read the message, or at once if there is none.</param>
     void Finish(Action callback);
 }

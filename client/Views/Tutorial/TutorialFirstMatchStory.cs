@@ -48,7 +48,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             Begin = () => ShowCharacter("Welcome to Bramble Taloran!\nAre you ready to become a master strategist?", Step.EnemyCastle),
             End = () =>
             {
-                ShowDisplays();
+                ShowHud();
                 SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 4, Outpost, EnemyBase);
             },
         });

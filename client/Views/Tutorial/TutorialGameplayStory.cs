@@ -16,15 +16,16 @@ namespace Taloran.Client.Views.Tutorial;
 public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : struct, Enum
 {
     /// <summary>
-    /// The default position of texts on the screen, from 0 at the bottom to 1. It is above the player's own terrains.
+    /// The default position of messages on the screen, from 0 at the bottom to 1. It is above the player's own terrains.
     /// </summary>
     private const float DefaultHeight = 0.64f;
 
-    /// <summary>The distance of a text from a terrain, and its smallest distance from the upper edge of the screen.</summary>
+    // The distance between a message and a terrain, and the minimum distance between a message and the top of the screen. Both are
+    // fractions of the screen's height.
     private const float TextDistance = 0.19f;
     private const float EdgeMargin = 0.14f;
 
-    // The bar with the player's gold is at the lower edge. Texts stay above it.
+    // The bar with the player's gold is at the bottom of the screen. Messages stay above it.
     private const float BarHeight = 0.17f;
 
     private const float CharacterTime = 3;
@@ -57,7 +58,6 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     protected TutorialGameplayViewController ViewController { get; }
 
-    /// <summary>The player's entity.</summary>
     protected PlayerEntity Home => Gameplay.HomePlayer!;
 
     /// <summary>The buildings that the player has ordered, and where.</summary>
@@ -94,12 +94,12 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
 
     protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;
 
-    /// <summary>Whether a build menu is open on a terrain where the building is possible.</summary>
+    /// <summary>Whether a build menu is open on a terrain that is suitable for the building.</summary>
     protected bool CheckOpenedMandala(BuildingData building) =>
         _mandala is { Opened: true } && (building is not CollectorData collector || _mandala.Terrain.Entity.HasResource(collector.CollectionResource.Type));
 
     /// <summary>
-    /// Whether the step has lasted for this many seconds, while the player's troops are idle and no hint is visible.
+    /// Whether the step has lasted longer than the given number of seconds, the player's troops are idle, and no hand is visible.
     /// </summary>
     protected bool NeedsHint(float seconds) => TimeInStep > seconds && !ViewController.ShowingHand && !IsFighting;
 
@@ -120,8 +120,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>
-    /// Shows an instruction, unless it is already visible. Successive steps give the same one, because a quick player can reach
-    /// the second before the first has shown it.
+    /// Shows an instruction, unless it is already visible. Successive steps can have the same instruction, because a quick player may
+    /// reach the second step before the first one has shown it.
     /// </summary>
     protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)
     {
@@ -129,10 +129,10 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             ShowGuideline(text, building, height);
     }
 
-    /// <summary>If the player needs a hint, points at a terrain where the building is possible.</summary>
+    /// <summary>If the player needs a hint, points at a terrain where the building can be built.</summary>
     /// <param name="text">The instruction that appears with the hand, or null if it is already visible.</param>
-    /// <param name="preferred">The node to point at, if the building is possible there. Otherwise, terrains with buildings are
-    /// preferred.</param>
+    /// <param name="preferred">The node to point at if the building can be built there. Otherwise, prefers terrains that already have
+    /// buildings.</param>
     protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
     {
         if (!NeedsHint(after) || FindBuildTerrain(building, preferred) is not { } terrain)
@@ -194,14 +194,14 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ViewController.HideTip();
     }
 
-    /// <summary>Shows the battle's interface, which is hidden while the marshal introduces the battle.</summary>
-    protected void ShowDisplays()
+    /// <summary>Shows the HUD, which is hidden while the marshal introduces the battle.</summary>
+    protected void ShowHud()
     {
         ViewController.View.ShowCommand();
         ViewController.View.ShowIntroduction(null);
     }
 
-    /// <summary>Places enemy troops on some nodes.</summary>
+    /// <summary>Places the given number of enemy troops on each of the nodes.</summary>
     protected void SpawnEnemies(BarrackData barrack, int amount, params string[] nodes)
     {
         foreach (var node in nodes)
@@ -216,7 +216,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of
     /// troops.
     /// </summary>
-    /// <param name="speed">The speed of gold production for a player who cannot afford it, relative to normal.</param>
+    /// <param name="speed">The speed of gold production while the player cannot afford the next building, relative to normal.</param>
     protected void PaceGoldProduction(int cost, float speed) => MultiplyGoldProduction(
         Home.TroopCount >= PlentyOfTroops ? 0.4f
         : Home.Gold < cost ? speed
@@ -311,7 +311,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// Closes a build menu that is of no use. The player could not close it, because this step locks the field.
+    /// Closes the build menu if an order was rejected, for example because the terrain is full. The player could not close the menu,
+    /// because the step locks the field. It stays open if only gold is missing, or if the tutorial does not allow the building yet.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

@@ -98,7 +98,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
         _hand.Drag(from, to, time);
     }
 
-    /// <summary>Dims everything except one place, and points at it with a hand.</summary>
+    /// <summary>Dims everything except one area of the screen, and points at that with a hand.</summary>
     public void ShowHandWithOverlay(Func<Vector2> position, Vector2 size, RelayOverlayPanel.Shape shape, Action clicked)
     {
         _overlay?.Object.Destroy();

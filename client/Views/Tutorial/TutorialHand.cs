@@ -40,7 +40,7 @@ public sealed class TutorialHand : Element
     /// <summary>Plays the animation of a finger that starts to drag.</summary>
     public void Drag() => _animator.Trigger("drag");
 
-    /// <summary>Repeatedly drags from one position on the screen to another. Both can move in the meantime.</summary>
+    /// <summary>Repeatedly drags from one position on the screen to another. Both positions are updated in every frame.</summary>
     public void Drag(Func<Vector2> from, Func<Vector2> to, float time)
     {
         _getPosition = () => Vector2.Lerp(from(), to(), _progress);

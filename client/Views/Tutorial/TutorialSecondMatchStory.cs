@@ -52,7 +52,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
                 "Now show me what you learned.\nGather some gold, then send some troops to attack.", Step.SelectTerrainToBuildFirstCollector),
             End = () =>
             {
-                ShowDisplays();
+                ShowHud();
                 SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 4, EnemyLeft, EnemyRight);
                 SpawnEnemies(Cards<BarrackData>(Team.Visitor).Last(), 4, EnemyBase);
             },

@@ -62,7 +62,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             Begin = () => ShowCharacter("You learn fast.\nNow show me you can defeat a stronger enemy.", Step.SelectTerrainToBuildCollector),
             End = () =>
             {
-                ShowDisplays();
+                ShowHud();
                 SpawnEnemies(FirstCard<BarrackData>(Team.Visitor), 12, EnemyLeft, EnemyRight);
             },
         });

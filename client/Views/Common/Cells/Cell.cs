@@ -3,7 +3,6 @@ namespace Taloran.Client.Views.Common;
 /// <summary>An item of a list. It does not depend on the view that shows it.</summary>
 public sealed class Cell
 {
-    /// <summary>The index in the list.</summary>
     public int Index { get; set; }
 
     public bool Selected { get; set; }

@@ -26,7 +26,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
 
     /// <summary>Replaces the items, and creates a new view for each.</summary>
     /// <param name="createCellView">Creates a view as a child of the list's content.</param>
-    /// <param name="cellTransitionType">How the views appear at the first call, and at the first one after <see cref="Clear"/>.</param>
+    /// <param name="cellTransitionType">How the views appear the first time, and the first time after <see cref="Clear"/>.</param>
     public void Reset(Cell[] newCells, Func<CellContext, CellView> createCellView, CellTransition cellTransitionType)
     {
         var firstFill = _cells == null;
@@ -46,7 +46,9 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
     /// <summary>Makes the next <see cref="Reset"/> play its transition again.</summary>
     public void Clear() => _cells = null;
 
-    /// <summary>View recycling: creates a fixed number of views, each of which shows one item after another.</summary>
+    /// <summary>
+    /// View recycling: creates a fixed number of views, which <see cref="SetupDynamic"/> fills with different items.
+    /// </summary>
     public void StartDynamic(int amount, Func<int, CellView> createCellView)
     {
         _size = amount;
@@ -54,7 +56,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
         view.CellViews = [.. Enumerable.Range(0, amount).Select(createCellView)];
     }
 
-    /// <summary>Shows other items in the existing views. Omits items beyond the number of views.</summary>
+    /// <summary>Shows items in recycled views, which the first call creates. Items beyond the number of views are not shown.</summary>
     public void SetupDynamic(int maxSize, Cell[] newCells, Func<int, CellView> createCellView)
     {
         if (_cells == null)

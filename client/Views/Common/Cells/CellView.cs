@@ -15,7 +15,6 @@ public class CellView : Element
 
     private Action<CellView>? _clickCallback;
 
-    /// <summary>The index in the list.</summary>
     public int Index { get; set; }
 
     /// <summary>Raised when the view should show another item.</summary>

@@ -11,10 +11,10 @@ public sealed class InputDropHandler : Element, IDropHandler
 {
     public int Index { get; set; }
 
-    /// <summary>Whether there is always room.</summary>
+    /// <summary>Whether the capacity is unlimited.</summary>
     public bool DynamicCapacity { get; set; }
 
-    /// <summary>The object whose children are counted, or null for this object.</summary>
+    /// <summary>The object whose children count towards <see cref="Capacity"/>, or null for this object.</summary>
     public SceneObject? Proxy { get; set; }
 
     public int Capacity { get; set; } = 1;

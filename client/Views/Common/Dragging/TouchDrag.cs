@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Reports drags and taps that do not touch the interface.</summary>
+/// <summary>Reports drags and taps outside the user interface.</summary>
 public sealed class TouchDrag : Component
 {
     private const float TapTime = 0.2f;

@@ -12,7 +12,7 @@ public enum PriceKind
     Hard = 1,
     Money = 2,
 
-    /// <summary>Nothing can be bought, and the label only shows a text.</summary>
+    /// <summary>There is no price, only text such as "Sold out".</summary>
     None = 3,
 }
 

@@ -22,7 +22,7 @@ public sealed class Shortcut : Element
 
     private bool IsOnTop()
     {
-        // Tests a corner, because a button can fill the screen behind the panel that it closes.
+        // Tests a corner, because the popup's panel covers the middle of the background button that closes the popup.
         var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
         while (hit != null && hit != Object)
             hit = hit.Parent;

@@ -7,11 +7,11 @@ namespace Taloran.Client.Views.Common;
 /// <summary>Tabs for switching between boards.</summary>
 public sealed class Tabs : Element
 {
-    /// <summary>The tabs as they look behind the open board.</summary>
+    /// <summary>The tabs of the boards that are not open.</summary>
     [Authored]
     private Button[] _idle = [];
 
-    /// <summary>The same tabs as they look in front. Only that of the open board is shown.</summary>
+    /// <summary>The tabs as they look while their board is open. Only one of them is shown at a time.</summary>
     [Authored]
     private SceneObject[] _active = [];
 
