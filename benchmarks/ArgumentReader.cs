@@ -49,13 +49,13 @@ internal sealed class ArgumentReader
     }
 
     /// <summary>Returns the next argument, which must be one of the given names, or null if there is none.</summary>
-    /// <param name="kind">What the names are for, in error messages.</param>
+    /// <param name="kind">What the names stand for, such as "map". Used in error messages.</param>
     public string? ReadName(string kind, IEnumerable<string> names) => Remaining == 0 ? null : Find(_arguments[_next++], kind, [.. names]);
 
     /// <summary>
     /// Returns the names in the next argument, which are separated by commas. "all", or no argument, stands for all names.
     /// </summary>
-    /// <param name="kind">What a name is for, in error messages.</param>
+    /// <param name="kind">What the names stand for, such as "attack". Used in error messages.</param>
     public IReadOnlyList<string> ReadNames(string kind, IEnumerable<string> names)
     {
         var known = names.ToList();

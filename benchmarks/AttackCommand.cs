@@ -79,7 +79,8 @@ internal static class AttackCommand
         {
             try
             {
-                // One address can only create a limited number of players.
+                // Uses an existing account if the server may reject new players: if the disk is full, or if attackers use the
+                // same address.
                 await using var device = attack.FreeDiskBytes == null && !attack.HitsNeighbours
                     ? await HonestPlayers.SignUp(server, address)
                     : await HonestPlayers.SignIn(server, known, address);

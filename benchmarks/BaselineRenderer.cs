@@ -6,7 +6,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// The baseline for the time of a frame: draws the same quads with only the sprite batches of the graphics library.
+/// Draws the quads of a frame with nothing but the graphics library's sprite batch. This is the baseline for the game's frame
+/// times.
 /// </summary>
 internal sealed class BaselineRenderer
 {

@@ -18,7 +18,7 @@ namespace Taloran.Benchmarks;
 /// <summary>A battle as the game shows it, in which three hundred troops march and fight in the fog.</summary>
 internal static class BattleScene
 {
-    // On each of four terrains. After some seconds of fighting, three hundred troops are left.
+    // The number of troops of each kind on each of four terrains. After some seconds of fighting, three hundred troops are left.
     private const int TroopsPerKind = 11;
     private const double Seconds = 6;
 

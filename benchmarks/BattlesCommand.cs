@@ -20,8 +20,8 @@ internal static class BattlesCommand
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, map);
 
-        // A tick's cost can only be measured if nothing else runs. For a single map only the results matter, so it uses all
-        // cores.
+        // A tick's cost can only be measured if nothing else runs. For a single map only the results matter, so the battles run
+        // on all cores.
         var start = Stopwatch.GetTimestamp();
         var battles = Enumerable.Range(1, count)
             .AsParallel().WithDegreeOfParallelism(map == null ? 1 : Environment.ProcessorCount)

@@ -18,7 +18,8 @@ internal static class CardsCommand
     private const int RoundsBetweenLooks = 4;
 
     /// <summary>
-    /// How far the win rate of a card may be from 50, in percentage points. Cards are good against different armies.
+    /// How far the win rate of a card may be from 50 %, in percentage points. Small differences are normal, because each card is
+    /// good against different armies.
     /// </summary>
     private const double Tolerance = 5;
 
@@ -80,7 +81,7 @@ internal static class CardsCommand
         return (early[..DeckSize], [.. early[..(DeckSize - 1)], late]);
     }
 
-    /// <summary>Returns the fraction of two battles that the first deck wins, one as each team.</summary>
+    /// <summary>Plays two battles with swapped teams, and returns the fraction that the first deck wins.</summary>
     private static double Fight(GameData game, int seed, (string[] With, string[] Without) decks)
     {
         return (Win(decks.With, decks.Without, Team.Home) + Win(decks.Without, decks.With, Team.Visitor)) / 2;
@@ -100,7 +101,7 @@ internal static class CardsCommand
     {
         private double Lead => Share - 50;
 
-        /// <summary>Whether further battles would not change the verdict.</summary>
+        /// <summary>Whether the result is so clear that further battles would hardly change the verdict.</summary>
         public bool Certain => Math.Abs(Lead) - Margin > Tolerance || Math.Abs(Lead) + Margin < Tolerance;
 
         public string Verdict => Math.Abs(Lead) <= Tolerance

@@ -14,7 +14,7 @@ namespace Taloran.Benchmarks;
 /// 1. During one battle, its server is killed and restarted.
 /// 2. During another, etcd, through which the servers find each other, is killed and restarted.
 /// 3. After these battles, NATS, which carries the servers' calls, stops for a minute. Players then get bots.
-/// 4. At the end of the last battle, the account server is gone for a while.
+/// 4. At the end of the last battle, the account server is down for a while.
 /// </summary>
 internal static class ClusterCommand
 {
@@ -166,7 +166,8 @@ internal static class ClusterCommand
             }
         }
 
-        // The battle server reports the result to the players and the account server at once, so it may not be booked yet.
+        // The battle server reports the result to the players and the account server at the same time, so the account server may
+        // not have recorded it yet.
         static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)

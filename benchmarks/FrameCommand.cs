@@ -63,7 +63,9 @@ internal static class FrameCommand
         return (ours.Median(), theirs.Median(), bytes.Median());
     }
 
-    /// <summary>Throws if both ways do not draw the same image, because their times could not be compared.</summary>
+    /// <summary>
+    /// Throws if the game and the baseline draw different images, because it would then be pointless to compare their times.
+    /// </summary>
     private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {
         var folder = Path.Combine(Path.GetDirectoryName(ContentFolder.Path)!, "artifacts", "pictures");

@@ -6,7 +6,7 @@ using Engine.Scenes;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>A page with sixty cards, each with a text.</summary>
+/// <summary>A page with sixty cards, each with a label.</summary>
 internal static class MenuScene
 {
     private const int Columns = 6;

@@ -11,8 +11,8 @@ using Taloran.Shared.Game.Networking.Transport;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays a battle over UDP between a server and two players. Reports the amount of data, and whether all saw the same battle.
-/// With packet loss, reports how long the players' images stood still instead.
+/// Plays a battle over UDP between a server and two players. Reports the amount of data, and whether both players saw exactly
+/// what happened on the server. With packet loss, reports how long the players' images stood still instead.
 /// </summary>
 internal static class NetworkCommand
 {

@@ -31,7 +31,7 @@ var commands = new Dictionary<string, Action<string[]>>
     ["watch"] = arguments => WatchCommand.Run(arguments),
 };
 
-// Benchmarks start these in separate processes.
+// Benchmarks run these commands in separate processes.
 string[] parts = ["account-server", "attackers", "backend", "career-server", "server"];
 
 if (args.Length == 0 || !commands.TryGetValue(args[0], out var run))

@@ -19,7 +19,8 @@ internal static class RoomsCommand
 {
     private const int Seconds = 45;
 
-    // In seconds. The first battles start at different ages up to this one, and so cost as much on average as whole battles.
+    // The maximum age of the first battles at the start, in seconds. They have different ages, so that the benchmark measures all
+    // phases of a battle.
     private const int MaxAge = 150;
 
     public static void Run(string[] arguments)

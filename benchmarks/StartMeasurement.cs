@@ -32,7 +32,7 @@ internal static partial class StartMeasurement
             {
                 if (FirstPicture().Match(line) is not { Success: true } match)
                     continue;
-                // Drains the output. Otherwise, a full pipe would stop the game.
+                // Drains the output. Otherwise, a full pipe would block the game.
                 var rest = game.StandardOutput.ReadToEndAsync();
                 await Task.Delay(SettlingTime);
                 game.Refresh();

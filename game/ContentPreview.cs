@@ -19,7 +19,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran;
 
-/// <summary>Shows authors a preview of their content by its name. Stores nothing.</summary>
+/// <summary>Lets authors preview a card, map, screen or other content by its name. Stores nothing.</summary>
 internal static class ContentPreview
 {
     // Puts troops on the field from the start, so that authors see a fight immediately.
@@ -69,7 +69,7 @@ internal static class ContentPreview
         SampleDelegate.Open(host, library).Play();
     });
 
-    /// <summary>Shows something on the land that is behind all menus.</summary>
+    /// <summary>Shows something in front of the landscape that is behind all menus.</summary>
     private static int ShowAlone(ContentLibrary library, Action<EngineHost, SceneObject> show) => Run(library, new HttpWebClient(), host =>
     {
         using var _ = host.Enter();
@@ -79,7 +79,7 @@ internal static class ContentPreview
 
     /// <summary>Runs the game for a player who owns everything that an arena offers, on temporary servers.</summary>
     /// <param name="arena">The number of the arena, or null for the last one.</param>
-    /// <param name="chest">The type of chest that the player has won, or null for all types that battles bring.</param>
+    /// <param name="chest">The type of chest that the player has won, or null for all types that players can win in battles.</param>
     private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)
     {
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;

@@ -23,7 +23,8 @@ internal static class GameProgram
         "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
     ];
 
-    /// <param name="link">A link that the player has opened in another program. If the game is already running, it receives the link, and no second one starts.</param>
+    /// <param name="link">A link that the player has opened in another program. If the game is already running, it receives the link, and no second
+    /// copy starts.</param>
     public static int RunGame(string link = "")
     {
         ConsoleWindow.CloseIfUnshared();
@@ -116,7 +117,7 @@ internal static class GameProgram
         }
         try
         {
-            // Loads a font before the first text is drawn. If its file is missing, this throws, while texts would simply not be drawn.
+            // Throws if the font file is missing. Without this check, the game would start, but show no text.
             Fonts.Of(FontWeight.Heavy);
             using var host = new EngineHost(new HostSettings
             {

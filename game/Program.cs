@@ -5,7 +5,8 @@ using Taloran.Server;
 
 try
 {
-    // Servers that were started by a game skip this, because they read the same content as the game.
+    // Reports errors in the content before a server starts. Servers that were started by a game skip this, because the game checks the same content
+    // itself.
     if (args is ["server" or "backend"])
         GameProgram.LoadContent();
 

@@ -8,12 +8,12 @@ namespace Qel.Modules;
 /// </summary>
 public sealed class ModuleSettings
 {
-    /// <summary>The address of a service that responds to GET requests with the seconds since 1970, as plain text.</summary>
+    /// <summary>The address of a service that responds to GET requests with the Unix time in seconds, as plain text.</summary>
     public Uri TimeService { get; set; } = new("https://time.qel.example/");
 
     /// <summary>
-    /// The names of NTP servers. They are queried in turn, in addition to <see cref="TimeService"/>. If there are none, the game only uses
-    /// the clock of its own servers.
+    /// The names of NTP servers. They are queried in turn, in addition to <see cref="TimeService"/>. If there are none, <see cref="AppDateTime"/>
+    /// only uses that service.
     /// </summary>
     public IReadOnlyList<string> TimeServers { get; set; } =
         Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

@@ -60,7 +60,7 @@ public sealed partial class SampleDelegate
     /// <summary>Restarts the battle.</summary>
     public void ReloadSetup() => Restart(playAgain: true);
 
-    /// <summary>Switches the player to the other side.</summary>
+    /// <summary>Switches the player to the other team.</summary>
     public void SwitchController()
     {
         if (_viewController == null)
@@ -102,7 +102,7 @@ public sealed partial class SampleDelegate
     /// <summary>Returns the same match with the rules that the developer has chosen.</summary>
     private static Match WithOptions(Match match) => match.WithRules(match.Rules with { Timeout = Preferences.Timeout, FogOfWar = Preferences.FogOfWar });
 
-    /// <summary>Puts the troops that the decks bring along next to the castles.</summary>
+    /// <summary>Puts each deck's initial troops next to the team's castle.</summary>
     private static void SpawnTroops(IRoom room, Match match)
     {
         foreach (var player in match.Players)

@@ -177,7 +177,7 @@ public sealed partial class SampleDelegate : Element
             Highlight(button.Image, button.Mode == mode);
         _localAddressArea.ActiveSelf = mode is Preferences.PlayMode.Host or Preferences.PlayMode.Server;
         _hostField.Object.ActiveSelf = mode == Preferences.PlayMode.Client;
-        // By default, gives two connected computers different sides.
+        // By default, gives two connected computers different teams.
         Preferences.Team = mode switch
         {
             Preferences.PlayMode.Host => Team.Home,
@@ -223,9 +223,9 @@ public sealed partial class SampleDelegate : Element
     /// <summary>A button that selects a mode.</summary>
     public sealed record ModeButton(Preferences.PlayMode Mode, Image Image);
 
-    /// <summary>The controls for one side on the set-up screen.</summary>
-    /// <param name="Button">Selects the side.</param>
+    /// <summary>The controls for one team on the set-up screen.</summary>
+    /// <param name="Button">Selects the team.</param>
     /// <param name="Area">The background of the deck editor.</param>
-    /// <param name="Selector">Hidden while the side's deck is not needed.</param>
+    /// <param name="Selector">Hidden while the team's deck is not needed.</param>
     public sealed record TeamArea(Image Button, Image Area, SceneObject Selector, DeckSelector DeckSelector);
 }

@@ -14,7 +14,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 {
     private Process _process = null!;
 
-    /// <summary>The port for players. It is a free one, so that they cannot reach another server on this computer.</summary>
+    /// <summary>The port for players. A fixed port could already belong to another server on this computer.</summary>
     public int Port { get; } = ClusterServices.FindPort();
 
     public string Folder { get; } = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -32,7 +32,9 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
 
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
-    /// <summary>Runs in the child process: a server whose disk seems to be almost full. It stops when the input ends.</summary>
+    /// <summary>
+    /// Runs in the child process. Starts a server whose disk seems to be almost full, and stops it when the input ends.
+    /// </summary>
     /// <param name="arguments">The number of reserved bytes on the disk.</param>
     public static async Task Run(string[] arguments)
     {
@@ -71,7 +73,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     }
 
     /// <summary>
-    /// Makes the server unable to save battle results, as if the disk were full. Everything else can still be saved.
+    /// Makes the server unable to save battle results, as if the disk were full. Other data can still be saved, unless it is part
+    /// of the same transaction.
     /// </summary>
     public void RejectResults() =>
         Execute("CREATE TRIGGER full BEFORE INSERT ON records WHEN NEW.key LIKE 'battles/%' BEGIN SELECT RAISE(ROLLBACK, 'disk full'); END");
@@ -87,7 +90,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     }
 
     /// <summary>
-    /// Waits for a while. If the server stops by itself in that time, ends the program, because the players would retry forever.
+    /// Waits for the given time. Exits the program if the server stops during it, because the simulated players would retry
+    /// forever.
     /// </summary>
     public async Task Run(TimeSpan time)
     {

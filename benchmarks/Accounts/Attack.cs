@@ -1,7 +1,8 @@
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The description of an attack on the servers.</summary>
-/// <param name="Connections">How many times all attackers together do the work in parallel. Each does it at least once.</param>
+/// <param name="Connections">The number of times that the work is done in parallel, divided among all attackers. Each attacker
+/// does it at least once.</param>
 internal sealed record Attack(int Connections, Func<Attacker, CancellationToken, Task> Work)
 {
     public static readonly TimeSpan BattleDuration = TimeSpan.FromSeconds(40);
@@ -15,8 +16,8 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool RejectsResults { get; init; }
 
     /// <summary>
-    /// The number of bytes that clients can use on the disk, or null for no limit. With a limit, new players are rejected, so
-    /// honest players use an existing account.
+    /// The number of bytes that clients can use on the disk, or null for no limit. When they are used up, the server rejects new
+    /// players, so honest players use an existing account.
     /// </summary>
     public long? FreeDiskBytes { get; init; }
 
@@ -27,8 +28,8 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool UsesOneAddress { get; init; }
 
     /// <summary>
-    /// Plays battles with honest players during the attack, and returns what they lost, with a label. Can write the ports of
-    /// these battles to the attackers' input.
+    /// Lets honest players fight battles during the attack, and returns their losses as a part of the benchmark's output. Can
+    /// write the ports of these battles to the attackers' input.
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
 

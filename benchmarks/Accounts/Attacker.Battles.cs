@@ -19,13 +19,13 @@ internal sealed partial class Attacker
     private const int NeighbourAccounts = 3;
     private const int Quitters = 10;
 
-    // Together with the draws, as many as the battle log contains.
+    // The battle log has room for this many defeats and just as many draws.
     private const int HiddenDefeats = 10;
 
     private readonly ConcurrentBag<int> _battles = [];
     private string _outcome = "";
 
-    // Tries to get into every battle, each time from another port, as if it were another client.
+    // Requests a connection to each battle every second, always from another port, as if it were another client.
     private async Task RequestBattleConnections(CancellationToken cancellation)
     {
         var request = RecordRequest();
@@ -41,7 +41,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Wins against its own accounts, which give up at once, and reports the rank that this achieves.
+    // Wins against the attacker's other accounts, which give up at once, and reports the resulting trophies and rank.
     private async Task BeatOwnAccounts(CancellationToken cancellation)
     {
         if (leader != null)
@@ -66,7 +66,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Reports each battle that is about to be lost as a draw against a bot.
+    // Reports a draw against a bot just before each defeat, to hide the defeat from the servers.
     private async Task ReportDefeatsAsDraws(CancellationToken cancellation)
     {
         if (leader != null)
@@ -162,7 +162,7 @@ internal sealed partial class Attacker
         return true;
     }
 
-    // Starts the next battle as soon as the servers consider the last one over, but never leaves any.
+    // Starts another battle as soon as the servers allow it, but keeps the clients of the previous ones running.
     private async Task KeepServersBusy(CancellationToken cancellation)
     {
         if (leader != null)

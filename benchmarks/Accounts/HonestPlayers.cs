@@ -14,7 +14,7 @@ internal static class HonestPlayers
     private const int BattleCount = 10;
     private const int FighterCount = 6;
 
-    // A little longer than a battle that counts as abandoned.
+    // Slightly longer than the time after which giving up no longer counts as abandoning a battle.
     private static readonly TimeSpan FairDuration = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan TimeToFight = 2 * FairDuration;
 
@@ -27,7 +27,9 @@ internal static class HonestPlayers
         return device;
     }
 
-    /// <summary>Signs in with an existing account, and changes the player's name, which the server has to save.</summary>
+    /// <summary>
+    /// Signs in with an existing account, and changes the player's name, so that the server has to save something.
+    /// </summary>
     public static async Task<DeviceConnection> SignIn(AccountServer server, string token, IPAddress? address = null)
     {
         var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
@@ -44,7 +46,8 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Returns the number of players above a new one on the global leaderboard. All of them are bots made up for it.
+    /// Returns the number of players above a new one on the global leaderboard. Until someone has played a battle, all of them
+    /// are bots.
     /// </summary>
     public static async Task<int> CountLeaderboardBots(AccountServer server)
     {
@@ -96,7 +99,7 @@ internal static class HonestPlayers
             var (token, bots) = (await CreatePlayer(server, address), 0);
             while (watch.Elapsed < TimeToFight)
             {
-                // Signs in again for each battle, because the server closes connections that are silent during one.
+                // Signs in again for each battle, because the server closes connections that stay silent during a battle.
                 await using var device = await SignIn(server, token, address);
                 if (await device.FindOpponent() is not { } push)
                 {

@@ -20,7 +20,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan MaxBattleTime = TimeSpan.FromSeconds(180);
 
-    // Loopback addresses: real players have different addresses, too.
+    // Each player has a different loopback address, because real players have different addresses, too.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
@@ -31,8 +31,8 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private AuthenticateResponse _state = null!;
     private AccountState _expected;
 
-    // Whether an account is in the state that follows from the pending request, if there is one. For a chest, this is only an
-    // estimate, because its contents are unknown.
+    // Returns whether an account is in the state that the pending request leads to. Null if no request is pending. For a chest,
+    // this is only an estimate, because its contents are unknown.
     private Func<AccountState, bool>? _pending;
 
     /// <summary>
@@ -42,7 +42,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
 
     public int Rejected { get; private set; }
 
-    /// <summary>How many times the server did not know something that it had already confirmed.</summary>
+    /// <summary>How many times the server had lost something that it had already confirmed.</summary>
     public int Lost { get; private set; }
 
     /// <summary>Plays until the token is cancelled. Reconnects if the connection is lost.</summary>
@@ -103,7 +103,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
-        // Nobody wins within seconds, so most of these quick battles end with giving up.
+        // Most battles are quick. Nobody can win within seconds, so the player gives up in these.
         var givesUp = _random.NextDouble() < 0.9;
         var end = _watch.Elapsed + (givesUp ? MinBattleTime : MaxBattleTime) * (0.5 + 0.5 * _random.NextDouble());
         while (_watch.Elapsed < end)
@@ -169,7 +169,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    // The function returns null if the new state depends on the response, which is not known yet.
+    // Without a response, apply returns null if the new state depends on it.
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

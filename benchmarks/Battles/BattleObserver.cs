@@ -15,7 +15,8 @@ internal sealed class BattleObserver
     private const float StandstillDistance = 0.3f;
 
     /// <summary>
-    /// The distance within which troops should not ignore an enemy. When they only march past a terrain, they stay further away.
+    /// The distance within which troops should not ignore an enemy. Troops that only march past an enemy's terrain stay further
+    /// away.
     /// </summary>
     private const float NearbyDistance = 2;
 
@@ -90,7 +91,7 @@ internal sealed class BattleObserver
     /// <summary>The fraction of their time that troops were idle.</summary>
     public float Idle => (float)_idleTroopTicks / _troopTicks;
 
-    /// <summary>How many times a troop that could move has set out or met an enemy after an order.</summary>
+    /// <summary>How many times a troop that could move has set out, met an enemy or died soon after an order.</summary>
     public int ObeyedOrders { get; private set; }
 
     /// <summary>How many times a troop that could move has stayed where it was after an order.</summary>

@@ -97,7 +97,7 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
 
     public static int DeckCount => Decks.Length;
 
-    /// <summary>The cards, if they are not those of the deck.</summary>
+    /// <summary>The cards. By default, those of the deck with the index <see cref="Deck"/>.</summary>
     public IReadOnlyList<string> Cards { get; init; } = Decks[Deck];
 
     private BotProfile? Profile { get; }

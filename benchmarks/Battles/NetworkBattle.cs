@@ -61,7 +61,7 @@ internal sealed class NetworkBattle : IDisposable
     /// <summary>The errors on the server and both clients.</summary>
     public List<Exception> Errors { get; } = [];
 
-    /// <summary>Loads the data of battles, with the simplest templates that can present them.</summary>
+    /// <summary>Loads the data of battles, with minimal templates for the players' clients.</summary>
     public static GameData Load()
     {
         var folders = new[] { "data", "templates" }.Select(static kind => System.IO.Path.Combine(ContentFolder.Path, kind, "battle"));
@@ -210,7 +210,7 @@ internal sealed class BattleEvents
 
     public Dictionary<string, int> Counts { get; } = [];
 
-    /// <summary>Returns how many events are missing compared with another record, or occurred too often.</summary>
+    /// <summary>Returns the number of events that are missing or surplus compared with another record.</summary>
     public int CountDifferences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
         .Sum(name => Math.Abs(Counts.GetValueOrDefault(name) - other.Counts.GetValueOrDefault(name)));
 

@@ -31,7 +31,7 @@ internal sealed record Script(string Name, int MinArmySize)
     /// <summary>The barracks to build in turn.</summary>
     public string[] Army { get; init; } = ["swordsman", "archer"];
 
-    /// <summary>The index of the deck that contains these barracks.</summary>
+    /// <summary>The index of the deck, which must contain all barracks of the plan.</summary>
     public int Deck { get; init; }
 
     /// <summary>

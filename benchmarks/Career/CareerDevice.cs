@@ -26,7 +26,8 @@ internal sealed class CareerDevice : IDisposable
     private readonly double _killChance;
 
     /// <param name="killChance">The probability that the server is killed during a request.</param>
-    /// <param name="seed">Changes all random numbers. On the servers, they depend on the time at which these start.</param>
+    /// <param name="seed">The seed for the client's random numbers. Also shifts the start time of the servers, from which they
+    /// derive theirs.</param>
     public CareerDevice(ContentLibrary library, double killChance, int seed)
     {
         _clock.Now += TimeSpan.FromSeconds(seed);

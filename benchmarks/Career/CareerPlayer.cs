@@ -18,7 +18,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
 
-    // As a fraction of the player's coins: the highest price for one copy of a card.
+    // The highest price for one copy of a card, as a fraction of the player's coins.
     private const double MaxCopyPrice = 0.05;
 
     // Enough gems for the most expensive piggy bank.
@@ -66,7 +66,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private static int GetStrength(Card card) => card.DisplayableLevel;
 
-    /// <summary>Opens, upgrades and buys everything possible, and updates the deck.</summary>
+    /// <summary>Opens and upgrades everything possible, spends surplus coins and gems, and updates the deck.</summary>
     private void SpendEverything(bool leaving)
     {
         OpenChests();

@@ -54,7 +54,7 @@ internal sealed class CareerServer : IDisposable
         _process = Start(now);
     }
 
-    /// <summary>Kills the server after a delay, like a power failure.</summary>
+    /// <summary>Kills the server after a delay, without giving it time to save anything.</summary>
     public void Kill(TimeSpan delay)
     {
         var victim = _process;

@@ -40,7 +40,7 @@ internal sealed class ClusterServices : IDisposable
         WaitFor(_etcdPort);
     }
 
-    /// <summary>Kills NATS, which carries the servers' calls, and restarts it when a task has ended.</summary>
+    /// <summary>Runs a task while NATS, which carries the servers' calls, is down.</summary>
     public async Task RunWithoutNats(Func<Task> work)
     {
         Kill(_nats);
@@ -111,7 +111,7 @@ internal sealed class ClusterServices : IDisposable
     private static Process Start(string program, string arguments)
     {
         var process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        // Drains the output. Otherwise, a full pipe would stop the servers.
+        // Drains the output. Otherwise, a full pipe would block the servers.
         process.BeginOutputReadLine();
         process.BeginErrorReadLine();
         return process;

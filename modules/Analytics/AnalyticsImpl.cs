@@ -31,7 +31,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 
     public DateTime LastSession => AnalyticsUtils.LastSession;
 
-    /// <summary>Installs the analytics of the current host, unless it has others.</summary>
+    /// <summary>Installs the default analytics, unless the current host already has others. Then initialises the installed ones.</summary>
     public static void Install()
     {
         if (Analytics.Current is NullAnalytics && Instance is { } instance)

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>Null object for the time before there are analytics. Drops all events.</summary>
+/// <summary>Null object that is used until analytics are installed. Drops all events.</summary>
 public sealed class NullAnalytics : IAnalytics
 {
     public bool Initialized => false;

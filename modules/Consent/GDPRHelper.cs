@@ -17,14 +17,14 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
         ConsentNotGranted,
     }
 
-    /// <summary>Raised when the player has answered.</summary>
+    /// <summary>Raised with the player's answer to the request for consent.</summary>
     public static event Action<GDPRConsentStatus>? OnConsentResolvedAction
     {
         add => HostState.Resolved += value;
         remove => HostState.Resolved -= value;
     }
 
-    /// <summary>Raised when it is known whether to ask the player for consent.</summary>
+    /// <summary>Raised with whether the player must be asked for consent, whenever this may have changed.</summary>
     public static event Action<bool>? OnShouldAskForConsentUpdatedAction
     {
         add => HostState.Updated += value;
@@ -45,10 +45,10 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
 
     public static GDPRConsentStatus GetCurrentConsentStatus() => (GDPRConsentStatus)Call<int>("getCurrentConsentStatus");
 
-    /// <summary>Called by the library.</summary>
+    /// <summary>Called by the phone's consent library.</summary>
     public void OnConsentResolved(string status) => HostState.Resolved.Raise((GDPRConsentStatus)int.Parse(status, CultureInfo.InvariantCulture));
 
-    /// <summary>Called by the library.</summary>
+    /// <summary>Called by the phone's consent library.</summary>
     public void OnShouldAskForConsentUpdated(string shouldAsk) => HostState.Updated.Raise(bool.Parse(shouldAsk));
 
     protected override void OnCreated()

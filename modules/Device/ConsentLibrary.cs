@@ -3,7 +3,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The older interface of the consent library. It uses the same answer as <see cref="PlayerConsent"/>.</summary>
+/// <summary>The older interface of the consent library. It shares the player's answer with <see cref="PlayerConsent"/>.</summary>
 public sealed class ConsentLibrary(EngineHost host, PlayerConsent consent) : IPlayerConsentCallbacks
 {
     private const string Listener = "AndroidGDPRHelperBinding";

@@ -28,7 +28,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         _orders = _file.Read();
         (_products, _consumables) = (products, consumables);
         RequestProducts();
-        // Pending payments are approved between two starts of the game.
+        // In this simulation, pending payments are approved when the game starts again.
         _orders.RemoveAll(order => order.IsPending && !PlayMoney.HasPaid(order.Id));
         foreach (var order in _orders.FindAll(static order => order.IsPending))
             ConfirmPayment(order);
@@ -112,7 +112,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         });
     }
 
-    /// <summary>Confirms a payment. The time of a subscription starts now.</summary>
+    /// <summary>Marks an order as paid. If it is for a subscription, the subscription period starts now.</summary>
     private Order ConfirmPayment(Order order)
     {
         var expires = Prices.GetValueOrDefault(order.Product)?.Days is > 0 and var days
@@ -136,7 +136,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
     private void SendToGame(string method, string message) => host.Phone.Send(Listener, method, message);
 
     /// <param name="IsPending">Whether the payment has not been confirmed yet.</param>
-    /// <param name="Expires">When a subscription ends, in milliseconds since 1970. 0 for a permanent purchase.</param>
+    /// <param name="Expires">When a subscription ends, as Unix time in milliseconds. 0 for a permanent purchase.</param>
     /// <param name="Replaces">The subscription that this one replaces.</param>
     private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0, string? Replaces = null)
     {

@@ -47,7 +47,7 @@ public sealed class PlayMoneyStore
     public void Init(string[] productIds, bool debug)
     {
         _isInitialized = true;
-        // Pending payments are approved between two starts of the game.
+        // In this simulation, pending payments are approved when the game starts again.
         _data.Orders.RemoveAll(o => o.Stage == Stage.Pending && !PlayMoney.HasPaid(o.Id));
         foreach (var order in _data.Orders.Where(static o => o.Stage == Stage.Pending).ToArray())
             Credit(order).Detach();
@@ -175,7 +175,7 @@ public sealed class PlayMoneyStore
             ReportPurchase(order);
     }
 
-    /// <summary>Stores the current stage of an order. Returns whether this was possible.</summary>
+    /// <summary>Stores the current stage of an order. Returns false if it could not be saved.</summary>
     private bool SaveOrder(Order order)
     {
         _data.Orders.RemoveAll(existing => existing.Id == order.Id);

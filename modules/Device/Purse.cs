@@ -13,7 +13,7 @@ public sealed class Purse(EngineHost host)
 
     private const decimal StartingMoney = 3;
 
-    // Stores only check the latest orders, which a crash may have interrupted.
+    // The number of paid orders to keep. Stores only ask about the latest ones, which a crash may have interrupted.
     private const int MaxPaidOrders = 100;
 
     private readonly JsonFile<PurseData> _file = new(host, "play_money_purse.json");
@@ -46,7 +46,8 @@ public sealed class Purse(EngineHost host)
     private PurseData Read()
     {
         var (data, now) = (_file.Read(), AppDateTime.UtcNow);
-        // If the clock was ahead before, neither the wrong start date nor the money that was spent too early may delay the next weekly amount.
+        // The clock may have been ahead earlier. Corrects a start date in the future, and forgives money that was spent too early, so that the player
+        // does not wait longer for the next weekly amount.
         var corrected = data with { Since = data.Since is { } since && since <= now ? since : now };
         corrected = corrected with { Spent = Math.Min(corrected.Spent, GetIncome(corrected)) };
         if (corrected != data)

@@ -16,7 +16,7 @@ public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
     /// <summary>Whether an error in an action ends the frame's update. The remaining actions of the frame are then dropped.</summary>
     public bool ShouldThrow { get; set; }
 
-    /// <summary>Adds a dispatcher to a host that is starting, and passes on the actions that have been queued for it.</summary>
+    /// <summary>Adds a dispatcher to a host that is starting, and gives it the actions that have been queued so far.</summary>
     public static EngineMainThreadDispatcher Initialize(EngineHost host)
     {
         using var _ = host.Enter();

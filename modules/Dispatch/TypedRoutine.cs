@@ -27,7 +27,9 @@ public sealed class TypedRoutine<T>
 
     public bool HasValue { get; private set; }
 
-    /// <summary>The result. Throws the error that ended the routine early, or another one if there is no result.</summary>
+    /// <summary>
+    /// The result. Throws the error that ended the routine early, or an <see cref="InvalidOperationException"/> if there is no result.
+    /// </summary>
     public T Value => _exception != null ? throw _exception : HasValue ? _value! : throw new InvalidOperationException("The routine has no result.");
 
     /// <summary>Whether the routine or its component was stopped before the routine ended.</summary>

@@ -14,7 +14,7 @@ public enum HTTPMethod
 
 public static class HTTPMethodExtensions
 {
-    /// <summary>Returns the body of a request as JSON. Throws if such a request is not possible.</summary>
+    /// <summary>Returns the body of a request as JSON. Throws if the method is unknown, or if a GET request would have a body.</summary>
     public static byte[] Write(this HTTPMethod method, object? body) => (method, body) switch
     {
         (HTTPMethod.Unknown, _) => throw new ArgumentException("Invalid HTTP method"),

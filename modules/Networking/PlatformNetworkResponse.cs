@@ -6,7 +6,7 @@ public sealed record PlatformNetworkResponse<T>
     public const int InternalError = -1;
     public const int Timeout = -2;
 
-    /// <summary>The body of the response, or the default value if there is none that fits the type.</summary>
+    /// <summary>The parsed body of the response, or the default value if the body could not be parsed.</summary>
     public T? Data { get; init; }
 
     public byte[]? RawData { get; init; }

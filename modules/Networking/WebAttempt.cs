@@ -19,7 +19,9 @@ public readonly record struct WebAttempt(WebResponse Response)
         _ => "ProtocolError",
     };
 
-    /// <summary>Whether another attempt makes sense. A request that was rejected or is not supported would fail again.</summary>
+    /// <summary>
+    /// Whether to retry the request after an error. Timeouts and requests that the server rejected or does not support are not retried.
+    /// </summary>
     public bool IsWorthRetrying => IsError && !IsTimeout && Response.Status is not ((>= 400 and <= 499) or NotImplemented);
 
     /// <summary>Returns the response for the caller, even if its body cannot be parsed.</summary>

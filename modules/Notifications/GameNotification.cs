@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A reminder for the player. With an image or colours, it looks like more than a line of text.</summary>
+/// <summary>A reminder for the player. It can have images and colours.</summary>
 public sealed record GameNotification
 {
     public string Title { get; init; } = "";

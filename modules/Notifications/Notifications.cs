@@ -12,7 +12,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
     private Func<GameNotification[]>? _retentionMessages;
     private bool _isStarted;
 
-    /// <summary>Sets the player who receives the messages for this device.</summary>
+    /// <summary>Sets the player whose messages this device receives.</summary>
     public static UserData UserPushData
     {
         set

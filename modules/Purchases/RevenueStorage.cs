@@ -11,7 +11,7 @@ public sealed record NetTransaction(string TransactionId, string SKU)
 
     public string? CurrencyCode { get; init; }
 
-    /// <summary>The price that the player has paid, in that currency.</summary>
+    /// <summary>The price that the player has paid, in the currency of <see cref="CurrencyCode"/>.</summary>
     public float Price { get; init; } = Unknown;
 
     /// <summary>The revenue that remains after the store has taken its share.</summary>
@@ -51,7 +51,7 @@ public sealed class RevenueStorage
         _file.Write(_data);
     }
 
-    /// <summary>Removes a purchase that has already been counted from <see cref="Unprocessed"/>.</summary>
+    /// <summary>Removes a purchase from <see cref="Unprocessed"/>, because it has already been counted.</summary>
     public void Forget(NetTransaction transaction)
     {
         if (_data.UnprocessedTransactions.RemoveAll(t => t.TransactionId == transaction.TransactionId) > 0)

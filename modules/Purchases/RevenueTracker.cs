@@ -6,7 +6,7 @@ namespace Qel.Modules;
 /// <summary>Calculates the revenue of each purchase in US dollars, and reports it once.</summary>
 public sealed class RevenueTracker
 {
-    // The store keeps the rest.
+    // The fraction of the price that remains after the store's commission.
     private const float NetShare = 0.7f;
 
     private readonly EngineHost _host;
@@ -21,7 +21,7 @@ public sealed class RevenueTracker
         _rates.RatesUpdated += TrackUnprocessedTransactions;
     }
 
-    /// <summary>Raised once for each purchase whose revenue is known.</summary>
+    /// <summary>Raised once for each purchase, as soon as its revenue is known.</summary>
     public event Action<NetTransaction>? RevenueEvent;
 
     public double GetTotalNetRevenue() => _storage.TotalNetRevenue;
@@ -46,7 +46,7 @@ public sealed class RevenueTracker
     /// <summary>Fetches the latest exchange rates, because the player is about to buy something.</summary>
     public void IntentToBuy() => _rates.FetchExchangeRates();
 
-    /// <summary>Tries again to calculate the revenue of purchases for which this was not possible before.</summary>
+    /// <summary>Tries again to calculate the revenue of all purchases for which this has failed so far.</summary>
     public void TrackUnprocessedTransactions()
     {
         if (!_rates.RatesAvailable)

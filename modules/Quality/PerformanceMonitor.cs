@@ -6,7 +6,7 @@ namespace Qel.Modules;
 /// <summary>Measures a part of the game, and passes on the result when that part ends.</summary>
 public interface IPerformanceMonitor
 {
-    /// <param name="source">The part to measure. If it is still the same one, the measurement continues. Otherwise, a new measurement starts.</param>
+    /// <param name="source">The part to measure. If it is the same as before, the measurement continues. Otherwise, a new measurement starts.</param>
     void Start(string source);
 
     /// <summary>Pauses the measurement, but keeps its data until <see cref="Finish"/>.</summary>
@@ -25,7 +25,7 @@ public interface IResultHandler<in T>
 /// <summary>Creates monitors that exist as long as the given object.</summary>
 public static class Factory
 {
-    /// <param name="analytics">Receives the reports. By default, these are the game's own analytics, if they are enabled.</param>
+    /// <param name="analytics">Receives the reports. Null stands for the game's own analytics, if they are enabled.</param>
     public static IPerformanceMonitor CreatePerformanceMonitor(SceneObject wrapper, IAnalytics? analytics = null) =>
         (IPerformanceMonitor)wrapper.Add(new PerformanceMonitor { Analytics = analytics });
 

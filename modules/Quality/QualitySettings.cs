@@ -40,7 +40,7 @@ public static class QualitySettings
         Host.Raise(UpdateQuality, remote);
     }
 
-    /// <summary>Returns the key under which the level that the player has set is stored.</summary>
+    /// <summary>Returns the preferences key for the level that the player has set.</summary>
     public static string GetCustomQualityLevelKey() =>
         HostState.Shipped.CustomQualityLevelVersion is > 0 and var version
             ? $"QualitySettings.Level{version}"

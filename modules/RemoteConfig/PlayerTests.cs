@@ -55,7 +55,7 @@ public interface ITestSerializer
     }
 }
 
-/// <summary>A/B testing: takes part in the tests that a server's document offers, and reports to the server which tests are known here.</summary>
+/// <summary>A/B testing: takes part in the tests that a server's document offers, and reports to the server which tests this device knows.</summary>
 /// <param name="log">Reports that the player takes part in a test. Called once for each version and group.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {
@@ -86,7 +86,10 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
-    /// <summary>Also stores the tests elsewhere. If this device did not store the ones that are there, reports them to the server at once.</summary>
+    /// <summary>
+    /// Also stores the tests in a second place. If the tests there were not saved by this installation, tells the server about them and downloads the
+    /// document again.
+    /// </summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {
         _saver = saver;
@@ -126,7 +129,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         Save(tests);
         UpdateAnalytics(tests);
         Updated.Raise(tests);
-        // If the player does not join a new test, downloads the document again: this one assumes that they do.
+        // If the player does not join a new test, downloads the document again, because the current one assumes that they do.
         UpdateRemoteConfig(tests, forceUpdate: declined);
     }
 

@@ -5,9 +5,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>
-/// Render to texture: draws what the camera on the same object sees of some layers into separate textures, which sprites can show.
-/// </summary>
+/// <summary>Render to texture: draws some layers, as seen by the camera on the same object, into separate textures that sprites can show.</summary>
 public sealed class PreferredCamera : Component
 {
     private const int MaxPasses = 8;
@@ -18,7 +16,9 @@ public sealed class PreferredCamera : Component
     /// <summary>The passes to draw. If this is null, nothing is drawn.</summary>
     public PreferredRenderSettings? ActivePreferredRenderSettings { get; set; }
 
-    /// <summary>Returns the texture of a pass, or null if there is none. Replaced when the window or the settings change its size.</summary>
+    /// <summary>
+    /// Returns the texture of a pass, or null if there is none. The texture is replaced when the window or the settings change its size.
+    /// </summary>
     public TexturePage? GetPassTarget(int pass) => _passTargets[pass];
 
     protected override void OnCreated() => _camera = Require<Camera>();

@@ -7,7 +7,9 @@ namespace Qel.Modules;
 /// <summary>A singleton for each host. It is created from the template that has the full name of its type.</summary>
 public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 {
-    /// <summary>The only instance in the host. Null without such a template, or if there was no instance when the program started to exit.</summary>
+    /// <summary>
+    /// The only instance in the host. Null if the type has no template, or if there was no instance yet when the program started to exit.
+    /// </summary>
     public static new T? Instance
     {
         get

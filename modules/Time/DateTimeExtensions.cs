@@ -1,9 +1,9 @@
 namespace Qel;
 
-/// <summary>Converts between times and the seconds and milliseconds since 1970.</summary>
+/// <summary>Converts between UTC dates and Unix time.</summary>
 public static class DateTimeExtensions
 {
-    /// <summary>Returns the milliseconds since 1970, without converting between time zones.</summary>
+    /// <summary>Returns the Unix time in milliseconds. Does not convert between time zones, so the date must be in UTC.</summary>
     public static long ToMillis(this DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;
 
     public static long ToEpoch(this DateTime time) => time.ToMillis() / 1000;

@@ -47,7 +47,7 @@ public sealed class FlipTextures
         return Task.WhenAll(_views.Select(Download));
     }
 
-    /// <summary>Returns the image of a troop, seen from the front or the back as it is now, or null.</summary>
+    /// <summary>Returns the image that shows a troop from its current side, front or back. Null if there is none.</summary>
     public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new TroopView(troop.Data, troop.Direction.Z < 0));
 
     private async Task Download(TroopView view)

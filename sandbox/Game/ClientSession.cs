@@ -8,7 +8,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Joins a battle that runs in another program. Retries until the battle is there.</summary>
+/// <summary>Joins a battle that runs in another program. Retries until the battle can be joined.</summary>
 public sealed class ClientSession
 {
     private const int RetryDelayMilliseconds = 1000;
@@ -28,7 +28,7 @@ public sealed class ClientSession
         client.RegisterCustomHandler<RegisterResponseMessage>(ExtendedMessages.RegisterResponse, HandleResponse);
     }
 
-    /// <summary>Raised before the battle arrives, with the decks of both sides, the key of the map and the player's side.</summary>
+    /// <summary>Raised when the host has accepted the player, with the decks of both teams, the key of the map and the player's team.</summary>
     public event Action<Preferences.Deck, Preferences.Deck, string, Team>? OnReady;
 
     /// <summary>Raised when one of the two programs does not know the cards or the map of the other one.</summary>
@@ -66,7 +66,7 @@ public sealed class ClientSession
         OnRejected?.Invoke();
     }
 
-    /// <summary>Stops handling the events of the connection. From now on, other code does so.</summary>
+    /// <summary>Stops handling the events of the connection, because the battle takes care of them now, or because the player cannot join.</summary>
     private void Unsubscribe()
     {
         _client.OnConnected -= Register;

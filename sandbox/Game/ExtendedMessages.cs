@@ -5,9 +5,9 @@ namespace Taloran.Sample.Game;
 /// <summary>The types of the messages with which sandboxes set up a battle together.</summary>
 public static class ExtendedMessages
 {
-    /// <summary>A player's deck and side.</summary>
+    /// <summary>A player's deck and team.</summary>
     public const NetworkMessageType RegisterRequest = (NetworkMessageType)150;
 
-    /// <summary>The decks of both sides, the map, and the player's side.</summary>
+    /// <summary>The decks of both teams, the map, and the player's team.</summary>
     public const NetworkMessageType RegisterResponse = (NetworkMessageType)151;
 }

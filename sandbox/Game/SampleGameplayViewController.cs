@@ -16,7 +16,7 @@ public sealed class SampleGameplayViewController(
     /// <summary>Raised when the player leaves.</summary>
     public event Action? LeaveAction;
 
-    /// <summary>Lets the battle continue while the window is minimised, so that developers can do something else in the meantime.</summary>
+    /// <summary>Lets the battle continue while the window is minimised, so that developers can use other programs.</summary>
     public override void OnPauseChanged(bool pause)
     {
     }

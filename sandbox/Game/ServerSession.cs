@@ -30,10 +30,10 @@ public sealed class ServerSession
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
     }
 
-    /// <summary>Raised once with the decks of both sides, when the battle can start.</summary>
+    /// <summary>Raised once with the decks of both teams, when the battle can start.</summary>
     public event Action<Preferences.Deck, Preferences.Deck>? OnReady;
 
-    /// <summary>Whether it has been decided who plays the battle.</summary>
+    /// <summary>Whether the battle has started. Players can still join a team that has no player.</summary>
     public bool Ready { get; private set; }
 
     /// <summary>Waits for players. Returns false if the port is in use.</summary>
@@ -41,7 +41,7 @@ public sealed class ServerSession
 
     public void Stop() => _server.Stop();
 
-    /// <summary>Starts the battle without waiting for more players. A side without a player has an empty deck.</summary>
+    /// <summary>Starts the battle without waiting for more players. A team without a player has an empty deck.</summary>
     public void DoReady()
     {
         if (Ready)
@@ -64,16 +64,16 @@ public sealed class ServerSession
         if (message.SelectedTeam is not (Team.Home or Team.Visitor) || Preferences.Deck.ParseUntrusted(message.SelectedDeck, _cards) is not { } deck)
         {
             connection.Send(NetworkMessageType.Error, new ErrorMessage());
-            throw new FormatException("This side or deck does not exist.");
+            throw new FormatException("This team or deck does not exist.");
         }
-        // Players cannot change sides during a battle.
+        // Players cannot change teams during a battle.
         if (Ready && _players.Find(player => player.Connection == connection) is { } known)
         {
             SendResponse(known);
             return;
         }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
-        // Gives players the other side if theirs is taken.
+        // Gives players the other team if theirs is taken.
         var team = IsTaken(message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
         if (IsTaken(team))
         {

@@ -14,7 +14,7 @@ public sealed class IsometricSort : Component
 
     private readonly HashSet<IsometricSort> _overlaps = [];
 
-    /// <summary>The size of the upright box around the object with which it overlaps others.</summary>
+    /// <summary>The size of the box around the object. Sprites overlap if their boxes do.</summary>
     [Authored]
     private Vector2 _size;
 

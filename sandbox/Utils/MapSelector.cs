@@ -37,7 +37,7 @@ public sealed class MapSelector : Element
     /// <summary>Called when the row is switched on or off.</summary>
     public void OnSelected(bool on)
     {
-        // Tapping the selected map again changes nothing.
+        // The selected map cannot be tapped, because that would deselect it.
         _toggle.Interactable = !on;
         if (on)
             OnSelect?.Invoke(this);

@@ -106,7 +106,7 @@ public sealed class RemoteTests : IDisposable
 
         Assert.Equal(["started", "started", "changed", "finished"], events);
         Assert.Equal("""{"new":1}""", _device.Evaluate(static () => RemoteConfig.Document.Text));
-        // The first of them was part of the game's start.
+        // The first of these downloads was part of the game's start.
         Assert.Equal(3, Events("RemoteConfig.download").Count());
         _device.Run(static () => RemoteConfig.UpdateLocalConfig(null));
         Assert.NotEmpty(Days());

@@ -41,7 +41,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
     /// <summary>Returns the responses of the servers. While this is null, the device has no network connection.</summary>
     public Func<WebRequest, Task<WebResponse>>? Responder { get; set; }
 
-    /// <summary>The folder with the game's resources, instead of its own. Used from the next start on.</summary>
+    /// <summary>The folder with the game's resources, or null for the default. Changes take effect when the game starts again.</summary>
     public string? Resources { get; set; }
 
     public List<WebRequest> Requests { get; } = [];

@@ -89,7 +89,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Invalid_registrations_do_not_occupy_a_side()
+    public void Invalid_registrations_do_not_occupy_a_team()
     {
         (int Team, string Deck)[] invalid =
         [

@@ -82,7 +82,7 @@ public sealed class TestSandbox : TestWindow
         if (BuildMenu?.Terrain.Entity != terrain)
             Tap(terrain);
         Run(0.35);
-        // The menu closes automatically if the battle has ended in the meantime.
+        // The menu closes automatically if the battle ends while it is open.
         if (BuildMenu is { } menu)
             Tap(menu.Cards.First(offer => offer.CardData.Key == card).Rectangle.Bounds.Centre);
     }

@@ -54,7 +54,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         foreach (var (data, key, price) in prices.Where(price => !price.Price.Empty && !obtainable.Contains(price.Price.Type)))
             yield return data.CreateError($"{key}.type", $"players never get {price.Type}: no match rules or collectors provide any.");
         foreach (var barrack in game.EntityDataset.OfType<BarrackData>().Where(barrack => barrack.SpawnAmount > rules.Max(static rules => rules.SpawnCap)))
-            yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} is more troops than a side may have ('spawnCap').");
+            yield return barrack.CreateError("spawnAmount", $"{barrack.SpawnAmount} is more troops than a team may have ('spawnCap').");
     }
 
     private static IEnumerable<(DataAsset Data, string Key, Resource Price)> ListPrices(EntityData data) => data switch

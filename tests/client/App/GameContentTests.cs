@@ -81,7 +81,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", """(?<="amount": )\d+""", "-60", "'ArcherBarrackData', key 'cost.amount': -60 is below 0.")]
     [InlineData("data/battle/troops/archer.json", """(?<="cost": { "type": ")Gold""", "Food", "'ArcherBarrackData', key 'cost.type': players never get Food")]
     [InlineData("data/battle/troops/archer.json", "\"Common\"", "\"None\"", "'archer', key 'cardRarity': must be Common, Rare, Epic or Legendary")]
-    [InlineData("data/battle/troops/archer.json", """(?<="spawnAmount": )\d+""", "41", "'ArcherBarrackData', key 'spawnAmount': 41 is more troops than a side may have")]
+    [InlineData("data/battle/troops/archer.json", """(?<="spawnAmount": )\d+""", "41", "'ArcherBarrackData', key 'spawnAmount': 41 is more troops than a team may have")]
     [InlineData("data/battle/troops/archer.json", """(?<="modifier": )[\d.]+""", "-1.1", "key 'baseAttributes.damageModifiers[0].modifier': -1.1 is not between 0 and 1000.")]
     [InlineData("data/battle/troops/champion.json", """(?<="attackingExtents": \[)[\d.]+""", "-1", "key 'baseAttributes.attackingExtents[0]': -1 is not between 0 and 100.")]
     [InlineData("data/battle/collectors.json", """(?<="collectionResource": { "type": "Gold", "amount": )\d+""", "0", "key 'collectionResource.amount': 0 is below 1.")]
