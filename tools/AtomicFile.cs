@@ -1,8 +1,8 @@
 namespace Taloran;
 
 /// <summary>
-/// Replaces a file in one step: writes a new file first, and then moves it over the old one. A running game keeps the
-/// old one open.
+/// Replaces files atomically, so that a running game never loads an incomplete one. A game that has the old file open
+/// can continue to read it.
 /// </summary>
 internal static class AtomicFile
 {

@@ -5,7 +5,7 @@ using Taloran.Sound.Effects;
 using Taloran.Sound.Music;
 
 // Generates content/sound: everything, or only "effects", "menu" or "battle". "check" measures the existing files and
-// draws them in artifacts/sound. "check heard.wav" checks a recording of the game.
+// draws their spectrograms in artifacts/sound. "check heard.wav" checks a recording of the game.
 var effects = (Effect[])[.. MenuEffects.All, .. BattleEffects.All];
 var songs = (Song[])[MenuTheme.Write(), BattleTheme.Write()];
 if (args is ["check"])

@@ -8,13 +8,13 @@ namespace Taloran.Art.Atlases;
 /// <param name="Unit">Pixels per world unit, or per design unit of the interface.</param>
 public sealed record Atlas(string Name, float Unit)
 {
-    /// <summary>Width and height of its pages in pixels. Larger sprites get larger pages.</summary>
+    /// <summary>Maximum width and height of a page in pixels. A sprite that is larger gets a larger page.</summary>
     public int PageSize { get; init; } = 2048;
 
     /// <summary>Whether transparent borders are removed. Interface parts keep theirs, because the layout uses their full size.</summary>
     public bool TrimsBorders { get; init; } = true;
 
-    /// <summary>Whether 256 colours per page are enough. This makes the files much smaller and faster to read.</summary>
+    /// <summary>Whether to limit each page to 256 colours, which makes the files much smaller and faster to read.</summary>
     public bool UsesPalette { get; init; }
 
     /// <summary>A hash of the sources that the sprites are drawn from. See <see cref="IsCurrent"/>.</summary>
@@ -93,8 +93,8 @@ public sealed record Atlas(string Name, float Unit)
     }
 
     /// <summary>
-    /// Checks that no other sprite has the same name, in any atlas, because the game finds sprites by name alone.
-    /// Also checks that the atlas does not overwrite another one with the same name.
+    /// Checks that the names of the sprites are unique across all atlases, because the game finds sprites by name
+    /// alone. Also checks that the atlas does not overwrite another one with the same name.
     /// </summary>
     private void CheckNames(string[] names, ICollection<string> existing)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Colour quantisation: finds the 256 colours that represent all colours of an image best.</summary>
+/// <summary>Colour quantisation: finds the 256 colours that best represent an image.</summary>
 public sealed class ColourTable
 {
     public const int Size = 256;
@@ -14,7 +14,7 @@ public sealed class ColourTable
         var counts = new Dictionary<uint, int>();
         foreach (var pixel in pixels)
             System.Runtime.InteropServices.CollectionsMarshal.GetValueRefOrAddDefault(counts, pixel, out _)++;
-        // Rare colours are mostly at edges, where the eye notices errors. They count for more than their number of pixels.
+        // The square root gives rare colours more weight. They are mostly at edges, where the eye notices errors.
         var colours = counts.Select(c => new Entry(c.Key, ToVector(c.Key), MathF.Sqrt(c.Value))).OrderBy(e => e.Colour).ToArray();
         var centres = Split(colours);
         for (var round = 0; round < 4; round++)

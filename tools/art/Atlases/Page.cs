@@ -6,12 +6,12 @@ namespace Taloran.Art.Atlases;
 /// <param name="size">Width and height in pixels. If the first sprite is larger, the page grows to fit it.</param>
 internal sealed class Page(string path, int size)
 {
-    /// <summary>The space between sprites in pixels. Pages have mip maps: at a quarter of their size, four pixels become one.</summary>
+    /// <summary>The space between sprites in pixels. It leaves one pixel in the smallest mipmap, which is a quarter of the size.</summary>
     private const int Gap = 4;
 
     /// <summary>
-    /// The largest difference in a colour channel that is ignored. Another computer may draw this differently, but
-    /// the difference is invisible.
+    /// The largest difference in a colour channel for which an existing page is kept. Other computers may draw slightly
+    /// different colours, but nobody can see that.
     /// </summary>
     private const int Tolerance = 3;
 
@@ -20,12 +20,12 @@ internal sealed class Page(string path, int size)
 
     public string Name => Path.GetFileName(path);
 
-    /// <summary>The size of the page's file, once <see cref="Write"/> has been called.</summary>
+    /// <summary>The size of the page in pixels, once <see cref="Write"/> has been called.</summary>
     public SKSizeI Size { get; private set; }
 
     public bool IsEmpty => _sprites.Count == 0;
 
-    /// <summary>Adds a sprite at its existing position.</summary>
+    /// <summary>Adds a sprite at the position that it had before.</summary>
     public void AddAt(Sprite sprite, SKPointI position)
     {
         _skyline.Fill(position, GetPaddedSize(sprite));
@@ -90,6 +90,6 @@ internal sealed class Page(string path, int size)
     private static Span<byte> GetRow(SKBitmap pixels, SKPointI position, int y, Sprite sprite) =>
         pixels.GetPixelSpan().Slice((position.Y + y) * pixels.RowBytes + position.X * 4, sprite.Pixels.Width * 4);
 
-    // Multiples of four keep all sprites aligned with the pixels of the mip maps.
+    // Multiples of four keep all sprites aligned with the pixels of the mipmaps.
     private static SKSizeI GetPaddedSize(Sprite sprite) => new((sprite.Pixels.Width + Gap + 3) / 4 * 4, (sprite.Pixels.Height + Gap + 3) / 4 * 4);
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Skyline bin packing: places each rectangle on the page as low as the earlier ones allow.</summary>
+/// <summary>Skyline bin packing: places each rectangle at the lowest y coordinate that the earlier ones allow.</summary>
 public sealed class Skyline(int width, int height)
 {
     private readonly int[] _heights = new int[width];
@@ -19,7 +19,7 @@ public sealed class Skyline(int width, int height)
             var (y, highest) = FindHighest(x, size.Width);
             if (y + size.Height <= height && y < best)
                 (best, position) = (y, new SKPointI(x, y));
-            // Skips to the right of the highest column: a rectangle that starts before it would rest on it, too.
+            // Skips all positions up to the highest column: the rectangle would rest on that column there, too.
             x = y < best ? x + 1 : highest + 1;
         }
 
@@ -29,7 +29,7 @@ public sealed class Skyline(int width, int height)
         return true;
     }
 
-    /// <summary>Marks a rectangle and everything below it as used.</summary>
+    /// <summary>Marks a rectangle as used, and everything at lower y coordinates in its columns.</summary>
     public void Fill(SKPointI position, SKSizeI size)
     {
         for (var x = position.X; x < Math.Min(position.X + size.Width, width); x++)

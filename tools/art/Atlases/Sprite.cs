@@ -5,8 +5,9 @@ namespace Taloran.Art.Atlases;
 /// <summary>The widths of the four borders that keep their size when a sprite is stretched (nine-slice scaling).</summary>
 public readonly record struct Borders(float Left, float Top, float Right, float Bottom);
 
-/// <summary>A named image, and the pixel in it that is at its model's origin.</summary>
+/// <summary>A named image.</summary>
 /// <param name="Pixels">Premultiplied RGBA, as created by <see cref="NewBitmap"/>.</param>
+/// <param name="Origin">The pixel at the origin of the model or drawing.</param>
 public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Borders? Borders = null)
 {
     public static SKBitmap NewBitmap(int width, int height) =>
@@ -22,7 +23,7 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         return new Sprite(name, pixels, origin, borders);
     }
 
-    /// <summary>Returns the sprite at another size.</summary>
+    /// <summary>Returns a scaled copy of the sprite.</summary>
     public Sprite Scale(float factor) => Draw(Name, (int)(Pixels.Width * factor), (int)(Pixels.Height * factor), canvas =>
     {
         canvas.Scale(factor);

@@ -14,7 +14,7 @@ public sealed record BattleModel(string Name, Func<Model> Build)
     /// <summary>Pixels per world unit, slightly more than typical windows show.</summary>
     public const int Unit = 80;
 
-    /// <summary>Pixels per world unit of shadows. They are soft, so half the resolution is enough.</summary>
+    /// <summary>Pixels per world unit for shadows. These are soft, so half the resolution is enough.</summary>
     public const int ShadowUnit = Unit / 2;
 
     public string NameFor(Side side) => Name.Replace("*", side.ToString().ToLower(CultureInfo.InvariantCulture));

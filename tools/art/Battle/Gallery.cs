@@ -11,7 +11,7 @@ public static class Gallery
 {
     private const int MaxWidth = 1900;
 
-    /// <param name="pattern">A part of the name, or a regular expression.</param>
+    /// <param name="pattern">Part of a name, or a regular expression.</param>
     /// <param name="unit">Pixels per world unit.</param>
     public static void Show(string pattern, int unit)
     {

@@ -7,7 +7,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Shows a battle with the sprites of the generated atlases, at the size of the game.</summary>
+/// <summary>Draws an example of a battle with the generated sprites, at the size that they have in the game.</summary>
 public sealed class Scene
 {
     private const int Width = 750, Height = 1334;

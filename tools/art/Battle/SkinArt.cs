@@ -4,7 +4,7 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Generates the forest of each skin, and an atlas of the sprites that it replaces. The common skin replaces none.</summary>
+/// <summary>Generates the forest of each skin, and an atlas of the sprites that the skin replaces. The common skin replaces none.</summary>
 public static class SkinArt
 {
     /// <summary>Pixels per world unit. The forest is tinted and needs less detail.</summary>
@@ -25,7 +25,10 @@ public static class SkinArt
         }
     }
 
-    /// <summary>Draws castles and walls in the directions that battles show: facing the centre of the battlefield.</summary>
+    /// <summary>
+    /// Draws castles and walls only as they face in battles: those of the home side to the right, those of the visitor
+    /// to the left.
+    /// </summary>
     private static IEnumerable<Sprite> DrawCastles(string prefix, Skin skin) =>
         from model in BuildingArt.Models.AsParallel().AsOrdered().WithDegreeOfParallelism(Parallelism.Options.MaxDegreeOfParallelism)
         where model.Name.StartsWith("castle") || model.Name.StartsWith("wall")

@@ -3,7 +3,7 @@ using Taloran.Art.Atlases;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>Shows all sprites side by side at their design size. Those with borders are stretched.</summary>
+/// <summary>Draws overviews that show sprites side by side at their design size. Those with borders are stretched.</summary>
 public static class ContactSheet
 {
     private const int Size = 1100;

@@ -6,7 +6,7 @@ using Taloran.Art.Interface.Scenery;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>Generates the images of the menus and the battle display.</summary>
+/// <summary>Generates the images of the menus and the battle's HUD.</summary>
 public static class InterfaceArt
 {
     // Twice the design size, which keeps large windows sharp.
@@ -15,10 +15,10 @@ public static class InterfaceArt
     // Backdrops have no fine lines, and the largest must fit on one page.
     private const float BackdropUnit = 1.5f;
 
-    // Four chests fill a page.
+    // At this size, four chests fill a page.
     private const float ChestUnit = 1.25f;
 
-    // Small pages: each screen only loads what it shows, and a new image adds little to the repository.
+    // Pages are small, so that screens load few images that they do not show, and a new image adds little to the repository.
     private const int PageSize = 1024;
 
     /// <summary>The atlases, and the sprites in each. A new image usually changes only one page of its atlas.</summary>

@@ -3,8 +3,8 @@ using Taloran.Art.Interface.Drawing;
 namespace Taloran.Art.Interface;
 
 /// <summary>The rarity of a card, and its colours throughout the interface.</summary>
-/// <param name="Sky">The light behind the figure on a card.</param>
-/// <param name="Dusk">The edge of that light.</param>
+/// <param name="Sky">The colour behind the figure on a card.</param>
+/// <param name="Dusk">The darker colour at the edge of a card's background.</param>
 public sealed record Rarity(string Name, Tone Colour, Tone Sky, Tone Dusk)
 {
     public static readonly Rarity Common = new("common", "#9FB2C1", "#D3E2EC", "#8FA9BC");

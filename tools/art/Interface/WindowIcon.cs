@@ -44,7 +44,7 @@ public static class WindowIcon
         file.Write((short)1);
         file.Write((short)32);
         file.Write(new byte[24]);
-        // BMP files start with the lowest row.
+        // BMP files start with the bottom row.
         for (var row = Size - 1; row >= 0; row--)
             file.Write(pixels.GetPixelSpan().Slice(row * pixels.RowBytes, Size * 4));
         AtomicFile.Write(Path.Combine(Folders.Game, "Icon.bmp"), bytes.WriteTo);

@@ -5,13 +5,13 @@ namespace Taloran.Sound.Checks;
 /// <summary>Checks a stereo recording of the game, as OpenAL writes it.</summary>
 internal static class Recording
 {
-    // The length of a block: about half a millisecond. No sound of the game is that short.
+    // The length of a block in samples. This is about half a millisecond, which is shorter than any sound of the game.
     private const int BlockSize = 24;
     private const double Floor = 3e-4, MinContrast = 15;
 
     /// <summary>
-    /// Returns the times of clicks in seconds. A click is a burst of high frequencies that starts in near silence and
-    /// ends at once.
+    /// Returns the times of clicks in seconds. A click is a burst of high frequencies that lasts about a millisecond,
+    /// and is much louder than those before and after it.
     /// </summary>
     public static List<double> FindClicks(float[][] sound)
     {

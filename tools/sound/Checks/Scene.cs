@@ -20,7 +20,7 @@ internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, stri
     /// <summary>The effects without the music.</summary>
     public float[] Effects { get; } = Signal.Silence(seconds + 5);
 
-    /// <summary>The music at its volume, played once.</summary>
+    /// <summary>The music at the volume that it has in the game, played once.</summary>
     public float[][] Music { get; } =
         [.. read(index.Music[music].File!).Select(channel => Array.ConvertAll(channel, sample => (float)(sample * index.Music[music].Volume)))];
 

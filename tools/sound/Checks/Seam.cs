@@ -6,9 +6,9 @@ namespace Taloran.Sound.Checks;
 internal static class Seam
 {
     /// <summary>
-    /// Corner: the sharpest bend of the wave at the seam, as a fraction of the sharpest one within half a second on
-    /// either side. Change: the fraction of the other phrases at whose start the spectrum changes less than at the
-    /// seam.
+    /// Returns two measures. Corner is the sharpest bend of the wave at the seam, as a fraction of the sharpest one
+    /// within half a second on either side. Change is the fraction of phrases that start with a smaller change of the
+    /// spectrum than the seam.
     /// </summary>
     public static (double Corner, double Change) Measure(float[][] sound, int phrases)
     {

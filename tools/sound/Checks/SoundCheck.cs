@@ -118,7 +118,7 @@ internal sealed class SoundCheck
 
     /// <summary>
     /// Autocorrelation: how strongly the loudness follows a beat. This is its similarity with itself one beat later,
-    /// minus the similarity at slightly shorter and longer intervals.
+    /// minus the similarity at shorter and longer intervals.
     /// </summary>
     private static double MeasureBeat(float[] sound, double beat)
     {

@@ -6,8 +6,8 @@ namespace Taloran.Sound.Dsp;
 internal static class Spectrum
 {
     /// <summary>
-    /// Returns the power of size / 2 bands around a sample. Each band is <see cref="Signal.Rate"/> / size wide. The
-    /// sound is silent beyond its ends.
+    /// Analyses a piece of the given size around a sample. Returns the power of size / 2 frequency bands, each of which
+    /// is <see cref="Signal.Rate"/> / size wide. The sound is silent beyond its ends.
     /// </summary>
     public static double[] At(ReadOnlySpan<float> sound, int middle, int size)
     {

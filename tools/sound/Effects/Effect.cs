@@ -6,7 +6,7 @@ internal enum Weight
     /// <summary>Plays dozens of times at once: fighting troops, flying coins.</summary>
     Swarm,
 
-    /// <summary>Answers a tap, or reports something ordinary.</summary>
+    /// <summary>Responds to a tap, or reports something ordinary.</summary>
     Answer,
 
     /// <summary>Reports something important, usually a gain.</summary>
@@ -23,8 +23,8 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<EffectBu
     public double Gap { get; init; } = 0.05;
 
     /// <summary>
-    /// The name of its files without the extension. "StatUpgradeSfx" becomes "stat-upgrade". If there are several
-    /// takes, their number follows.
+    /// The name of the effect's files, without the extension. "StatUpgradeSfx" becomes "stat-upgrade".
+    /// <see cref="Render"/> adds a number if there are several takes.
     /// </summary>
     public string FileName => string.Concat((Clip.EndsWith("Sfx") ? Clip[..^3] : Clip)
         .Select(static (letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : $"{letter}"));
@@ -43,9 +43,9 @@ internal sealed record Effect(string Clip, Weight Weight, params Action<EffectBu
         for (var take = 0; take < Takes.Length; take++)
         {
             var name = FileName + (Takes.Length > 1 ? $"-{take + 1}" : "");
-            var sketch = new EffectBuilder(Seed.Of(name));
-            Takes[take](sketch);
-            yield return (name + ".wav", sketch.Finish(Loudness));
+            var builder = new EffectBuilder(Seed.Of(name));
+            Takes[take](builder);
+            yield return (name + ".wav", builder.Finish(Loudness));
         }
     }
 }

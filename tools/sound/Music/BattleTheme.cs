@@ -189,8 +189,8 @@ internal static class BattleTheme
     }
 
     /// <summary>
-    /// Repeats the pattern that drives the piece: 0 is the root, 1 the fifth, 2 the octave, and a dot is a rest.
-    /// Other notes than the root are accented, and so is the first beat of a bar.
+    /// Repeats the pattern that drives the piece: 0 is the root, 1 the fifth, 2 the octave, and a dot is a rest. Notes
+    /// other than the root are accented, and so is the first beat of a bar.
     /// </summary>
     private static void Ostinato(Stage stage, int firstBar, int lastBar, string order, double strength)
     {

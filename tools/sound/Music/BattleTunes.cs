@@ -82,7 +82,7 @@ internal static class BattleTunes
         "D5:1.5 Eb5:.5 F5:2 | F5:1 Eb5:1 C5:2 | Bb4:1.5 C5:.5 D5:2 | D5:1 C5:1 A4:2 |" +
         "G4:1 Bb4:1 Eb5:2 | F5:1.5 Eb5:.5 D5:2 | D5:1 G5:1 Bb5:2 | A5:2 G5:1 E5:1", Letter);
 
-    /// <summary>The tune of the hunted in a chase. Their pursuers answer in every other bar.</summary>
+    /// <summary>The tune of the fleeing army in a chase. At first, its pursuers answer in every other bar.</summary>
     public static readonly List<Note> Hunted = Tune.Read(
         "D5:.5 E5:.5 F5:.5 G5:.5 A5:1.5 r:.5 | r:4 | Bb4:.5 C5:.5 D5:.5 E5:.5 F5:1.5 r:.5 | r:4 |" +
         "A5:.5 G5:.5 F5:.5 E5:.5 F5:1 A5:1 | Bb5:1 A5:.5 G5:.5 D5:1 Bb5:1 | A5:.5 G5:.5 E5:.5 D5:.5 E5:2 | C#5:1 E5:1 G5:1 A5:.5 r:.5", Chase);

@@ -162,7 +162,7 @@ internal static class MenuTheme
             stage.Pluck(PluckedString.Lute, note, -0.3, damp: true);
     }
 
-    /// <summary>A mandolin cannot hold a note, so it repeats long ones quickly, with strokes down and up.</summary>
+    /// <summary>A mandolin cannot hold a note, so it repeats long ones quickly, with alternating strokes.</summary>
     private static void Tremolo(Stage stage, Note note)
     {
         if (note.Length < 1.5)
@@ -208,7 +208,7 @@ internal static class MenuTheme
         }
     }
 
-    /// <summary>Plays the root and the fifth, as in village music. When all instruments play, the bass also walks to the next chord.</summary>
+    /// <summary>Plays the root and the fifth, as in folk music. When all instruments play, the bass also walks to the next chord.</summary>
     private static void Bass(Stage stage, Chord chord)
     {
         var bar = (int)(chord.Start / 4);

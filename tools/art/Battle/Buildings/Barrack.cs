@@ -4,7 +4,10 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>The barracks of all troops share one house. The sign and the objects in the yard show which troop it trains.</summary>
+/// <summary>
+/// A barracks. The house has the same shape for all troops. The sign and the objects in the yard show which troop is
+/// trained there.
+/// </summary>
 public static class Barrack
 {
     private const float Slope = 44;

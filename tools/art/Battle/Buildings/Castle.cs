@@ -12,7 +12,7 @@ public enum Damage
     NearlyDestroyed,
 }
 
-/// <summary>A keep between four towers behind a gate house.</summary>
+/// <summary>A keep between four towers, behind a gatehouse.</summary>
 public static class Castle
 {
     private const float KeepDepth = -.08f;

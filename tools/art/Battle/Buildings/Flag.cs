@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>All flags fly to the right.</summary>
+/// <summary>Flags for terrains and buildings. All of them fly to the right.</summary>
 public static class Flag
 {
     /// <summary>The flag of a terrain, on a stone base.</summary>

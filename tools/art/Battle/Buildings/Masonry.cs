@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>Parts that stone buildings have in common, and their damage.</summary>
+/// <summary>Parts and damage that stone buildings have in common.</summary>
 public static class Masonry
 {
     public static Part AddBattlements(this Model model, Frame frame, Material stone, Vector3 from, Vector3 to, int count, float size = .07f) =>
@@ -80,7 +80,6 @@ public static class Masonry
         }
     }
 
-    /// <summary>Adds a crack with ragged edges.</summary>
     public static void AddCrack(this Model model, Frame frame, Vector3 at, float size) =>
         model.Add(frame, Opening).Plate(at, Outline.Of(-.02f, .22f, .04f, .20f, 0, .08f, .09f, .02f, .03f, -.08f, .07f, -.22f, -.03f, -.07f, .03f, 0, -.06f, .06f).Scaled(size), .02f, 0);
 

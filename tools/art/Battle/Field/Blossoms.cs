@@ -2,7 +2,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Small colourful things that are scattered over the ground. Each stands on the origin.</summary>
+/// <summary>Flowers, leaves and crystals that are scattered over the ground. Each is drawn at the origin.</summary>
 public static class Blossoms
 {
     public static void Flower(Painter p, Tone petal, Tone stem)

@@ -40,7 +40,7 @@ public sealed class Ground
 
     public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", map.Skin.Water, 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
 
-    /// <summary>Draws an area of land on plain water. All areas have the same depth.</summary>
+    /// <summary>Creates an image of plain water, as high as the ground of a map, and draws land on it.</summary>
     /// <param name="width">Width in world units.</param>
     /// <param name="left">How much of the width is to the left of the origin.</param>
     internal static Sprite Draw(string name, Tone water, float width, float left, Action<SKCanvas> draw)
@@ -93,7 +93,7 @@ public sealed class Ground
     {
         for (var i = 0; i < 46; i++)
         {
-            // Both ends stay plain, so that other land can join there.
+            // The left and right edges stay plain, so that the forest beside the map can join there.
             var (x, z) = (-6.5f + 13 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
             _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, RippleColour);
         }
@@ -296,12 +296,12 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Paints a ford of flat stones where a road crosses the river. It is wide enough for a column of troops.</summary>
+    /// <summary>Paints a ford of flat stones wherever a road crosses the river. Each is wide enough for a column of troops.</summary>
     private void PaintFords()
     {
         foreach (var road in _map.Roads)
         {
-            // A road that ends in the river leads to an island, and needs no ford.
+            // Skips roads that stay on one side, or that end at an island in the river.
             if (road.From.Y > RiverAt(road.From.X).Y - 1.4f || road.To.Y < RiverAt(road.To.X).Y + 1.4f)
                 continue;
             var crossing = Enumerable.Range(0, 33).Select(i => Map.AlongRoad(road, i / 32f)).MinBy(static at => MathF.Abs(at.Y - RiverAt(at.X).Y));
@@ -355,7 +355,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Paints beds of flowers on lighter grass, far from each other.</summary>
+    /// <summary>Paints flower beds on lighter grass, far from each other.</summary>
     private void PaintFlowerBeds()
     {
         const float Wide = 1.05f, Deep = .85f;

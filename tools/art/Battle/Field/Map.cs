@@ -16,7 +16,7 @@ public sealed record Map
     {
         var nodes = data.Layout.Nodes.ToDictionary(static n => n.Id, static n => Flat(WorldFromNormalizedPositionFromCenter(n.NormalizedPosition)));
         Name = data.Name;
-        // A skin without an entry in <c>Skin.All</c> looks like the common skin.
+        // A skin without an entry in Skin.All looks like the common skin.
         Skin = Skin.All.FirstOrDefault(s => s.Name == data.Skin.Name, Skin.Common);
         Terrains = [.. nodes.Values];
         Roads = [.. data.Layout.Edges.Select(e => (From: nodes[e.FromId], To: nodes[e.ToId])).Select(static e => e.From.Y <= e.To.Y ? e : (e.To, e.From))];
@@ -52,8 +52,8 @@ public sealed record Map
     public float DistanceToRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
 
     /// <summary>
-    /// Returns a point on a road, which bends outwards so that both halves of the map mirror each other. Roads near
-    /// the centre line wind in an S instead.
+    /// Returns a point on a road. Roads bend away from the middle of the map, so that its left and right halves mirror
+    /// each other. Only roads along the middle wind in an S.
     /// </summary>
     public static Vector2 AlongRoad((Vector2 From, Vector2 To) road, float part)
     {

@@ -81,7 +81,7 @@ public static class Signs
         }
     }
 
-    /// <summary>The frame and the filling of a bar. The upper half of the filling is lighter, whatever colour the game gives it.</summary>
+    /// <summary>The frame and the fill of a bar. The upper half of the fill is lighter, whatever colour the game gives it.</summary>
     private static IEnumerable<Picture> Bar(string name, float height, float ink)
     {
         var (width, round) = (height * 2.4f, height * .42f);
@@ -92,7 +92,7 @@ public static class Signs
             p.Fill(Round(ink - width / 2, ink - height / 2, width - 2 * ink, height - 2 * ink, round - ink), "#5A3C34");
         }, borders: new Borders(side, 0, side, 0));
 
-        // The filling grows to the right, starting at its origin.
+        // The fill grows to the right from its origin.
         var inner = height - 2 * ink;
         yield return Picture.Centred(name + "_fill", 2 * width, inner, p =>
         {

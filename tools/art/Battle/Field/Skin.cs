@@ -131,7 +131,7 @@ public sealed record Skin(string Name)
     /// <summary>The rim of a terrain, the front of the rim, and the stones inside.</summary>
     public Tone[] Terrain { get; init; } = ["#DAD3C6", "#8D867B", "#E4D3A2"];
 
-    /// <summary>The materials that trees, rocks and castles have here instead of the usual ones.</summary>
+    /// <summary>Materials that replace the usual ones of trees, rocks and castles.</summary>
     public MaterialOverrides MaterialOverrides { get; init; } = [];
 
     public Func<Model>[] TallPlants { get; init; } =

@@ -9,8 +9,8 @@ using Taloran.Art.Interface.Drawing;
 namespace Taloran.Art.Battle.Field;
 
 /// <summary>
-/// Paints the forest beside the map, which is visible in wide windows: a river bank at each end, with trees between
-/// them. Like the ends of maps, both ends are plain water, so that the pieces join in any order.
+/// Paints the forest beside the map, which is visible in wide windows: trees between two river banks. Like those of
+/// maps, its left and right edges are plain water, so that the images join in any order.
 /// </summary>
 public sealed class Woods
 {

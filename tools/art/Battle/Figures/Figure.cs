@@ -6,8 +6,6 @@ namespace Taloran.Art.Battle.Figures;
 
 /// <summary>The clothes of a figure.</summary>
 /// <param name="Bulk">Width of the body, as a multiple of a common soldier's.</param>
-/// <param name="HasLegs">Whether legs are drawn.</param>
-/// <param name="ShowsFace">Whether the face is visible.</param>
 public sealed record Clothes(
     Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves,
     float Bulk = 1, bool HasLegs = true, bool ShowsFace = true);
@@ -101,7 +99,7 @@ public sealed class Figure
         return hand;
     }
 
-    /// <summary>A weapon that points towards the viewer would hardly be visible. Turns it partly sideways.</summary>
+    /// <summary>Turns a weapon partly sideways if it points towards the viewer, because it would hardly be visible.</summary>
     private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));

@@ -28,7 +28,7 @@ public sealed record Pose
 
     public float Nod { get; init; }
 
-    /// <summary>How far the head is turned to its left.</summary>
+    /// <summary>How far the head is turned to the right.</summary>
     public float Look { get; init; }
 
     /// <summary>How far a bow is drawn, from 0 to 1.</summary>

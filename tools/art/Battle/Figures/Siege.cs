@@ -4,14 +4,14 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>What all siege engines on wheels share. One crewman pushes them, and their wheels make half a turn per loop.</summary>
+/// <summary>Parts that siege engines have in common. One crewman pushes each engine, and its wheels make half a turn per loop.</summary>
 public static class Siege
 {
     private const float Wheel = .15f, CrewSize = .80f;
 
     private static readonly Clothes CrewClothes = new(Team, Cream, DarkLeather, Leather, Skin);
 
-    /// <summary>The crewman's steps. They are short enough to match half a turn of the wheels.</summary>
+    /// <summary>The crewman's steps. In each loop, they cover the same distance as half a turn of the wheels.</summary>
     private static readonly Gait Gait = new(MathF.PI * Wheel / 4 / CrewSize, .10f);
 
     /// <summary>The length of the loop in seconds for a speed in world units per second.</summary>

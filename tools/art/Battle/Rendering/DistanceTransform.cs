@@ -6,7 +6,7 @@ public static class DistanceTransform
     /// <summary>The value of unmarked samples before the transform. Marked ones are 0.</summary>
     public const float Unmarked = 1e9f;
 
-    /// <summary>Replaces each sample by its squared distance. Processes the columns first, then the rows.</summary>
+    /// <summary>Replaces each sample with its squared distance to the nearest marked one. Processes the columns first, then the rows.</summary>
     public static void Apply(float[] samples, int width, int height)
     {
         var longest = Math.Max(width, height);

@@ -5,7 +5,7 @@ namespace Taloran.Art.Battle.Rendering;
 
 /// <summary>Three tones of a colour.</summary>
 /// <param name="Glint">Strength of the white highlight.</param>
-/// <param name="Glow">How little light and shade affect the colour, from 0 to 1.</param>
+/// <param name="Glow">How strongly the colour glows, from 0 to 1. At 1, it looks the same in light and shade.</param>
 public sealed record Paint(Vector3 Base, Vector3 Shade, Vector3 Light, float Glint = 0, float Glow = 0)
 {
     public static Paint Of(string tone, string shade, string light, float glint = 0, float glow = 0) =>

@@ -7,7 +7,7 @@ public sealed class MaterialOverrides : IEnumerable<KeyValuePair<Material, Mater
 {
     private readonly Dictionary<Material, Material> _materials = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>The paint of surfaces that face up, such as snow, except on the team colour. Null for none.</summary>
+    /// <summary>The paint of a layer on surfaces that face up, such as snow. It does not cover the team colour. Null for none.</summary>
     public Paint? Cover { get; init; }
 
     public Material this[Material common]

@@ -47,7 +47,7 @@ public sealed class RayCaster
             var outside = Vector3.Distance(point, shape.Center) - shape.BoundingRadius;
             if (outside >= distance)
                 continue;
-            // Bounding sphere: at a distance, it is accurate enough.
+            // At a distance, the bounding sphere is accurate enough.
             var next = outside > .25f ? outside + .02f : shape.Distance(point);
             if (next < distance)
                 (distance, nearest) = (next, shape);

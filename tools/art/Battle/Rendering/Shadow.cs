@@ -49,7 +49,7 @@ public static class Shadow
         }
     }
 
-    /// <summary>The area of ground that the bounding spheres of all shapes can shade. Its bottom is the far side.</summary>
+    /// <summary>The area of ground that the bounding spheres of all shapes can shade. The bottom of the rectangle is its far edge.</summary>
     private static SKRect Area(Shape[] shapes)
     {
         var area = new SKRect(float.MaxValue, float.MaxValue, float.MinValue, float.MinValue);

@@ -17,7 +17,7 @@ public static class View
     public static readonly Vector3 Up = new(0, Height, Depth);
     public static readonly Vector3 Forward = new(0, -Depth, Height);
 
-    /// <summary>The direction towards the light that shades models.</summary>
+    /// <summary>The direction towards the light on models. Shadows on the ground use <see cref="Sun"/>.</summary>
     public static readonly Vector3 Light = Vector3.Normalize(new Vector3(-.55f, .80f, -.38f));
 
     /// <summary>The direction towards the light that casts shadows on the ground.</summary>

@@ -10,7 +10,7 @@ public readonly record struct Frame(Vector3 Origin, Quaternion Turn, float Scale
     /// <summary>A frame on the ground whose forward axis points in a compass direction.</summary>
     public static Frame Facing(float compass, float scale = 1) => new(Vector3.Zero, Shapes.Turn.Towards(compass), scale);
 
-    /// <summary>Returns a frame whose place, turn and scale are relative to this one.</summary>
+    /// <summary>Returns a frame with the given position, rotation and scale relative to this frame.</summary>
     public Frame At(Vector3 place, Quaternion? turn = null, float scale = 1) =>
         new(Point(place), turn is { } t ? Quaternion.Normalize(Turn * t) : Turn, Scale * scale);
 

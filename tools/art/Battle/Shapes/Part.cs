@@ -3,7 +3,10 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>Shapes that belong together: there is a line around them, but none between them. Most methods add a shape.</summary>
+/// <summary>
+/// Shapes that belong together. There are no lines between them, except where one is far in front of another. Most
+/// methods add a shape.
+/// </summary>
 public sealed class Part(Frame frame, Material material)
 {
     private readonly List<Shape> _shapes = [];
@@ -11,7 +14,7 @@ public sealed class Part(Frame frame, Material material)
 
     public IReadOnlyList<Shape> Shapes => _shapes;
 
-    /// <summary>Changes the material of the shapes that are added from now on.</summary>
+    /// <summary>Sets the material for all shapes that are added afterwards.</summary>
     public Part In(Material material)
     {
         _material = material;
@@ -63,7 +66,7 @@ public sealed class Part(Frame frame, Material material)
     public Part Blend(float softness, Action<Part> build) =>
         Add(new Blend(BuildShapes(frame, build), softness) { Material = _material, Part = this });
 
-    /// <summary>Removes the shapes that the action adds from everything added so far.</summary>
+    /// <summary>Cuts holes into everything added so far. The action adds the shapes of the holes.</summary>
     public Part Subtract(Action<Part> build) => Subtract(frame, build);
 
     /// <inheritdoc cref="Subtract(Action{Part})"/>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>A cone with round ends: the space between two balls of different sizes. The lower one is centred on the origin.</summary>
+/// <summary>A cone with round ends: the convex hull of two balls. The lower ball is centred on the origin.</summary>
 public sealed class RoundCone(Frame frame, float height, float bottom, float top)
     : Solid(frame, height / 2 + MathF.Max(bottom, top), new Vector3(0, height / 2, 0))
 {

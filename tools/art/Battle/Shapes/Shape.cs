@@ -4,8 +4,8 @@ using Taloran.Art.Battle.Rendering;
 namespace Taloran.Art.Battle.Shapes;
 
 /// <summary>A solid shape, defined by a signed distance function.</summary>
-/// <param name="center">Centre of a sphere that contains the whole shape.</param>
-/// <param name="boundingRadius">Radius of that sphere.</param>
+/// <param name="center">Centre of the bounding sphere.</param>
+/// <param name="boundingRadius">Radius of the bounding sphere, which must contain the whole shape.</param>
 public abstract class Shape(Vector3 center, float boundingRadius)
 {
     public Vector3 Center { get; } = center;
@@ -14,7 +14,7 @@ public abstract class Shape(Vector3 center, float boundingRadius)
 
     public required Material Material { get; init; }
 
-    /// <summary>There are no lines between the shapes of a part.</summary>
+    /// <summary>The part that the shape belongs to. Lines are mainly drawn between different parts.</summary>
     public required Part Part { get; init; }
 
     /// <summary>The distance from the surface, which is negative inside the shape.</summary>

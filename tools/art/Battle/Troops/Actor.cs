@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Troops;
 
-/// <summary>A troop or building that turns and moves: its clips, and the model for each moment of them.</summary>
+/// <summary>A troop or building that can turn. Defines its clips, and builds its model at any moment of a clip.</summary>
 public abstract class Actor
 {
     /// <summary>The scale of common soldiers.</summary>
@@ -18,7 +18,7 @@ public abstract class Actor
             .Select(t => (Actor)Activator.CreateInstance(t)!),
     ];
 
-    /// <summary>The compass directions that are drawn. The game mirrors them for the others.</summary>
+    /// <summary>The compass directions that are drawn. The game mirrors these sprites for the other directions.</summary>
     public static IReadOnlyList<int> Directions { get; } = [270, 292, 315, 338, 0, 22, 45, 67, 90];
 
     public string Name => string.Concat(GetType().Name.Select(static (c, i) => i > 0 && char.IsUpper(c) ? "_" + c : c.ToString())).ToLowerInvariant();

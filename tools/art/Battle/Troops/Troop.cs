@@ -3,16 +3,16 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Troops;
 
-/// <summary>A troop that is trained in barracks, and what distinguishes its barracks from others.</summary>
+/// <summary>A troop that is trained in a barracks. Also defines how its barracks differs from others.</summary>
 public abstract class Troop : Actor
 {
     /// <summary>The material of the barracks' walls.</summary>
     public virtual Rendering.Material Walls => Wall;
 
-    /// <summary>Adds the emblem on the round sign above the barracks' door. It is a quarter of a world unit wide.</summary>
+    /// <summary>Adds the emblem on the round sign above the barracks' door. It should be about 0.3 units wide in the sign's frame.</summary>
     public abstract void BuildSign(Model model, Frame sign);
 
-    /// <summary>Adds the objects beside the door.</summary>
+    /// <summary>Adds the objects beside the barracks' door.</summary>
     public virtual void BuildYard(Model model, Frame yard)
     {
         model.Add(yard, Wood).Drum(new(.42f, .13f, .53f), .10f, .10f, .13f, .03f);

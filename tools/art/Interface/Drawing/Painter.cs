@@ -129,7 +129,7 @@ public sealed class Painter(SKCanvas canvas)
             Line(path, Palette.Ink, ink);
     }
 
-    /// <summary>Draws an image that is about 100 wide at the given size.</summary>
+    /// <summary>Draws an image at the given size. The action must draw it about 100 wide.</summary>
     public void Place(Action<Painter> draw, float x, float y, float size, float turn = 0)
     {
         using (At(x, y, size / 100, turn))
@@ -172,7 +172,7 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, paint);
     }
 
-    /// <summary>Returns the outlines of a text as a path. Capital letters are centred on the given point.</summary>
+    /// <summary>Returns the outlines of a string's letters as an SVG path. Capital letters are centred on the given point.</summary>
     public static string GetTextOutline(string text, float x, float y, float size)
     {
         using var font = new SKFont(Heavy, size) { Subpixel = true };

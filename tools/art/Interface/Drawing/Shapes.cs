@@ -26,7 +26,7 @@ public static class Shapes
     public static string Polygon(IEnumerable<(float X, float Y)> corners) =>
         $"M{string.Join('L', corners.Select(c => $"{c.X} {c.Y}"))}Z";
 
-    /// <summary>The land below a smooth line near the given points.</summary>
+    /// <summary>The area below a smooth line that passes near the given points.</summary>
     public static string Ridge(float bottom, params (float X, float Y)[] points)
     {
         var path = $"M{points[0].X} {bottom}V{points[0].Y}";

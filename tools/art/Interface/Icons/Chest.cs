@@ -30,7 +30,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
     /// <summary>All parts have the same size, so that the game can stack them. The chest stands on the lower edge.</summary>
     public static IEnumerable<Picture> Pictures => Parts.Select(static part => Draw("chest", part, 1, 1));
 
-    /// <summary>Large versions of most parts, with finer lines, for screens that show little else.</summary>
+    /// <summary>Large versions of most parts, with finer lines, for screens that mainly show a chest.</summary>
     public static IEnumerable<Picture> LargePictures => Parts
         .Where(static part => !part.Name.EndsWith("_lid", StringComparison.Ordinal))
         .Select(static part => Draw("large_chest", part, 2, .65f));
@@ -121,7 +121,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         p.Fill("M-82 -8L-52 -34L84 -16L40 6Z", "#2A1622", Ink, 5);
     }
 
-    /// <summary>Coins and gems that fill an open chest to its edge.</summary>
+    /// <summary>Coins and gems that fill an open chest to the brim.</summary>
     private static void Goods(Painter p)
     {
         p.Glow(2, -34, 92, "#FFE27A", .85f, 66);

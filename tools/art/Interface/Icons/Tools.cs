@@ -39,7 +39,7 @@ public static class Tools
         p.Bar("M18 -16Q28 0 18 16M30 -28Q48 0 30 28", White, 7, 8);
     }
 
-    /// <summary>Returns another icon, crossed out.</summary>
+    /// <summary>Returns a crossed-out version of an icon.</summary>
     public static Action<Painter> Off(Action<Painter> sign) => p =>
     {
         sign(p);

@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Progress bars. A bar and its filling have the same size. The game shows the completed part of the filling.</summary>
+/// <summary>Progress bars. A bar and its fill have the same size. The game shows the completed part of the fill.</summary>
 public static class Bars
 {
     private const float Edge = 3.5f;

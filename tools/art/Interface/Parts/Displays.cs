@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The display over the battlefield: players, time, gold and the build menu.</summary>
+/// <summary>The battle's HUD: players, time, gold and the build menu.</summary>
 public static class Displays
 {
     private static readonly Block Home = new(Blue, BlueDark);
@@ -52,7 +52,7 @@ public static class Displays
         }
     }
 
-    /// <summary>A castle with one more tower per tier.</summary>
+    /// <summary>A castle with one tower per tier.</summary>
     private static void Keep(Painter p, int tier)
     {
         using var at = p.At(0, 14);

@@ -50,7 +50,7 @@ public static class Frames
     ];
 
     /// <summary>Draws a frame with a rim around a hollow. The action paints the hollow.</summary>
-    private static void Draw(Painter p, float width, float height, Tone rim, float hollowWidth, float hollowHeight, float radius, Action<string> light)
+    private static void Draw(Painter p, float width, float height, Tone rim, float hollowWidth, float hollowHeight, float radius, Action<string> paintHollow)
     {
         var margin = (width - hollowWidth) / 2;
         p.Fill(Round(0, 0, width, height, 20), Ink);
@@ -60,7 +60,7 @@ public static class Frames
         p.Fill(Round(margin - 3.5f, margin - 3.5f, hollowWidth + 7, hollowHeight + 7, radius + 2.5f), Ink);
         var hollow = Round(margin, margin, hollowWidth, hollowHeight, radius);
         using (p.Inside(hollow))
-            light(hollow);
+            paintHollow(hollow);
     }
 
     private static IEnumerable<Picture> Cards(Rarity rarity)
@@ -109,7 +109,7 @@ public static class Frames
             p.Place(Places.Army, 84, 92, 90);
     }
 
-    /// <summary>The gold rim around the chosen card. It is 8 wide.</summary>
+    /// <summary>The gold rim around the selected card. It is 8 wide.</summary>
     private static void CardRim(Painter p)
     {
         p.Line(Round(4, 4, 56, 56, 22), Ink, 8);

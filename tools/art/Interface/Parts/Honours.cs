@@ -33,7 +33,7 @@ public static class Honours
         new("pennant", 152, 130, Pennant, new Borders(28, 28, 28, 40)),
     ];
 
-    /// <summary>The crowned shield. It is 104 by 132, around the origin.</summary>
+    /// <summary>A shield with a crown on it. It is 104 by 132, centred on the origin.</summary>
     public static void CrownedShield(Painter p)
     {
         Badge(p, Gold, Blue);
@@ -61,7 +61,7 @@ public static class Honours
         }
     }
 
-    /// <summary>A golden star of experience. The game writes the level on it.</summary>
+    /// <summary>The star of experience, with a gold rim. The game writes the level on it.</summary>
     private static void Level(Painter p)
     {
         p.Toy(Star(0, 12, 122, 5, .6f), Gold, 9, 5, 7, "#D8891C", "#FFF0B0");
@@ -91,10 +91,10 @@ public static class Honours
     }
 
     /// <summary>The banner of one player. Its tip points across the screen.</summary>
-    private static Picture Banner(string name, Tone cloth, Tone rim, int way) =>
+    private static Picture Banner(string name, Tone cloth, Tone rim, int direction) =>
         new(name, 130, 200, p =>
         {
-            using (p.Stretched(way > 0 ? 0 : 130, 0, way, 1))
+            using (p.Stretched(direction > 0 ? 0 : 130, 0, direction, 1))
             {
                 p.Fill("M-10 4.5H82L125 100L82 195.5H-10Z", rim, Ink, 9);
                 p.Fill("M-10 13H78L113 100L78 187H-10Z", Ink);
@@ -109,7 +109,7 @@ public static class Honours
 
                 p.Line("M-10 7H80", Light(rim, .6f), 3.5f);
             }
-        }, way > 0 ? new Borders(20, 0, 100, 0) : new Borders(100, 0, 20, 0));
+        }, direction > 0 ? new Borders(20, 0, 100, 0) : new Borders(100, 0, 20, 0));
 
     /// <summary>A cloth with two points that hangs from a rod.</summary>
     private static void Pennant(Painter p)

@@ -84,7 +84,7 @@ public static class Panels
             p.Fill(Round(outline, outline + 4, width - 2 * outline, height, radius - outline), ground);
     }
 
-    /// <summary>The board for the chosen cards.</summary>
+    /// <summary>The board behind the selected cards.</summary>
     private static void RecessBlue(Painter p)
     {
         p.Fill(Round(0, 0, 120, 120, 20), Ink);

@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Parts;
 /// <summary>Images that look the same across their width, so that they can be stretched to any width.</summary>
 public static class Strips
 {
-    /// <summary>Wide enough for a clean middle where pages are shown at a quarter of their size.</summary>
+    /// <summary>Wide enough that the middle stays clean in the smallest mipmap, which is a quarter of the size.</summary>
     public const int Width = 12;
 
     public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Borders(5, 0, 5, 0));

@@ -3,7 +3,7 @@ using static Taloran.Art.Interface.Drawing.Palette;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>People outside their cards: whole figures that stand on a page, and busts that look out of a banner.</summary>
+/// <summary>People outside cards: whole figures that stand on a page, and busts that look out of a banner.</summary>
 public static class Figures
 {
     public static IEnumerable<Picture> Pictures =>
@@ -42,7 +42,7 @@ public static class Figures
             }
         });
 
-    // The bust ends in a straight line below the chest, because something always covers its lower edge.
+    // The bust can end in a straight line below the chest, because something always covers its lower edge.
     private static Picture Bust(string name, Livery side, Action<Portraits> draw) =>
         new($"portrait_{name}", 240, 246, p =>
         {

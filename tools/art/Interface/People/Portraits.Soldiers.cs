@@ -244,9 +244,9 @@ public sealed partial class Portraits
             p.Oval(x, -9, 4, 6, Ink);
         }
 
-        foreach (var way in new[] { -1, 1 })
+        foreach (var direction in new[] { -1, 1 })
         {
-            using (p.Stretched(way, 0, way, 1))
+            using (p.Stretched(direction, 0, direction, 1))
             {
                 const string horn = "M16 -42C44 -62 72 -38 66 -8C62 14 36 16 34 -4C33 -14 42 -18 48 -12";
                 p.Bar(horn, Gold, 13, 7);

@@ -4,9 +4,12 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>Draws the people and machines of the cards in a box of 200 by 230. People are shown as head and shoulders, or as whole figures.</summary>
-/// <param name="side">The colours of their clothes.</param>
-/// <param name="standing">Whether people are small, whole figures that stand on their feet, instead of filling the image.</param>
+/// <summary>
+/// Draws the people and machines of the cards in a box of 200 by 230. People are shown as head and shoulders, or as
+/// whole figures.
+/// </summary>
+/// <param name="side">The colours of clothes, roofs and flags.</param>
+/// <param name="standing">Whether people are shown as whole figures, instead of head and shoulders.</param>
 public sealed partial class Portraits(Painter p, Livery side, bool standing = false)
 {
     private static readonly Tone Skin = "#F6C293";
@@ -26,12 +29,12 @@ public sealed partial class Portraits(Painter p, Livery side, bool standing = fa
     /// <param name="lift">How far the inner ends of the eyebrows are raised.</param>
     private void Eyes(float y, float gap, float height, Tone hair, float brow = 17, float lift = 0, float weight = 6, float look = 0)
     {
-        foreach (var way in new[] { -1, 1 })
+        foreach (var direction in new[] { -1, 1 })
         {
-            var x = 100 + way * gap;
+            var x = 100 + direction * gap;
             p.Oval(x + look, y, 6.5f, height, Ink);
             p.Oval(x - 2 + look, y - 3.5f, 2.5f, 3, White);
-            p.Line($"M{x - 9} {y - brow - way * lift}Q{x} {y - brow - 5} {x + 9} {y - brow + way * lift}", hair, weight);
+            p.Line($"M{x - 9} {y - brow - direction * lift}Q{x} {y - brow - 5} {x + 9} {y - brow + direction * lift}", hair, weight);
         }
     }
 

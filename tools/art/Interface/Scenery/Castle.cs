@@ -25,7 +25,7 @@ public static class Castle
         new("castle_portrait", 128, 176, Portrait),
     ];
 
-    /// <summary>The castle in a frame that is too narrow for it.</summary>
+    /// <summary>The castle in a narrow frame. Its outer towers extend beyond the frame.</summary>
     private static void Portrait(Painter p)
     {
         var window = Round(12, 2, 104, 172, 14);

@@ -124,7 +124,10 @@ public static class Landscape
             Fir(p, x, y, scale, FarNeedles);
     }
 
-    /// <summary>Paints trees of one kind, the farthest first. The outlines of large trees are hardly thicker than those of the interface.</summary>
+    /// <summary>
+    /// Paints trees of one kind in the given order, so the farthest must come first. The outlines of large trees are
+    /// hardly thicker than those of the interface.
+    /// </summary>
     private static void Trees(Painter p, bool firs, params (float X, float Y, float Scale)[] places)
     {
         foreach (var (x, y, scale) in places)
