@@ -64,7 +64,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     /// <summary>Restarts the game with the data that is stored on this device.</summary>
     public void RestartApplication(string reason) => Host.Post(() =>
     {
-        // Deferred, because the caller may belong to the part of the game that is destroyed here.
+        // Deferred, because the caller may belong to the part of the game that this destroys.
         Observability.LogBreadcrumb($"Application restart requested: {reason}");
         _initializer?.Destroy();
         Initialize().Detach();

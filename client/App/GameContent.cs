@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.App;
 
-/// <summary>Loads and validates all content at start-up, so that no error stays hidden until a certain day or arena.</summary>
+/// <summary>Loads and validates all content at start-up, so that no error only appears on a certain day or in a later arena.</summary>
 public static partial class GameContent
 {
     private static readonly Assembly[] GameAssemblies = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
@@ -18,7 +18,7 @@ public static partial class GameContent
     /// <summary>Loads the content folder. Throws a <see cref="ContentException"/> with the location of an error, if there is one.</summary>
     /// <param name="otherAssemblies">Further assemblies with types that templates use.</param>
     /// <param name="warnings">Problems that do not stop the game, such as missing artwork or cards that players cannot get, with their locations.</param>
-    /// <param name="showFirst">Receives the template of the first picture, which players see while the rest is loading.</param>
+    /// <param name="showFirst">Receives the template of the start-up image, which players see while the rest is loading.</param>
     public static ContentLibrary Load(string folder, Assembly[] otherAssemblies, out IReadOnlyList<string> warnings, Action<Template>? showFirst = null)
     {
         ContentLibrary library;
@@ -74,7 +74,7 @@ public static partial class GameContent
         }
     }
 
-    /// <summary>Throws if content that battles need is outside the battle folders, because servers load no others.</summary>
+    /// <summary>Throws if content that battles need is outside the battle folders, because servers only load those folders.</summary>
     private static void RequireBattleFolders(ContentLibrary library, GameData game)
     {
         const string DataFolder = "data/battle/", TemplatesFolder = "templates/battle/";
@@ -107,7 +107,7 @@ public static partial class GameContent
         var ids = new HashSet<string?>();
         foreach (var (i, message) in inbox.Value.Messages.Index())
         {
-            // A message counts as read if the player has seen another one with its id.
+            // A message counts as read if the player has seen another one with the same id.
             if (!ids.Add(message.Id))
                 throw inbox.CreateError($"messages[{i}].id", $"another message has the id '{message.Id}'.");
         }

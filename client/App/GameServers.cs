@@ -13,21 +13,21 @@ namespace Taloran.Client.App;
 
 /// <summary>Finds the game's servers and sends web requests to them. Starts local servers if no others are configured.</summary>
 /// <param name="contentLoading">
-/// The task that loads the content, if the game can still fail because of it. The servers of other windows are only replaced when it
-/// has completed.
+/// The task that loads the content, or null if it is already loaded. Local servers of another build are only replaced after it has
+/// succeeded, because the game cannot start without its content.
 /// </param>
 public sealed class GameServers(ServerSettings settings, Task? contentLoading = null) : IWebClient, IDisposable
 {
     private static readonly string[] GameServiceDomains = [".qel.example", ".orvalis.example"];
 
-    // All services are on the same server. With a common host name, they share their connections to it.
+    // All services are on the same server. With a common host name, they can share connections.
     private const string SharedHostName = "game.qel.example";
 
-    // Servers limit the connections per IP address, and a whole school may share one.
+    // Low, because servers limit the number of connections per IP address, and a whole school may share an address.
     private const int MaxConnections = 2;
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromSeconds(5);
 
-    // In seconds. Players see a loading screen in the meantime, and the game then tries again.
+    // In seconds. Players see a loading screen until then, and the game tries again afterwards.
     private const int ConnectionTimeout = 10;
     private static readonly TimeSpan MaxAddressChoiceTime = TimeSpan.FromSeconds(5);
 
@@ -35,11 +35,11 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         new(static handler => (handler.MaxConnectionsPerServer, handler.PooledConnectionIdleTimeout) = (MaxConnections, MaxIdleTime));
     private readonly Lock _lock = new();
 
-    // Whether the last request got a response. If not, the next one looks for the servers again: local servers stop when nobody
-    // plays, and their successors use other ports.
+    // Whether the last request got a response. If not, the next request searches for the servers again, because local servers stop when
+    // nobody plays, and new ones use other ports.
     private volatile bool _isResponding;
 
-    // Whether the last request that was sent got no response. The port for HTTPS may be closed.
+    // Like !_isResponding, but false until a request has been sent. If true, the HTTPS port may be closed.
     private volatile bool _lastRequestFailed;
     private Task<ServerAddress?>? _localSearch;
 
@@ -103,7 +103,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         }
         var response = await _web.Send(request with { Address = new UriBuilder(request.Address) { Host = SharedHostName }.Uri }, token);
         _isResponding = response.Status != 0;
-        // The shared host name follows the reason in brackets. It would only confuse players.
+        // Leaves out the shared host name, which follows the reason in brackets and would only confuse players.
         if (!_isResponding && !_lastRequestFailed && settings.Address is { } address)
             Log.Current.NotifyPlayer($"No connection to {address.Host}:{address.WebPort}. {response.Error?.Split(" (")[0]}");
         _lastRequestFailed = !_isResponding;

@@ -13,13 +13,13 @@ namespace Taloran.Client.App;
 /// <summary>Finds the local servers that keep their data in a given folder, and starts them if there are none.</summary>
 public static class LocalServers
 {
-    // Contains the ports. Servers write it when they are ready. Servers with other folders can run at the same time.
+    // Contains the ports. Servers write this file when they are ready.
     private const string PortsFile = "ports";
 
     // Servers keep this file open until they end.
     private const string LockFile = "lock";
 
-    // The lease of servers that a game has started for itself. Its last line is the build of these servers.
+    // Written by servers that a game has started for itself. The last line is their build.
     private const string LeaseFile = "lent";
 
     // The exit code of servers that found others running or were replaced, for example because two windows started servers at once.
@@ -35,14 +35,14 @@ public static class LocalServers
 
     /// <summary>Returns the address of the servers when they accept connections, or null if none do.</summary>
     /// <param name="replaceAfter">If not null, replaces servers that a game of another build has started, once this task has completed.</param>
-    /// <exception cref="IOException">The servers could not start. The message is their own.</exception>
+    /// <exception cref="IOException">The servers could not start. The message is the error that they printed.</exception>
     public static async Task<ServerAddress?> Find(string folder, Task? replaceAfter = null)
     {
         DeletePortsOfDeadServers(folder);
         if (replaceAfter != null && IsOutdated(folder))
         {
             await replaceAfter;
-            // Another window may have replaced them in the meantime.
+            // Checks again, because another window may have replaced them during the wait.
             if (IsOutdated(folder))
                 DeletePortsOfOutdatedServers(folder);
         }
@@ -58,7 +58,7 @@ public static class LocalServers
             if (servers is not { HasExited: true, ExitCode: not OtherServersExitCode })
                 continue;
             var reason = (await servers.StandardError.ReadToEndAsync()).Trim();
-            // Without an error message, something else has ended the servers. The next call starts new ones.
+            // Without an error message, the servers did not fail but were ended from outside. The next call starts new ones.
             return reason.Length == 0 ? null : throw new IOException(reason);
         }
         return null;
@@ -100,7 +100,7 @@ public static class LocalServers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Without a lease, somebody runs the servers on purpose.
+            // Without a lease, the servers were started separately, not by a game.
             return false;
         }
     }
@@ -122,7 +122,7 @@ public static class LocalServers
                 .ToArray();
             var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
-            // Not by name: that would lead to IPv6 first, where nothing listens, and Windows needs two seconds to notice.
+            // Not by name: localhost leads to IPv6 first, where nothing listens, and Windows takes two seconds to notice.
             await client.ConnectAsync(IPAddress.Loopback, address.Port);
             return address;
         }

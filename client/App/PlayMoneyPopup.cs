@@ -8,7 +8,7 @@ namespace Taloran.Client.App;
 /// <summary>Asks players to confirm a payment with play money, and makes clear that no real money is spent.</summary>
 public static class PlayMoneyPopup
 {
-    /// <summary>Lets the host's store show this popup over the current screen.</summary>
+    /// <summary>Makes every purchase with play money open this popup over the current screen.</summary>
     public static void Install(EngineHost host, SceneWireframe wireframe, BasicViewControllerFactory factory)
     {
         var (playMoney, purse) = (host.Service<PlayMoney>(), new Purse(host));
@@ -31,7 +31,7 @@ public static class PlayMoneyPopup
         else
             popup.SetupPayButtons("Cancel", () => popup.Close(), "Pay", Pay);
         popup.SetupCloseable();
-        // The store gets a result however the popup is closed.
+        // The store gets a result no matter how the popup is closed.
         popup.CancellationToken.Register(() => decision.TrySetResult(answer));
         popup.PresentOver(screen);
         return decision.Task;

@@ -5,7 +5,10 @@ public static class AccountPrefs
 {
     private const string ServerKey = "server";
 
-    /// <summary>The name of the servers under which the current account is stored. Most players only have the account with an empty name.</summary>
+    /// <summary>
+    /// The name under which the current account is stored: the name of its servers, or an empty string for the unnamed account, which
+    /// is the only one that most players have.
+    /// </summary>
     public static string ServerName
     {
         get => EnvPlayerPrefs.GetString(ServerKey);

@@ -16,7 +16,7 @@ public sealed class EnvironmentData : IEquatable<EnvironmentData>
 {
     public required EnvironmentMode Mode { get; init; }
 
-    /// <summary>The environment of the platform's services that this one uses.</summary>
+    /// <summary>The matching environment of the platform's services.</summary>
     public required PlatformEnvironment PlatformEnvironment { get; init; }
 
     /// <summary>The host name of the account server, unless the player configures another one.</summary>

@@ -8,7 +8,6 @@ public interface ILoadProgress
     float LoadProgress { get; }
 }
 
-/// <summary>A constant progress.</summary>
 public sealed class FixedLoadProgress(float progress) : ILoadProgress
 {
     public float LoadProgress => progress;
@@ -37,7 +36,7 @@ public sealed class TaskLoadProgress(Func<bool> checker, float estimatedTime) : 
     public override float LoadProgress => base.LoadProgress * (checker() ? 1 : MaxUnfinishedProgress);
 }
 
-/// <summary>Complete as soon as the task has succeeded, or if there is none.</summary>
+/// <summary>1 if the task has succeeded or there is no task, otherwise 0.</summary>
 public sealed class AsyncOperationProgress(Task? task) : ILoadProgress
 {
     public float LoadProgress => task is null or { IsCompletedSuccessfully: true } ? 1 : 0;

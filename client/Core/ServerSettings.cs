@@ -6,10 +6,12 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>The address of the servers, and the names by which players' accounts are assigned to them.</summary>
+/// <summary>The address of the servers, and the names that determine which of the player's accounts belongs to them.</summary>
 /// <param name="WebPort">The port for HTTPS requests.</param>
 /// <param name="Name">Identifies the servers even if their address changes.</param>
-/// <param name="KnownNames">For local servers, the names under which their players may know them, with the most likely one last. Otherwise null.</param>
+/// <param name="KnownNames">
+/// The names under which this device may have stored an account, the most likely one last. Null unless the servers are local.
+/// </param>
 public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? KnownNames = null);
 
 /// <summary>Determines which servers the game uses.</summary>
@@ -45,12 +47,12 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or CryptographicException)
         {
-            // Servers that cannot be identified must not receive the access tokens for others.
+            // Servers that cannot be identified must not receive the access tokens for other servers.
             return address with { Name = "unknown" };
         }
     }
 
-    /// <summary>What players can do if their configured server responds on its main port, but not on its web port.</summary>
+    /// <summary>The advice for players whose configured server responds on its main port, but not on its web port.</summary>
     public string WebPortAdvice => $"{Address?.Host} answers on port {Address?.Port} but not on {Address?.WebPort}. Check that its firewall allows both.";
 
     /// <summary>Returns what players can do if their configured server cannot be reached, or null if they can only wait.</summary>

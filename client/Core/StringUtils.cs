@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Taloran.Client.App;
 
-/// <summary>Formats numbers and texts for screens.</summary>
+/// <summary>Formats numbers and strings for screens.</summary>
 public static partial class StringUtils
 {
     /// <summary>Returns the number as an ordinal: 1st, 2nd, 3rd, 4th.</summary>
@@ -19,7 +19,7 @@ public static partial class StringUtils
         },
     };
 
-    /// <summary>Returns numbers from 1000 on in whole thousands: 1k.</summary>
+    /// <summary>Abbreviates numbers from 1000 to whole thousands: 1k.</summary>
     public static string GetCondensedNumberString(int number) => number < 1000 ? $"{number}" : $"{number / 1000}k";
 
     /// <summary>Returns the text without emojis.</summary>

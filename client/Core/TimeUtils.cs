@@ -2,16 +2,16 @@ using Qel;
 
 namespace Taloran.Client.App;
 
-/// <summary>Converts the servers' times, and formats time spans in the short forms that fit on screens.</summary>
+/// <summary>Converts Unix times, and formats time spans in short forms for screens.</summary>
 public static class TimeUtils
 {
     // Rounds up, so that a countdown shows "1s" until the last second has passed.
     private static readonly TimeSpan AlmostOneSecond = TimeSpan.FromMilliseconds(999);
 
-    /// <summary>Converts a server's time in seconds since 1970. Returns <see cref="DateTime.MaxValue"/>, which means never, if there is none.</summary>
+    /// <summary>Converts a Unix time in seconds. Returns <see cref="DateTime.MaxValue"/>, which means never, for values below 1.</summary>
     public static DateTime ConvertLongToDateTime(long seconds) => seconds < 1 ? DateTime.MaxValue : DateTimeExtensions.FromEpoch(seconds);
 
-    /// <summary>Returns the time in the servers' format, and 0 for <see cref="DateTime.MaxValue"/>.</summary>
+    /// <summary>Returns the Unix time in seconds, or 0 for <see cref="DateTime.MaxValue"/>.</summary>
     public static long ConvertDateTimeToLong(DateTime time) => time == DateTime.MaxValue ? 0 : time.ToEpoch();
 
     /// <summary>Returns minutes and seconds, as on a clock: "1:15".</summary>

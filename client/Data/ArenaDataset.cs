@@ -16,7 +16,7 @@ public sealed class ArenaInfoData : DataAsset
 
     public required Sprite Sprite { get; init; }
 
-    /// <summary>Creates what players see of an arena that this version of the game does not have.</summary>
+    /// <summary>Creates a placeholder for an arena that this version of the game does not have.</summary>
     internal ArenaInfoData CreateFallback(int number) => new() { Name = $"arena_{number}", Number = number, ArenaName = "New Arena", Sprite = Sprite };
 
     protected override string? GetDefaultReference(string key) => key == "sprite" ? $"arena_{Name}|arena_fords" : null;

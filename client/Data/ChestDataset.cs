@@ -39,11 +39,11 @@ public class ChestData : DataAsset
 
     public required Clip OpenAnimation { get; init; }
 
-    /// <summary>Creates what players see of a type of chest that this version of the game does not have.</summary>
-    internal ChestData CreateFallback(string kind) => new()
+    /// <summary>Creates a placeholder for a type of chest that this version of the game does not have.</summary>
+    internal ChestData CreateFallback(string type) => new()
     {
-        Name = kind,
-        ChestName = NameChest(kind),
+        Name = type,
+        ChestName = NameChest(type),
         Picture = Picture,
         Box = Box,
         Lid = Lid,
@@ -56,7 +56,7 @@ public class ChestData : DataAsset
         OpenAnimation = OpenAnimation,
     };
 
-    private static string NameChest(string kind) => $"{ToDisplayName(kind)} Chest";
+    private static string NameChest(string type) => $"{ToDisplayName(type)} Chest";
 
     /// <summary>Images are named after the chest. If they do not exist yet, the chest looks like the tutorial chest.</summary>
     protected override string? GetDefaultReference(string key) => key switch

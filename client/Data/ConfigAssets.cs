@@ -4,7 +4,7 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.Data;
 
-/// <summary>Provides names and images for what the servers only identify by number or name.</summary>
+/// <summary>Provides names and images for arenas and chests, which the servers only identify by number or id.</summary>
 public static class ConfigAssets
 {
     extension(ArenaData arena)
@@ -23,7 +23,7 @@ public static class ConfigAssets
 
     extension(StoreConfig)
     {
-        /// <summary>The products that are sold for money.</summary>
+        /// <summary>The ids of the products that are sold for real money.</summary>
         public static IEnumerable<string> IapIds =>
             ClientDatasets.Instance.Orders.Select(static order => order.OrderProductId).Where(static id => id.Length > 0);
     }

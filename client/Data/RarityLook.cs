@@ -20,7 +20,7 @@ public sealed class RarityLook : DataAsset
 
     public required Sprite LockedFrame { get; init; }
 
-    /// <summary>The frame of a card without the bar for its copies.</summary>
+    /// <summary>The frame of a card that is shown without the number of its copies.</summary>
     public required Sprite ShortFrame { get; init; }
 
     /// <summary>The background of a card's level.</summary>

@@ -4,9 +4,9 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Data;
 
 /// <summary>
-/// Removes content that this version of the game cannot show from the documents of newer servers. Screens then do not show these
-/// cards and packs, but the player's account keeps them for a newer version. Chests and arenas stay, because players must be able
-/// to open and reach them. They get the images of others.
+/// Removes cards and store items that this version of the game cannot show from the configuration documents of newer servers. The
+/// player's account keeps such cards for a newer version. Unknown chests and arenas stay, because players must be able to open and
+/// reach them. They are shown with the images of known ones.
 /// </summary>
 public static class UnknownContentFilter
 {

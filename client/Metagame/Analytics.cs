@@ -17,14 +17,14 @@ using Facade = Qel.Modules.Analytics;
 
 namespace Taloran.Client.App;
 
-/// <summary>Sends the game's analytics events through the module of the same name.</summary>
+/// <summary>Sends the game's analytics events through the analytics module.</summary>
 public static class Analytics
 {
     private const string NetRevenueToken = "sdk_iapsubNetRevenue";
 
     private static float FixedDelta => EngineHost.Current!.StepLength;
 
-    /// <summary>Also adds every event to crash reports, as a breadcrumb.</summary>
+    /// <summary>Adds every future event to crash reports, as a breadcrumb.</summary>
     public static void Setup() => Facade.AddLogger(new ObservabilityAnalyticsLogger());
 
     public static void Initialize(string playerId)
@@ -283,10 +283,10 @@ public static class Analytics
 
     private static void SendEvent(string eventId, params ReadOnlySpan<(string Name, object? Value)> parameters)
     {
-        var texts = new Dictionary<string, string>();
+        var values = new Dictionary<string, string>();
         foreach (var (name, value) in parameters)
-            texts[name] = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
-        Facade.SendEvent(eventId, texts);
+            values[name] = Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+        Facade.SendEvent(eventId, values);
     }
 
     // Hashes the token of a battle, because anybody who knows the token could join in the player's place.

@@ -2,7 +2,7 @@ using Logging;
 
 namespace Taloran.Client.App;
 
-/// <summary>Reports events to the attribution service, which links players to the advertisements that led them here.</summary>
+/// <summary>Reports events to the attribution service, which links players to the advertisements that brought them to the game.</summary>
 public static class SingularAnalytics
 {
     private const string LogTag = "SingularAnalytics";

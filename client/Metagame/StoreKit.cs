@@ -16,11 +16,11 @@ public interface IIapDelegate
 
     void ItemUpdateEvent(Iap.IapEvent iapEvent);
 
-    /// <summary>Called when a purchase has ended or takes longer. If it was successful, the delegate must deliver its items.</summary>
+    /// <summary>Called when a purchase has succeeded, failed or been delayed. If it has succeeded, the delegate must deliver its items.</summary>
     void PurchaseEvent(Iap.Transaction transaction);
 }
 
-/// <summary>Sells products for money. All of them can be bought repeatedly.</summary>
+/// <summary>Sells products for real money. All of them can be bought repeatedly.</summary>
 public static class StoreKit
 {
     private const string LogTag = "StoreKit";
@@ -29,10 +29,10 @@ public static class StoreKit
     private static PurchaseDispatcher Current => EngineHost.Current!.Service<PurchaseDispatcher>();
 
     /// <summary>Discards purchases that no screen has handled yet. Call this just before loading the account, which already contains them.</summary>
-    /// <param name="connection">Loads the account again if a purchase ends and nobody knows whether the account already includes it.</param>
+    /// <param name="connection">Used to load the account again if a purchase ends and it is unclear whether the account already includes it.</param>
     public static void PrepareForAccountLoad(AccountConnection connection) => Current.PrepareForAccountLoad(connection);
 
-    /// <summary>Loads the account again. Call this when the items of a purchase are unknown here.</summary>
+    /// <summary>Loads the account again. Call this if the client does not know which items a purchase contains.</summary>
     public static void ReloadAccount() => Current.ReloadAccount();
 
     /// <summary>Opens the device's store for a player.</summary>
@@ -54,7 +54,7 @@ public static class StoreKit
             Current.FailPurchase(productId);
     }
 
-    /// <summary>Returns the price as it is shown to the player.</summary>
+    /// <summary>Returns the price as shown to the player, or "GET" if it is unknown.</summary>
     public static string GetPrice(string sku) => Iap.Initialized && Iap.GetItemPrice(sku) is { Length: > 0 } price ? price : UnknownPrice;
 
     extension(IapData product)
@@ -106,8 +106,8 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // Keeps the value of an earlier purchase that is still pending, because the store will report that one.
-            // Null if the account is being loaded: nobody knows whether it will already include this purchase.
+            // Keeps the value of an earlier purchase that is still pending, because the store will report that one. Null if the account
+            // is being loaded, because it is unclear whether it will already include this purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }
@@ -122,7 +122,7 @@ public static class StoreKit
 
         public void ReleaseDelegate(IIapDelegate iapDelegate) => _listeners.Remove(iapDelegate);
 
-        /// <summary>Reports a failed purchase to the listener, because the store is not open yet.</summary>
+        /// <summary>Reports to the listener that a purchase failed because the store is not open yet.</summary>
         public void FailPurchase(string productId) =>
             OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
 

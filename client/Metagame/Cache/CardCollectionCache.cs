@@ -22,14 +22,14 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public List<DeckSlot> Deck { get; private set; } = [];
 
-    // The numbers of copies by rarity that no screen has shown yet.
+    // The numbers of new copies, by rarity, that no screen has shown yet.
     public int CommonCardDiff { get; private set; }
 
     public int RareCardDiff { get; private set; }
 
     public int EpicCardDiff { get; private set; }
 
-    /// <summary>The latest card that is new to the player, until a screen has shown it.</summary>
+    /// <summary>The latest card that the player did not have before. Screens set this to null once they have shown it.</summary>
     public Card? ReceivedNewCard { get; set; }
 
     public IEnumerable<Card> GameplayDeck => Deck.Select(static slot => slot.Card);
@@ -74,7 +74,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Replaces the deck. Its cards come from the collection.</summary>
+    /// <summary>Replaces the deck. Update the collection first, because the cards are looked up in it.</summary>
     public void UpdateDeck(IEnumerable<Slot> deck)
     {
         _slots.Clear();

@@ -92,7 +92,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         NotifyObservers();
     }
 
-    /// <summary>Counts a victory towards the victory chest. Has no effect while the player waits for the next one.</summary>
+    /// <summary>Counts a victory towards the victory chest. Has no effect while the player waits for the next victory chest.</summary>
     public void IncrementVictoryCount()
     {
         if (Rules.CountVictory(Now))
@@ -108,7 +108,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Reuses the existing slots, because screens remember by object which chests they have shown.
+    // Reuses the existing slots, because the store compares objects to open each chest only once.
     private void RebuildChests()
     {
         _chests =

@@ -24,7 +24,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const int SeasonDuration = LeagueRules.SecondsInSeason;
     private const int NumberOfRivals = 99;
 
-    // Two of them occur twice as often as the others.
+    // "it" and "es" are listed twice, so rivals get them twice as often.
     private static readonly string[] FakeLocales =
         ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "it", "sg", "au", "vn", "es", "br", "ca"];
 
@@ -51,10 +51,10 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The rank that won the unclaimed prize, or -1 if there is no prize.</summary>
     public static int GetPrizePosition => AccountPrefs.GetInt(PrizeToClaim, -1);
 
-    /// <summary>Identifies the season of the unclaimed prize by its end, in seconds since 1970. 0 if it is unknown.</summary>
+    /// <summary>The Unix time at which the season of the unclaimed prize ended. Identifies the season. 0 if it is unknown.</summary>
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
-    /// <summary>Whether the first season has started. This requires an account, because its servers count the seasons, too.</summary>
+    /// <summary>Whether the first season has started. This requires an account, because the servers count the seasons, too.</summary>
     public static bool HasStarted => AccountPrefs.HasKey(LastPlayedSeason);
 
     private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
@@ -64,7 +64,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         get
         {
             var start = AccountPrefs.GetInt(FirstSeasonTime, int.CreateSaturating(Now));
-            // The last season cannot start in the future. Otherwise, it would end in years after a day with a wrong clock.
+            // Corrects a start in the future, which a wrong clock can cause. Otherwise, the season might not end for years.
             var seasonsBefore = (LastSeason - 1) * (long)SeasonDuration;
             var latest = int.CreateSaturating(Waits.Limit(start + seasonsBefore, Now, 0) - seasonsBefore);
             if (latest < start)
@@ -132,7 +132,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
-        // Aligns the season with the age of the account, so that the servers have counted another season when one ends here.
+        // Aligns the season with the age of the account, so that the servers have also counted each season that ends on this device.
         var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);
@@ -181,7 +181,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         _leagueMembers = [.. _leagueMembers.OrderByDescending(static member => member.Wins)];
     }
 
-    /// <summary>Returns the rivals' names from a text with one name per line.</summary>
+    /// <summary>Returns the rivals' names from a string with one name per line.</summary>
     public static string[] ReadNames(string text) => text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     private void CreateMembers()

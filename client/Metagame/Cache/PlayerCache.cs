@@ -49,7 +49,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public int HardDiff { get; set; }
 
-    /// <summary>The change in the last battle. The changes to coins, gems and experience add up instead.</summary>
+    /// <summary>The trophies won or lost in the last battle. Unlike coins, gems and experience, they do not add up over several battles.</summary>
     public int ScoreDiff { get; set; }
 
     public int ExpDiff { get; set; }

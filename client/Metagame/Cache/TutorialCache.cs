@@ -35,7 +35,7 @@ public sealed class TutorialCache : MetagameCache
 
     public bool HasCompletedStep(TutorialStep step) => step < CurrentStep;
 
-    /// <summary>Continues with the next step. Has no effect if the player is in another step.</summary>
+    /// <summary>Continues with the next step. Has no effect if the player is at another step.</summary>
     public void CompleteStep(TutorialStep step, Action? onCompletion = null)
     {
         if (step != CurrentStep)
@@ -52,7 +52,10 @@ public sealed class TutorialCache : MetagameCache
         NotifyObservers();
     }
 
-    /// <summary>Moves the player to the step that fits what they have, in case responses were lost. No step may wait for something impossible.</summary>
+    /// <summary>
+    /// Moves the player to the step that fits what they have, in case responses were lost. Otherwise, the tutorial could wait for
+    /// something impossible.
+    /// </summary>
     /// <param name="hasChest">Whether the player still has to open the first chest.</param>
     /// <param name="canUpgrade">Whether the player has a card to upgrade.</param>
     public void Recover(bool hasChest, bool canUpgrade)

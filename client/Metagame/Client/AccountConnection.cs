@@ -30,10 +30,7 @@ public enum ConnectionObstacle
     Maintenance,
 }
 
-/// <summary>
-/// The state machine of the connection to the player's account. Other classes read the state here and are notified of each
-/// change.
-/// </summary>
+/// <summary>The state machine of the connection to the player's account. Other classes read the state from it and subscribe to its changes.</summary>
 public sealed class AccountConnection
 {
     private readonly MetagameClient _client;
@@ -49,7 +46,10 @@ public sealed class AccountConnection
         client.Maintenance += () => ShutOut(ConnectionObstacle.Maintenance);
     }
 
-    /// <summary>Raised with the new phase. Signing in can follow on itself, when the account has to be loaded again.</summary>
+    /// <summary>
+    /// Raised with the new phase. The phase can be <see cref="ConnectionPhase.SigningIn"/> twice in a row, if the account has to be
+    /// loaded again.
+    /// </summary>
     public event Action<ConnectionPhase>? PhaseChanged;
 
     public ConnectionPhase Phase { get; private set; }
@@ -59,7 +59,7 @@ public sealed class AccountConnection
     /// <summary>The reason why the player was last shut out. Only valid in <see cref="ConnectionPhase.ShutOut"/>.</summary>
     public ConnectionObstacle Obstacle { get; private set; }
 
-    /// <summary>Counts how often the player has started to sign in. Shows whether the account was loaded again in the meantime.</summary>
+    /// <summary>Counts how often the player has started to sign in. If the number is still the same, the account was not loaded again.</summary>
     public int Generation { get; private set; }
 
     public void Connect()

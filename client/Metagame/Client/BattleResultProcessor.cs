@@ -19,8 +19,8 @@ public sealed class BattleResultProcessor
     private readonly AccountConnection _connection;
     private readonly Queue<MatchBookedPush> _pushes = [];
 
-    // The generation of the account when the latest battle began. Null if the account was being loaded, because it may then include
-    // that battle.
+    // The connection's generation when the latest battle began. Null if the account was being loaded at that time, because the loaded
+    // account may already include the battle.
     private int? _generation;
     private bool _isUndecided;
 
@@ -35,7 +35,7 @@ public sealed class BattleResultProcessor
         connection.PhaseChanged += _ => ProcessPushes();
     }
 
-    /// <summary>Raised when the result of a battle was added whose end this device did not see.</summary>
+    /// <summary>Raised after adding the result of a battle whose end this device did not see.</summary>
     public event Action? MissedBattleAdded;
 
     /// <summary>Whether there is no room for the chest of the latest battle.</summary>
@@ -46,7 +46,7 @@ public sealed class BattleResultProcessor
     /// <summary>Call this when a battle has begun.</summary>
     public void BeginBattle() => (_generation, _isUndecided) = (_connection.Phase == ConnectionPhase.SigningIn ? null : _connection.Generation, true);
 
-    /// <summary>Call this before a battle begins. Adds its result as soon as the result and the reward are known, in any order.</summary>
+    /// <summary>Call this before a battle begins. Adds its result as soon as both the result and the reward are known.</summary>
     public void BeginBattle(IGameplay gameplay)
     {
         GameplayResult? result = null;
@@ -85,7 +85,7 @@ public sealed class BattleResultProcessor
         ProcessPushes();
     }
 
-    /// <summary>Call this when the player leaves the battle. If its result is still unknown here, the servers will report it.</summary>
+    /// <summary>Call this when the player leaves the battle. If its result is still unknown, the servers will report it.</summary>
     public void LeaveBattle()
     {
         _isUndecided = false;
@@ -96,7 +96,7 @@ public sealed class BattleResultProcessor
     public Chest? FindChest(Reward reward) =>
         ChestsFull || string.IsNullOrEmpty(reward.ChestType) ? null : _chestConfig.GetChest(reward.ChestType, Math.Max(1, reward.ChestArena));
 
-    /// <param name="stopAt">The id of a battle. Stops when its report is the next one.</param>
+    /// <param name="stopAt">Stops before the report of the battle with this id, and leaves it in the queue. If null, processes all reports.</param>
     private void ProcessPushes(string? stopAt = null)
     {
         // Reports can arrive before the account is loaded, or before the battle on the screen has ended.

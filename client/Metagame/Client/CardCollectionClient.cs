@@ -15,7 +15,7 @@ public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollect
     }
 
     /// <summary>Raises a card by one level.</summary>
-    /// <param name="hardCost">The gems that replace missing coins. If it is not 0, the player pays with all coins as well.</param>
+    /// <param name="hardCost">The gems that replace missing coins. If this is not 0, the player also spends all their coins.</param>
     public void UpgradeCard(string cardId, int hardCost, Action? success = null, Action<string>? failure = null)
     {
         caches.Upgrade(caches.CollectionCache.Get(cardId) ?? throw new ArgumentException($"The player has no {cardId}.", nameof(cardId)), hardCost);

@@ -17,7 +17,7 @@ public readonly record struct ChestCard(string Key, int Amount, bool New);
 /// <summary>The contents of a chest.</summary>
 public readonly record struct ChestReward(int Soft, int Hard, IReadOnlyList<ChestCard> Cards);
 
-/// <summary>Unlocks and opens chests. The servers determine the contents, which belong to the player when the callback runs.</summary>
+/// <summary>Unlocks and opens chests. The servers determine the contents, which are added to the account before the callback runs.</summary>
 public sealed class ChestClient(MetagameClientQueue queue, CacheCollection caches, ChestConfig chestConfig)
 {
     /// <summary>Starts to unlock a chest.</summary>
@@ -38,7 +38,7 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
             failure);
 
     /// <summary>Opens a chest before it is unlocked.</summary>
-    /// <param name="hard">The price in gems. The player pays when the chest is open.</param>
+    /// <param name="hard">The price in gems, which is only deducted once the chest has been opened.</param>
     public void HurryOpenChest(int slotId, string category, int hard, Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.HurryOpenChest,
         new OpenChestRequest { Category = category, Id = slotId, Price = hard },
@@ -63,7 +63,10 @@ public sealed class ChestClient(MetagameClientQueue queue, CacheCollection cache
         success,
         failure);
 
-    /// <summary>Opens the league's prize. The prize remains available until it has arrived, or until the servers respond that there is none.</summary>
+    /// <summary>
+    /// Opens the league's prize. The prize remains available until its contents have arrived, or until the servers respond that there
+    /// is none.
+    /// </summary>
     public void RewardPlayerWithChest(Action<ChestReward>? success = null, Action<string>? failure = null) => SendOpenRequest(
         Routes.OpenPrize,
         new OpenChestRequest { Category = ChestCategories.Store, Id = LeagueRules.PrizeChestId, Season = LeagueCache.PrizeSeason },

@@ -16,7 +16,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    // In seconds, as for all other requests: a slow connection must not keep players out.
+    // In seconds, as for other requests, so that players with a slow connection can still sign in.
     private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();
@@ -83,7 +83,8 @@ public sealed class ConfigClient(MetagameClient client)
         /// <summary>Returns the document if it is cached in exactly this version, otherwise null.</summary>
         public JObject? Find(string name, string hash)
         {
-            // Reads the hash first. If another window stores a newer document in between, it is only downloaded once more.
+            // Reads the hash first. If another window stores a newer document in between, the old hash only causes another download. In
+            // the other order, an old document could be mistaken for the new one.
             if (!_cache.ContainsKey(name) && Read(HashFile(name)) is { } storedHash && Read(DataFile(name)) is { } text && Parse(text) is { } document)
                 _cache[name] = (storedHash, document);
             return _cache.TryGetValue(name, out var cached) && cached.Hash == hash ? cached.Document : null;

@@ -74,7 +74,7 @@ public sealed class LoaderClient(
         }
     }
 
-    /// <summary>Cancels the current load, because its responses are out of date.</summary>
+    /// <summary>Stops loading. Responses that are still on their way are ignored.</summary>
     public void Cancel()
     {
         _barrier?.Cancel();
@@ -89,7 +89,7 @@ public sealed class LoaderClient(
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // The connection may have been lost before the prize arrived. The account already includes it.
+        // The account already includes this prize. The response may have been lost with the connection.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
         // Servers that send no checksum let all players meet.

@@ -10,7 +10,7 @@ public sealed class LoginClient(MetagameClientQueue queue)
     public void CreatePlayer(Action<AuthenticateResponse> success, Action<string> failure) =>
         queue.Request(Routes.CreatePlayer, new CreatePlayerRequest { Locale = Region.Id, Content = UnknownContentFilter.KnownContent }, success, failure);
 
-    /// <summary>Signs a player in. Servers that do not know the player create an account, too.</summary>
+    /// <summary>Signs a player in. If the servers do not know the player, they create a new account.</summary>
     public void AuthenticatePlayer(string accessToken, Action<AuthenticateResponse> success, Action<string> failure) =>
         queue.Request(
             Routes.Authenticate,

@@ -30,7 +30,7 @@ public readonly record struct MatchmakingResult(
     string MatchId);
 
 /// <summary>A battle against a bot on this device.</summary>
-/// <param name="Reward">The rewards for all results.</param>
+/// <param name="Reward">The rewards for each possible result.</param>
 public sealed record OfflineMatch(int Arena, Profile Player, BotProfile Bot, Reward Reward);
 
 /// <summary>Finds opponents for the player. Does not retry failed searches: the player can start another one.</summary>
@@ -67,7 +67,10 @@ public sealed class MatchmakingClient(
         }
     } = ReadUnreported(playerCache.PublicId);
 
-    /// <summary>Starts a search. One of the events follows.</summary>
+    /// <summary>
+    /// Starts a search. Unless cancelled, it ends with <see cref="OnMatchFound"/>, <see cref="OnOfflineMatch"/> or
+    /// <see cref="OnError"/>.
+    /// </summary>
     /// <param name="success">Called with the estimated duration of the search in seconds.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {
@@ -164,7 +167,8 @@ public sealed class MatchmakingClient(
         },
         code =>
         {
-            // Discards a result that the servers reject, because they always will. Without a response, it is reported again at the next sign-in.
+            // Discards a result that the servers reject, because they would reject it again. Without a response, it is reported again
+            // at the next sign-in.
             if (client.IsConnected && code != QuendaError.Timeout)
                 UnreportedResult = null;
             failure?.Invoke(code);

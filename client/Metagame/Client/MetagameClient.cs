@@ -15,7 +15,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">
 /// Takes the last connection error, or null if there was none. Returns what players can do to reach the servers, or null if there is
-/// nothing. Local servers have no such method, because the game starts them itself.
+/// nothing. This parameter is null for local servers, because the game starts them itself.
 /// </param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
@@ -46,10 +46,10 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Raised when a connection was lost, but not after <see cref="Disconnect"/>.</summary>
     public event Action? Disconnected;
 
-    /// <summary>Raised when the servers require a newer version of the game. The connection is closed then.</summary>
+    /// <summary>Raised when the servers require a newer version of the game, after closing the connection.</summary>
     public event Action? UpdateRequired;
 
-    /// <summary>Raised when the servers are under maintenance. The connection is closed then.</summary>
+    /// <summary>Raised when the servers are under maintenance, after closing the connection.</summary>
     public event Action? Maintenance;
 
     public bool IsConnected => client.State == QuendaClientState.Connected;
@@ -89,7 +89,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     }
 
     /// <summary>Reconnects with exponential backoff.</summary>
-    /// <param name="maxRetriesExceeded">Called instead if there were more attempts than this.</param>
+    /// <param name="maxRetriesExceeded">Called instead if there were more attempts than <paramref name="maxRetries"/>.</param>
     public void TryReconnect(int maxRetries, Action? maxRetriesExceeded = null)
     {
         if (_reconnectRetries > maxRetries)
@@ -174,7 +174,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         client.Connect(Server.Host, Server.Port);
     }
 
-    // HTTPS requests use another port, which may be closed. Any response shows that it is open.
+    // HTTPS requests use another port, which may be closed. Any response, even an error, shows that it is open.
     private async Task ProbeWeb()
     {
         await _host.Web.Send(new WebRequest("GET", new Uri(Environments.Env.ConfigUrl)) { Timeout = ProbeTimeout }, CancellationToken);

@@ -150,7 +150,7 @@ public sealed class MetagameClientQueue
         }
     }
 
-    /// <summary>A request that is pending or waits for its turn.</summary>
+    /// <summary>A request that was sent or is waiting in the queue.</summary>
     private sealed record MetagameRequest(long Identifier, string Route, int MaxRetries, Func<string, bool> EndsConnection, Action<string>? Failure)
     {
         /// <summary>Sends the request. Null if the request was dropped.</summary>

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Everything between the screens and the servers, while the game uses one account.</summary>
+/// <summary>Everything between the screens and the servers, such as the connection and the caches. Each session is for one account.</summary>
 public sealed class MetagameSession
 {
     private readonly LoaderClient _loader;

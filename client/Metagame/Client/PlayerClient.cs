@@ -7,7 +7,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>Changes the player's name, and requests profiles and the battle log.</summary>
 public sealed class PlayerClient(MetagameClientQueue queue, PlayerCache playerCache, MatchHistoryCache historyCache)
 {
-    /// <summary>Changes the player's name when the servers have accepted it.</summary>
+    /// <summary>Requests a new name for the player. The name only changes once the servers have accepted it.</summary>
     public void ChangePlayerName(string name, Action? success = null, Action<string>? failure = null) => queue.Request(
         Routes.UpdateName,
         new UpdateNameRequest { Name = name },

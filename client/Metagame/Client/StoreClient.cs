@@ -21,7 +21,8 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             new Any(),
             reply =>
             {
-                // The response does not include what was bought in the meantime, so the next unit would look too cheap.
+                // The player has bought something since the request was sent. Requests the offers again, because this response would
+                // show the next unit at the old, lower price.
                 if (purchases != _purchaseCount)
                 {
                     GetOffers(success, failure);
@@ -43,7 +44,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         queue.Request(Routes.PurchaseOffer, new PurchaseRequest { ProductId = offerData.Id }, _ => success?.Invoke(), failure);
     }
 
-    /// <summary>Buys an item that is always on sale.</summary>
+    /// <summary>Buys a regular store item, which is not part of a limited offer.</summary>
     public void Purchase(OrderData orderData, Action? success = null, Action<string>? failure = null)
     {
         ApplyOptimisticResultOfPurchase(orderData);
@@ -56,8 +57,8 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
     /// <summary>
-    /// Charges for an order and delivers its items. Chests come first, because the screen that opens them suspends all other updates
-    /// until it has closed.
+    /// Charges for a store item and delivers its contents. Chests come first, because the screen that opens them suspends all other
+    /// updates until it has closed.
     /// </summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {

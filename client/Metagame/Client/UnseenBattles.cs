@@ -14,7 +14,7 @@ public sealed class UnseenBattles : IDisposable
 {
     private const string LogTag = "UnseenBattles";
 
-    // Battles that never began would otherwise stay here forever, because they get no result.
+    // Battles that never began would otherwise stay on the disk forever, because they get no result.
     private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
@@ -128,7 +128,10 @@ public sealed class UnseenBattles : IDisposable
 
     /// <param name="Player">The id of the player.</param>
     /// <param name="Id">The id in the servers' battle log.</param>
-    /// <param name="Bot">The name of the opponent if a crash of the game leaves the battle without a result. Null if it continues without the player.</param>
+    /// <param name="Bot">
+    /// The name of the opponent if it is a bot. Such a battle runs on this device, so it has no result if the game crashes. Null for a
+    /// battle on a server, which continues without the player.
+    /// </param>
     /// <param name="IsForfeited">Whether the player gave up by closing the game.</param>
     public sealed record Battle(string Player, string Id, string? Bot, bool IsForfeited = false);
 }

@@ -11,7 +11,7 @@ public sealed class Player
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
 
-    // Followed by the name of local servers. The value is the name of the account that was last used there.
+    // The beginning of a key that ends with the name of local servers. The value is the name of the account that was last used there.
     private const string LastAccountKey = "accountKeptFor_";
 
     // The name of the servers that the unnamed account belongs to.
@@ -25,7 +25,7 @@ public sealed class Player
 
     public bool HasServerAccount => PublicId.Length > 0;
 
-    // Which account belongs to which servers. The first line that applies counts. Accounts are stored under the name of the servers
+    // Which account belongs to which servers. The first row that applies counts. Accounts are stored under the name of the servers
     // that created them, except for one unnamed account, the only one that most players have.
     //
     // | Servers                              | Account                                                                  |

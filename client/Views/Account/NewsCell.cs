@@ -5,7 +5,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows one message.</summary>
+/// <summary>A row in the news list, with the title and text of one inbox message.</summary>
 public sealed class NewsCell : CellView
 {
     [Authored]

@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows the messages from those who run the game.</summary>
+/// <summary>Shows the messages that the game's operators have written for all players.</summary>
 public sealed class NewsViewController(Template template, ViewFactory viewFactory, IReadOnlyList<InboxMessage> messages)
     : CloseableViewController<NewsView>(template)
 {

@@ -81,7 +81,6 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     public ScrollableCellGrid BattleLogGrid { get; private set; } = null!;
 
-    /// <summary>Whether the player can change the name.</summary>
     public bool CanChangeName
     {
         set => _playerChangeNameIcon.ActiveSelf = value;

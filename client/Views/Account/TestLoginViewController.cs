@@ -38,7 +38,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     {
         View.OnChangeName += name => SignIn(name.Trim()).Detach();
         View.SetupInputField("");
-        // The login gets a result however the popup is closed.
+        // The login gets a result no matter how the popup is closed.
         CancellationToken.Register(() => _result.TrySetResult(new FacebookLoginResult(null, _token)));
     }
 

@@ -32,7 +32,6 @@ public sealed class CardInfoPopupViewController(
 
     private bool IsTutorial => caches.TutorialCache.CurrentStep == TutorialStep.UpgradeCard;
 
-    /// <summary>Shows a card.</summary>
     /// <param name="showTutorial">Whether a hand points at the upgrade button.</param>
     public void SetupWithData(BuildingCardData data, bool showTutorial)
     {
@@ -43,10 +42,10 @@ public sealed class CardInfoPopupViewController(
             AsyncUtils.DelayAsyncAction(() => viewFactory.CreateTutorialHand(View.UpgradeButtonArea).Show(), HandDelay, CancellationToken).Detach();
     }
 
-    /// <summary>Adds a button with which the player can use the card.</summary>
+    /// <summary>Adds a button with which players can put the card into their deck.</summary>
     public void SetupUseButton(Action action) => View.SetupUseButton(action);
 
-    /// <summary>Hides the upgrade button on screens that only show cards.</summary>
+    /// <summary>Hides the upgrade button, for screens on which cards cannot be upgraded.</summary>
     public void HideUpgradeButton() => View.SetupLevelUpButton(null, false);
 
     private void ShowCard()

@@ -118,7 +118,7 @@ public sealed class DeckBuildingViewController(
         }
     }
 
-    /// <summary>Lets the player choose which card of the deck this one should replace. Null cancels that.</summary>
+    /// <summary>Lets the player choose which card of the deck to replace with the given one. Null cancels the choice.</summary>
     private void SelectCardToUse(BuildingCardData? data)
     {
         _unitToUse = data;

@@ -127,7 +127,7 @@ public sealed class ChestOpeningView : AnimatedView
         text.Content = $"+{StringUtils.GetSpacedString(amount)}";
     }
 
-    /// <summary>Lets the cards fly out of the chest into rows of about the same length.</summary>
+    /// <summary>Moves the cards out of the chest into rows of about the same length.</summary>
     private void DealCards()
     {
         var cards = CardsPanel.Children;

@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Chests.ChestCardCellView;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Opens a chest, and lets the player turn over its cards. The top bar only counts the contents when this screen has closed.</summary>
+/// <summary>Opens a chest, and lets the player turn over its cards. The top bar only adds the contents when this screen has closed.</summary>
 public sealed class ChestOpeningViewController(
     Template template,
     SceneWireframe wireframe,
@@ -96,7 +96,7 @@ public sealed class ChestOpeningViewController(
         if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
         {
             caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
-            // With other prices, there may be nothing to upgrade in the next step.
+            // The next step is to upgrade a card. Skips this step if the player cannot afford it, which depends on the servers' prices.
             caches.RecoverTutorial();
         }
         if (slot != null)
@@ -146,6 +146,7 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // Shows no message, because the game reconnects after a failed request. The only exception is a missing league prize.
+    // Shows no message, because the game reconnects after a failed request. Only a rejected league prize keeps the connection, and has
+    // its own message.
     private void OnFailure(string code) => Close();
 }

@@ -64,11 +64,11 @@ public sealed class ChestView : Element
 
     public ChestSlot.ChestState CurrentState { get; private set; } = ChestSlot.ChestState.Empty;
 
-    /// <summary>The state that the slot shows instead of its own, unless it is None.</summary>
+    /// <summary>Unless this is None, the slot shows this state instead of its real one.</summary>
     public ChestSlot.ChestState ForcedState { get; set; }
 
     /// <param name="slot">The chest in the slot, or null.</param>
-    /// <param name="evaluateTimeToHard">Returns the price of a number of seconds, in gems.</param>
+    /// <param name="evaluateTimeToHard">Returns the price for skipping a number of seconds, in gems.</param>
     public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard)
     {
         (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
@@ -79,8 +79,8 @@ public sealed class ChestView : Element
             _chestView.SetupChest(look);
     }
 
-    /// <summary>Lets a new chest jump into the slot.</summary>
-    /// <param name="mainPanel">Where the chest comes from.</param>
+    /// <summary>Shows how a new chest jumps into the slot.</summary>
+    /// <param name="mainPanel">The chest jumps from the position of this panel.</param>
     public void AnimateChestReceived(Rectangle mainPanel)
     {
         if (!_isAnimating)

@@ -30,7 +30,7 @@ public sealed class FreeChestView : Element
     [Authored]
     private SceneObject _openNowPanel = null!;
 
-    /// <summary>Represents the second chest, where there is room for it.</summary>
+    /// <summary>Shows whether there is a second free chest. Null if the layout has no room for it.</summary>
     [Authored(Optional = true)]
     private Image? _secondChest;
 

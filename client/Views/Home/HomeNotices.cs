@@ -6,7 +6,7 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Notices that the player must read, shown one after another on the home page. Each stays until the player has read it.</summary>
 public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
-    // In seconds. Lets popups that the page opens automatically come first, such as a new arena.
+    // In seconds. Popups that the page opens automatically appear first, such as the one for a new arena.
     private const float DelayBeforeNotice = 1;
 
     private readonly List<Notice> _unread = [];

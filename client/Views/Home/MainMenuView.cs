@@ -66,7 +66,7 @@ public sealed class MainMenuView : AnimatedPageView
     [Authored]
     public Button BattleButton { get; private set; } = null!;
 
-    /// <summary>Where new chests come from.</summary>
+    /// <summary>The position from which new chests jump into their slots.</summary>
     [Authored]
     public Rectangle MainPanel { get; private set; } = null!;
 

@@ -5,7 +5,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-// The chests on the page.
+// The chests on the home page.
 public sealed partial class MainMenuViewController
 {
     private void SetupChests()

@@ -13,7 +13,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Client.Views.Home;
 
 /// <summary>Searches for an opponent, and starts the battle against the player or bot that the servers have found.</summary>
-/// <param name="notice">The text that the player sees first.</param>
+/// <param name="notice">A message that the player sees first, or null.</param>
 public sealed class MatchmakingViewController(
     Template template,
     SceneWireframe wireframe,
@@ -112,7 +112,7 @@ public sealed class MatchmakingViewController(
             unseen.MarkForfeited(found.MatchId);
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
-            // Closes the connection in any state of the battle, but waits until the order has arrived.
+            // Closes the connection, whatever state the battle is in, but only after the order has arrived.
             Wireframe.Destroy();
         });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);

@@ -7,7 +7,7 @@ using static Taloran.Shared.Protos.GetLogsResponse.Types;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows the results of battles that the player has not seen, because of a crash, a lost connection or a closed window.</summary>
+/// <summary>Shows the results that the player missed because of a crash, a lost connection or a closed window.</summary>
 internal static class MissedBattleNotices
 {
     /// <summary>Adds notices whenever the battle log has been loaded. Run this as a routine of the home page.</summary>

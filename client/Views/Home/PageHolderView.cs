@@ -60,8 +60,8 @@ public sealed class PageHolderView : View
 
     public void OnClickPiggyBank() => PiggyBankButtonAction?.Invoke();
 
-    /// <summary>Lets coins fly to the place where they are counted.</summary>
-    /// <param name="origin">Where the coins come from, or null for the usual place.</param>
+    /// <summary>Shows an amount as icons that fly to the place where it is counted.</summary>
+    /// <param name="origin">Where the icons come from, or null for the usual place.</param>
     public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
         DoAnimation(TopBarDiffType.Soft, amount, destination, origin);
 

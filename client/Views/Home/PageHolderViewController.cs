@@ -12,7 +12,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows one page at a time between the bars, and counts everything that the player has won since the last visit.</summary>
+/// <summary>Shows one page at a time between the top and bottom bars, and animates everything that the player has won since the last visit.</summary>
 public sealed class PageHolderViewController(
     Template template,
     SceneWireframe wireframe,
@@ -67,7 +67,7 @@ public sealed class PageHolderViewController(
     /// <summary>Shows a short message to the player as soon as the window is visible.</summary>
     public void ShowMessageFeedback(string message) => ShowMessageWhenVisible(message).Detach();
 
-    /// <summary>Sets the position on the screen from which experience comes.</summary>
+    /// <summary>Sets the position on the screen from which experience icons start to fly.</summary>
     public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
 
     public override void OnReturnToTop() => ScheduleHint();
@@ -227,7 +227,7 @@ public sealed class PageHolderViewController(
             return;
         if (_page == SceneContext.State.Store)
         {
-            // This piggy bank stays away, because it would cover the one in the store.
+            // Does not slide in, because it would cover the piggy bank in the store.
             SetupPiggyBank();
         }
         else
@@ -302,12 +302,12 @@ public sealed class PageHolderViewController(
 
     private Vector3 GetArmyTabPosition() => new(View.BottomBar.DeckTab.Bounds.Centre, 0);
 
-    /// <summary>Hides the hint that leads new players to their next step.</summary>
+    /// <summary>Hides the hand that shows new players where to tap next.</summary>
     public void HideTutorialHand() => _hint.Hide();
 
     private void ScheduleHint() => AsyncUtils.DelayAsyncAction(ShowHint, HintDelay, CancellationToken).Detach();
 
-    /// <summary>Leads new players to the page with their next step.</summary>
+    /// <summary>Points new players to the page with their next step.</summary>
     private void ShowHint()
     {
         // If something covers the page, the hint has to wait until that closes.

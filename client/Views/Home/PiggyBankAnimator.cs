@@ -83,7 +83,7 @@ public sealed class PiggyBankAnimator : Element
 
     /// <summary>Shows what has fallen into the piggy bank, if there is anything new.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
-    /// <param name="onFinish">Called when everything has been shown, or is no longer visible.</param>
+    /// <param name="onFinish">Called when the animation has ended or was interrupted.</param>
     /// <param name="destination">The offset to which the piggy bank slides for this. Null if it stays in its place.</param>
     public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector2? destination)
     {
@@ -110,7 +110,7 @@ public sealed class PiggyBankAnimator : Element
         SetState(false, false);
     }
 
-    /// <summary>Moves the piggy bank back to its usual place immediately, if it has left it.</summary>
+    /// <summary>Moves the piggy bank back to its usual place without an animation.</summary>
     public void ReturnToStart()
     {
         Host.Tweens.Stop(Rectangle);
@@ -151,7 +151,7 @@ public sealed class PiggyBankAnimator : Element
     private void PlayWithSlide(Engine.Animation.Clip animation, PiggyBankRewards rewards, Vector2 destination)
     {
         Host.Tweens.Stop(Rectangle);
-        // The usual place is far outside any window. The piggy bank slides in from the edge of this one.
+        // The usual place is far outside any window. To be seen sooner, the piggy bank starts at the edge of the current window.
         var outside = destination with { X = -Object.Parent!.Rectangle!.Size.X / 2 - Rectangle.Size.X };
         Rectangle.X = Math.Max(Rectangle.X, outside.X);
         Rectangle.TweenOffset(destination, SlideDuration).With(Ease.BackOut).Then(() => Play(animation, rewards, () =>
@@ -162,7 +162,7 @@ public sealed class PiggyBankAnimator : Element
     }
 }
 
-/// <summary>What has fallen into the piggy bank since that was last shown, and its current state.</summary>
+/// <summary>What has fallen into the piggy bank since the last animation, and its current state.</summary>
 /// <param name="TriedWhileFull">Whether something did not fit into the piggy bank.</param>
 public readonly record struct PiggyBankRewards(int CommonCards, int RareCards, int EpicCards, bool TriedWhileFull, bool CanOpen, float Progress, bool IsFull)
 {

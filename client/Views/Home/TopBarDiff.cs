@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The value that was changed by a reward or a price.</summary>
+/// <summary>The type of value that a reward or purchase has changed.</summary>
 public enum TopBarDiffType
 {
     Soft = 0,

@@ -144,7 +144,7 @@ public sealed class TopBarView : View
 
     private static Vector3 GetCentre(Element part) => new(part.Rectangle.Bounds.Centre, 0);
 
-    /// <summary>Shows a number without the changes that still have to be counted. There can be several at a time.</summary>
+    /// <summary>Shows a number that counts up or down after a change. Several changes can be counted at the same time.</summary>
     private sealed class Counter(Component owner, Action<int> show)
     {
         private int _total;
@@ -163,7 +163,7 @@ public sealed class TopBarView : View
         /// <summary>Whether a gain is still being counted.</summary>
         public bool IsGrowing => _gains > 0;
 
-        /// <summary>Counts a change. Gains are only counted when the first icons are about to arrive.</summary>
+        /// <summary>Counts a change. For a gain, starts when the first icons are about to arrive.</summary>
         public void Count(TopBarDiff diff, Action? completed = null)
         {
             var (previous, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);

@@ -44,7 +44,7 @@ public sealed class ArenaViewController(
         View.PlayArenaPromotion(_badges[_arena - 1]);
         AfterCloseCallback += () =>
         {
-            // The offer may have arrived or expired in the meantime.
+            // Checked only now, because the offer may have arrived or expired while the screen was open.
             if (caches.StoreCache.ArenaOfferBundle?.Offers.Any(static offer => offer.Stock > 0) == true)
                 wireframe.PageController?.PresentStore(ScrollToArea.SpecialOffers);
         };

@@ -44,7 +44,9 @@ public sealed class PlayerRankingCell : CellView
     [Authored]
     private Sprite _prizeRow = null!;
 
-    /// <param name="countsWins">Whether the score is a number of victories in a league. The best players of a league win a prize.</param>
+    /// <param name="countsWins">
+    /// Whether the score is a number of victories in a league. In a league, the ranks that win a prize are highlighted.
+    /// </param>
     public void SetupWithRankingMember(Member member, bool isLocalPlayer, bool countsWins = false)
     {
         (_textPlayerName.Content, _textPlayerScore.Content, _textPlayerPosition.Content) =

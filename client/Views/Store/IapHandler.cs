@@ -37,7 +37,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
 
     public void Buy(string productId)
     {
-        // The result must arrive here, or the screen would stay blocked.
+        // Makes sure that this object receives the result. Otherwise, the screen would stay blocked.
         StartListening();
         _awaitedProductId = productId;
         wireframe.PresentRequesting();
@@ -72,7 +72,8 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         }
         else
         {
-            // The offer has expired in the meantime, so its items are unknown here. The servers have already added them to the account.
+            // The offer has expired since the purchase, so this client no longer knows its items. The servers have already added them
+            // to the account.
             Logger.LogWarn(
                 placement,
                 $"{transaction.ProductSku} is no longer on sale. Reloading the account to get its items. Transaction: {transaction.TransactionId}");

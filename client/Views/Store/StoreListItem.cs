@@ -7,7 +7,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>An item that is always on sale: a chest, coins or gems.</summary>
+/// <summary>A regular store item, which is not part of a limited offer: a chest, coins or gems.</summary>
 public sealed class StoreListItem : CellView
 {
     [Authored]

@@ -12,7 +12,10 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The device and the servers both calculate changes to the player's account. Here they do so for weeks without loading it again.</summary>
+/// <summary>
+/// The device and the servers both calculate changes to the player's account. This test plays for weeks without loading the account
+/// again, and compares both after every action.
+/// </summary>
 public sealed class AgreementTests : IDisposable
 {
     private readonly Window _window = new();
@@ -64,7 +67,7 @@ public sealed class AgreementTests : IDisposable
             ReceiveDueItems();
             Assert.Empty(_window.Errors);
             var (servers, device) = (Describe(Server.State), Describe(Caches));
-            Assert.True(servers == device, $"{action.Method.Name} made of\n{before}\nat the servers\n{servers}\nand on the device\n{device}");
+            Assert.True(servers == device, $"{action.Method.Name} changed this account:\n{before}\nOn the servers:\n{servers}\nOn the device:\n{device}");
             if (servers != before)
                 effectiveActions.Add(action.Method.Name);
         }
@@ -109,7 +112,7 @@ public sealed class AgreementTests : IDisposable
         EndBattle(result, reward);
     }
 
-    /// <summary>Fights a battle, during which an earlier one that the player has left comes to its end.</summary>
+    /// <summary>Fights a battle, during which the servers report the result of an earlier one that the player has left.</summary>
     private void FightAfterLeaving()
     {
         Clients.BattleResultProcessor.BeginBattle();

@@ -6,7 +6,6 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Tests the events that are sent to analytics.</summary>
 public sealed class AnalyticsTests
 {
     [Fact]

@@ -22,7 +22,7 @@ public sealed partial class AuthoredFolder : IDisposable
         }
     }
 
-    /// <summary>All files that are written by hand, with paths relative to the content folder.</summary>
+    /// <summary>All files that authors write by hand, except for the sandbox's. Paths are relative to the content folder.</summary>
     public static IEnumerable<string> Documents => EditedFolders
         .SelectMany(static folder => Directory.EnumerateFiles(System.IO.Path.Combine(ContentFolder.Path, folder), "*", SearchOption.AllDirectories))
         .Select(static file => System.IO.Path.GetRelativePath(ContentFolder.Path, file)).Where(static file => !file.Contains("sandbox"));
@@ -41,7 +41,7 @@ public sealed partial class AuthoredFolder : IDisposable
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
 
-    /// <summary>Adds all examples of the authors' guide: a card, a mine, a map, a chest, a deal and more.</summary>
+    /// <summary>Adds all examples from the authors' guide: a card, a mine, a map, a chest, a deal and more.</summary>
     public void AddExamples()
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)

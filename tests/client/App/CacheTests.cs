@@ -262,7 +262,7 @@ public sealed class CacheTests : IDisposable
             Caches.PlayerCache.AddMatchResult(GameplayResult.Victory);
         league.UpdateLeagueRanking();
 
-        // The correction of the clock wins no prize, either.
+        // Correcting the clock must not win a prize.
         Assert.Equal((-1, TimeSpan.FromDays(4)), (LeagueCache.GetPrizePosition, league.TimeLeftInSeason));
         _window.Sleep(4 * 86400);
         league.UpdateLeagueRanking();

@@ -67,7 +67,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     public void Device_and_servers_agree_whenever_the_connection_drops()
     {
         var player = _session.Caches.PlayerCache;
-        // Prizes, purchases with money and battles must count in any case. The other actions may have no effect.
+        // Prizes, purchases with money and battles must count in any case. The other actions may be lost with the connection.
         (string Name, Func<Action> Prepare, Func<int> Count, int Guaranteed)[] actions =
         [
             (
@@ -161,7 +161,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
         Clients.BattleResultProcessor.LeaveBattle();
         AdvanceUntil(() => _session.Caches.PlayerCache.Victories > 0);
-        // The store and the rankings are loaded again in the meantime.
+        // Leaves time for further messages, which must not count the victory again.
         Advance(1);
 
         Assert.Equal(1, _session.Caches.PlayerCache.Victories);
@@ -177,7 +177,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         firstBattle.Players[0].Dispose();
         firstBattle.Players.RemoveAt(0);
         Clients.BattleResultProcessor.LeaveBattle();
-        // A player who is alone gets a bot sooner.
+        // The servers provide a bot sooner if no other player is online.
         opponent.Destroy();
         var winNext = FightBot();
         firstBattle.GiveUp();
@@ -231,7 +231,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         };
     }
 
-    /// <summary>Starts a battle that the bot gives up.</summary>
+    /// <summary>Starts a battle against a bot. The returned action makes the bot give up.</summary>
     private Action FightBot()
     {
         var (found, match) = FindBotMatch();
@@ -259,7 +259,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         void Find(OfflineMatch match) => found = match;
     }
 
-    /// <summary>Starts a battle that the other player gives up.</summary>
+    /// <summary>Starts a battle against a player. The returned action makes the opponent give up.</summary>
     private Action FindPlayer()
     {
         var (battle, opponent) = StartBattle(_ => Clients.BattleResultProcessor.BeginBattle());
@@ -334,7 +334,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     private void AdvanceUntil(Func<bool> condition)
     {
         for (var end = _window.Now.AddSeconds(60); !condition(); _servers.Advance(_window, 0.1))
-            Assert.True(_window.Now < end, "It did not happen.");
+            Assert.True(_window.Now < end, "The condition was not met within 60 seconds.");
     }
 
     private sealed class Window(IWebClient web) : TestWindow(web);

@@ -45,7 +45,7 @@ public sealed class DocumentTests : IDisposable
         File.Delete(Path.Combine(_window.Host.DataFolder, "reward-data"));
         Assert.Equal(2, Load(new ConfigClient(_account.Client)));
 
-        // Another window of the game is writing to the file.
+        // Simulates another window of the game that is writing to the file.
         using var _ = new FileStream(Path.Combine(_window.Host.DataFolder, "match-data"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
         Assert.Equal(1, Load(new ConfigClient(_account.Client)));
     }
@@ -54,7 +54,7 @@ public sealed class DocumentTests : IDisposable
     [InlineData("nowhere")]
     [InlineData("broken")]
     [InlineData("empty")]
-    public void Unusable_document_fails_the_load_and_changes_nothing(string version)
+    public void Loading_an_unusable_document_fails_and_changes_nothing(string version)
     {
         _versions["player"] = version;
         Assert.Equal(-1, Load(_account.Clients.ConfigClient));

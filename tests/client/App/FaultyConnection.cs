@@ -68,7 +68,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
-        // Servers only respond on the connection on which they received the request.
+        // An earlier search has ended, because servers only respond on the connection that the request came from.
         _searchEnd = double.MaxValue;
         ExpectChange();
         inner.Connect(host, port, handshakeOpts);
@@ -97,7 +97,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
             return;
         var fault = random.NextDouble() < FaultChance;
         var disconnects = fault && random.NextDouble() < DisconnectChance;
-        // Most responses arrive soon.
+        // Most delays are short.
         var delay = Math.Pow(random.NextDouble(), 3) * MaxDelay;
         if (fault && !disconnects)
         {

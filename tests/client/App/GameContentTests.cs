@@ -23,7 +23,7 @@ public sealed partial class GameContentTests : IDisposable
     {
         GameContent.Load(_content.Path, [], out var warnings);
 
-        // Compares a single text, because xUnit shortens lists.
+        // Compares a single string, because xUnit abbreviates lists in its messages.
         Assert.Equal("", string.Join('\n', warnings));
     }
 
@@ -53,7 +53,7 @@ public sealed partial class GameContentTests : IDisposable
             var text = File.ReadAllText(_content.Find(document));
             foreach (var typo in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MissingQuote(), MisspelledKey()])
             {
-                // Takes the last match in a file, which is the furthest from everything that is checked first.
+                // The expressions search from the end of the file, because the first checks notice mistakes near the beginning anyway.
                 var broken = typo.Match(text);
                 File.WriteAllText(_content.Find(document), text.Remove(broken.Groups[1].Index, broken.Groups[1].Length));
                 Assert.Matches($"^[^ ]+:[0-9]+: ", Load() ?? $"{document} without {broken} was accepted.");

@@ -108,8 +108,8 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>
-    /// Runs one-shot timers in the game's time, but heartbeats in real time, in which both ends measure how long the other one is silent.
-    /// The game may stand still for a long time while a busy computer takes its screenshots.
+    /// Runs one-shot timers in the game's time, but heartbeats in real time, because both ends disconnect if the other one is silent
+    /// for too long in real time. The game's time may stand still for that long while a busy computer takes screenshots.
     /// </summary>
     private sealed class ConnectionClock(TimeProvider game) : TimeProvider
     {

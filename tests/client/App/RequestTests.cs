@@ -50,7 +50,7 @@ public sealed class RequestTests : IDisposable
     {
         Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
         _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
-        _account.Clients.ChestClient.OpenChest(2, "match", failure: _ => _events.Add("never told"));
+        _account.Clients.ChestClient.OpenChest(2, "match", failure: _ => _events.Add("dropped request failed"));
 
         _window.Run(20);
 
@@ -112,14 +112,14 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
-    public void Update_and_maintenance_codes_disconnect_until_the_game_reconnects(string code, string told)
+    public void Update_and_maintenance_codes_disconnect_until_the_game_reconnects(string code, string expectedEvent)
     {
         _account.Client.UpdateRequired += () => _events.Add("update");
         _account.Client.Maintenance += () => _events.Add("maintenance");
         Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
         _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
         _window.Run(1);
-        Assert.Equal([told], _events);
+        Assert.Equal([expectedEvent], _events);
 
         Servers.Responses[OpenChest] = _ => new OpenChestResponse { Soft = 5 };
         _account.Client.Reconnect();
@@ -127,7 +127,7 @@ public sealed class RequestTests : IDisposable
         _account.Clients.ChestClient.OpenChest(1, "match", _ => _events.Add("opened"));
         _window.Run(1);
 
-        Assert.Equal([told, "opened"], _events);
+        Assert.Equal([expectedEvent, "opened"], _events);
     }
 
     [Fact]

@@ -114,9 +114,9 @@ public sealed class ScriptedServers : IQuendaClient
         _disposed = true;
     }
 
-    private void Change(QuendaClientState state, QuendaNetWorkState news)
+    private void Change(QuendaClientState state, QuendaNetWorkState networkState)
     {
         State = state;
-        NetWorkStateChangedEvent?.Invoke(news, null);
+        NetWorkStateChangedEvent?.Invoke(networkState, null);
     }
 }

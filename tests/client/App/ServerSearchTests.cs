@@ -105,7 +105,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
 
         Assert.Equal(name, guest.Identify(address with { Host = "tower" }).Name);
         Assert.Equal([name], (guest with { Folder = _folder }).Identify(address).KnownNames);
-        // A copy of the certificate does not make them local servers.
+        // The servers are not local just because the folder contains a copy of their certificate.
         Directory.CreateDirectory(guest.Folder);
         File.Copy(certificate, Path.Combine(guest.Folder, "ca_root.crt"));
         Assert.Null(guest.Identify(address).KnownNames);
@@ -151,7 +151,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         var port = ((IPEndPoint)server.LocalEndpoint).Port;
-        await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        await using var folderLock = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{port} {port}");
         if (lease != null)
             await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), $"A game has started these.\n{(lease.Length > 0 ? lease : LocalServers.Build)}");
@@ -177,14 +177,14 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     public async Task Servers_are_found_while_no_frames_pass()
     {
         await using var server = await Start();
-        await using var place = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        await using var folderLock = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         await File.WriteAllTextAsync(Path.Combine(_folder, "ports"), $"{server.Port} {server.WebPort}");
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
         using var game = new Window(servers);
 
         var search = servers.Find();
 
-        // No frame passes in the meantime.
+        // Does not advance the game while waiting.
         Poll.Until(() => search.IsCompleted);
     }
 

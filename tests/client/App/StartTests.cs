@@ -95,11 +95,11 @@ public sealed class StartTests : IDisposable
         Start();
         _window.RunUntil(() => CurrentScreen == "PageHolder", within: 5);
         Assert.Equal(Account, ConnectTo("hill", "hill"));
-        // The servers move to another computer, and new ones start here.
+        // The servers move to another computer, and new ones start on this one.
         Assert.Equal(Account, ConnectTo("hill"));
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("castle"));
-        // The servers of another computer move here, and get a new key.
+        // The servers of another computer move to this one, and get a new key.
         Assert.Equal("made by castle", ConnectTo("castle", "castle"));
         Assert.Equal("made by castle", ConnectTo("fort", "castle", "fort"));
         Assert.Equal("made by castle", ConnectTo("fort"));
@@ -118,7 +118,7 @@ public sealed class StartTests : IDisposable
         Start();
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("mound", "mound"));
-        // Each time, the player data comes without its key.
+        // Each backup only contains the player data, not the key.
         foreach (var (key, players) in new[] { ("mound", "cellar"), ("cellar", "mound") })
         {
             Assert.Equal("made by " + players, ConnectTo(key, key, players));
@@ -408,13 +408,13 @@ public sealed class StartTests : IDisposable
         var game = GameData.Of(TestGame.Library);
         var bot = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0);
         using var battle = new HostedBattle(game, "twin_fords", 1, bot, bot, new UdpTransport(), _window.Errors);
-        using var line = new LossyProxy(battle.Port, 0);
+        using var proxy = new LossyProxy(battle.Port, 0);
         battle.Start();
         var server = new ServerLoop().Run(battle.Host);
         _window.Tap("BATTLE");
         Servers.Push("metagame.matchHandler.matchFound", new MatchFoundPush
         {
-            Host = $"localhost:{line.Port}",
+            Host = $"localhost:{proxy.Port}",
             Map = "twin_fords",
             MatchId = "battle",
             MatchToken = $"{Team.Home}",
@@ -422,11 +422,11 @@ public sealed class StartTests : IDisposable
             Profile = TestAccount.OfflineMatch.Profile,
             Opponent = TestAccount.OfflineMatch.Opponent,
         });
-        // Uses real time, in which both ends measure the connection.
+        // Waits in real time, because both ends use it to detect a lost connection.
         Poll.Until(() => Debug.Gameplay is { Status: GameplayStatus.Running }, Pass);
 
-        line.Loss = 1;
-        Task.Delay(TimeSpan.FromSeconds(secondsWithoutConnection)).ContinueWith(_ => line.Loss = 0);
+        proxy.Loss = 1;
+        Task.Delay(TimeSpan.FromSeconds(secondsWithoutConnection)).ContinueWith(_ => proxy.Loss = 0);
         var time = _window.Host.Time;
         _window.Host.Application.QuitAndWait();
 
@@ -547,7 +547,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Unseen_battles_are_only_taken_over_from_a_closed_game()
+    public void Unseen_battles_are_only_loaded_if_no_other_window_uses_them()
     {
         var (folder, battle) = (_window.Host.DataFolder, new UnseenBattles.Battle("me", "a battle", "Maelis"));
         using (new Window(folder))
@@ -607,7 +607,7 @@ public sealed class StartTests : IDisposable
     }
 
     /// <summary>Restarts the game with other servers, and returns the access token that they receive. It is empty if the game creates a new account.</summary>
-    /// <param name="knownNames">For local servers, the names under which players may know them.</param>
+    /// <param name="knownNames">For local servers, all names under which this device may have stored an account for them.</param>
     private string ConnectTo(string server, params string[] knownNames)
     {
         (_server, _state.AccessToken) = (new ServerAddress("localhost", 1, 2, server, knownNames.Length > 0 ? knownNames : null), "made by " + server);

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Metagame.Client.Account;
 
-/// <summary>An external account with which players can continue with their game account on another device.</summary>
+/// <summary>An external account that lets players use their game account on another device.</summary>
 public interface ISyncProvider
 {
     bool IsEnabled { get; }
