@@ -20,6 +20,6 @@ public sealed class FrameLimiterTests
     [InlineData(239, 4, 60)]
     [InlineData(240, 4, 60)]
     [InlineData(360, 6, 60)]
-    public void All_frames_are_shown_for_the_same_time_at_any_refresh_rate(int refreshRate, int refreshesPerFrame, double frameRate) =>
+    public void Frame_rate_is_at_least_60_and_divides_the_refresh_rate_evenly(int refreshRate, int refreshesPerFrame, double frameRate) =>
         Assert.Equal((refreshesPerFrame, frameRate), FrameLimiter.ChooseFrameRate(60, refreshRate));
 }

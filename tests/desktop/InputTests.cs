@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [PictureFact]
-    public void Mouse_button_is_released_after_another_window_took_the_focus()
+    public void Mouse_button_is_released_when_another_window_takes_the_focus()
     {
         if (!OperatingSystem.IsLinux())
             return;
@@ -36,7 +36,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData(EditKey.SelectAll, Keys.LeftControl)]
     [InlineData(null, Keys.LeftControl, Keys.RightAlt)]
     [InlineData(null)]
-    public void Control_and_A_select_all_but_AltGr_and_A_do_not(EditKey? expected, params Keys[] held) =>
+    public void Ctrl_A_selects_all_text_but_AltGr_A_does_not(EditKey? expected, params Keys[] held) =>
         Assert.Equal(expected, GameWindow.FindEdit(Keys.A, [.. held]));
 
     /// <summary>Sends an SDL event for a mouse button or for a change of the window.</summary>

@@ -15,7 +15,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [PictureFact]
-    public void Driver_reports_its_capabilities_and_continues_to_draw()
+    public void Graphics_driver_reports_its_capabilities_and_can_still_draw()
     {
         var facts = studio.Run(static renderer => GraphicsProbe.Read(renderer.Device));
 

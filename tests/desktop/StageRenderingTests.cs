@@ -63,7 +63,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void Damaged_image_does_not_affect_others()
+    public void Damaged_image_file_does_not_affect_other_images()
     {
         var path = Path.GetTempFileName();
         var whole = File.ReadAllBytes(((ImagePage)Art["bar"].Page).Path);

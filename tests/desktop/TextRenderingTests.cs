@@ -44,7 +44,7 @@ public sealed class TextRenderingTests(StudioFixture studio) : IClassFixture<Stu
     }
 
     [PictureFact]
-    public void Names_in_other_scripts_are_laid_out_correctly()
+    public void Names_in_non_Latin_scripts_are_laid_out_correctly()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         var errors = new List<string>();

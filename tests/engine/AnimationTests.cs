@@ -71,7 +71,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void Missing_part_is_reported_with_the_location_of_the_clip()
+    public void Error_for_a_missing_skeleton_part_names_the_location_of_the_clip()
     {
         var bare = _host.Create("Bare").Add<Skeleton>();
 
@@ -81,7 +81,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void Animator_follows_the_parameters_of_its_state_machine()
+    public void Animator_changes_state_and_clip_when_its_parameters_change()
     {
         var animator = _host.Instantiate(Library.Template("Walker")).Get<Animator>()!;
         animator.Entered += _log.Add;

@@ -51,7 +51,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Exit_waits_for_requests_that_are_sent_while_quitting()
+    public void Exit_waits_for_web_requests_that_are_sent_while_quitting()
     {
         _host.Application.Quitting += () => _host.Web.Send(new WebRequest("PUT", new Uri("http://example.com")));
         _host.Application.Quit();
@@ -72,7 +72,7 @@ public sealed class ApplicationTests : IDisposable
     [InlineData("de", "de", Region.Unknown)]
     [InlineData("C.UTF-8", "en", Region.Unknown)]
     [InlineData("en_US.UTF-8", "en", "DE", "de_DE.UTF-8")]
-    public void Region_follows_the_system_locale_after_a_pause(string locale, string language, string region, string? money = null)
+    public void System_language_and_region_are_read_again_when_the_game_pauses(string locale, string language, string region, string? money = null)
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -87,7 +87,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Pending_request_delays_the_exit_by_two_seconds_at_most()
+    public void Pending_web_request_delays_the_exit_by_two_seconds_at_most()
     {
         _host.Web.Send(new WebRequest("GET", new Uri("http://example.com")));
         _host.Application.Quit();
@@ -98,7 +98,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public async Task Phone_classes_return_results_and_send_messages_to_objects()
+    public async Task Native_phone_classes_return_results_and_can_message_scene_objects()
     {
         _host.Phone.Register("com.example.Device", new Device(_host));
         _host.Create("Listener").Add(new EventRecorder(_events));
@@ -136,7 +136,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Adding_a_component_throws_if_its_creation_hook_does()
+    public void Adding_a_component_throws_if_its_creation_hook_throws()
     {
         var target = _host.Create("Target");
 

@@ -9,7 +9,7 @@ public sealed class AudioTests : IAudioOutput
     private readonly List<string> _calls = [];
 
     [Fact]
-    public void Muted_clip_keeps_playing_until_its_end()
+    public void Muted_audio_clip_keeps_playing_until_its_end()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -59,7 +59,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void Changing_the_clip_stops_the_current_one()
+    public void Changing_the_clip_of_an_audio_source_stops_the_sound()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -74,7 +74,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void Clip_is_not_played_again_within_its_gap()
+    public void Sound_effect_is_not_repeated_before_its_minimum_gap_has_passed()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -92,7 +92,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void All_clips_have_existing_files_of_a_plausible_length()
+    public void All_audio_clips_have_existing_files_of_a_plausible_length()
     {
         Assert.All(Clips.Values, clip => Assert.All(clip.Files, file => Assert.True(File.Exists(file), file)));
         Assert.All(Clips.Values, clip => Assert.InRange(clip.Length, 0.02f, 600));

@@ -32,7 +32,7 @@ public sealed class ErrorIsolationTests
     }
 
     [Fact]
-    public void Throwing_handler_of_a_window_event_does_not_affect_others()
+    public void Throwing_handler_of_a_window_event_does_not_affect_other_handlers()
     {
         using var screen = new TestScreen();
         var host = screen.Host;

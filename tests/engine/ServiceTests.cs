@@ -39,7 +39,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData("")]
     [InlineData("\0\0\0\0")]
     [InlineData("{ \"name\": ")]
-    public void Damaged_preferences_are_replaced_by_their_previous_version(string damage)
+    public void Damaged_preferences_are_restored_from_their_previous_version(string damage)
     {
         var file = Path.Combine(_folder, "preferences.json");
         File.WriteAllText(file, damage);
@@ -61,7 +61,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Saving_preferences_keeps_changes_by_another_window()
+    public void Saving_preferences_keeps_changes_made_by_another_instance()
     {
         var file = Path.Combine(_folder, "preferences.json");
         var first = new Preferences(file);
@@ -110,7 +110,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Dictionaries_in_records_keep_initial_entries_and_skip_null()
+    public void Dictionary_loaded_from_JSON_keeps_initial_entries_and_skips_null()
     {
         const string Entries = """{ "a": null, "B": "3", "c": null, "d": "4" }""";
         var settings = new JsonSerializerSettings { ContractResolver = new StrictContractResolver() };
@@ -124,7 +124,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Failed_save_of_preferences_is_reported_and_can_be_repeated()
+    public void Failed_save_of_preferences_is_reported_and_can_be_retried()
     {
         using var host = CreateHost();
         var file = Path.Combine(_folder, "preferences.json");
@@ -141,7 +141,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Service_is_created_once_for_all_threads_and_ends_with_its_host()
+    public void Host_service_is_created_only_once_and_disposed_with_its_host()
     {
         var host = CreateHost();
         var (made, found) = (0, new CancellationTokenSource[64]);
@@ -162,7 +162,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public async Task Web_request_always_ends_with_a_response()
+    public async Task Failed_web_request_returns_a_response_instead_of_throwing()
     {
         // A port that is in use but has no listener, so that no other program can respond there.
         using var silent = new Socket(SocketType.Stream, ProtocolType.Tcp);

@@ -41,7 +41,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Volume_tracks_its_colliders_while_others_are_destroyed()
+    public void Destroyed_colliders_leave_a_volume_while_the_others_stay_inside()
     {
         var bodies = Enumerable.Range(0, 200).Select(i => AddCollider($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
         var recorder = AddObject("volume", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
@@ -56,7 +56,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Swept_volume_reports_everything_on_its_path_in_order()
+    public void Swept_volume_reports_the_colliders_on_its_path_in_order()
     {
         AddCollider("far", 0, 4);
         AddCollider("near", 0, 2);
@@ -112,7 +112,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Crowd_sent_to_one_point_separates_and_stays_on_the_field()
+    public void Agents_sent_to_the_same_point_keep_apart_and_stay_on_the_field()
     {
         var agents = Enumerable.Range(0, 30).Select(i => AddAgent(-2 + i % 5 * 0.1f, 2 + i * 0.05f)).ToList();
         for (var tick = 0; tick < 100; tick++)

@@ -7,7 +7,7 @@ public sealed class TroopSpriteTests
     private static readonly string[] Directions = ["270", "292", "315", "338", "000", "022", "045", "067", "090"];
 
     [Fact]
-    public void Troop_frames_exist_for_both_sides_and_shadows_in_all_directions()
+    public void Troops_have_team_and_shadow_sprites_for_all_directions()
     {
         var names = SpriteAtlas.LoadAll(Path.Combine(Root(), "content", "art")).SelectMany(a => a.Sprites).Select(s => s.Name).ToHashSet();
 

@@ -16,7 +16,7 @@ public sealed class TweenTests
     private float X => _target.LocalPosition.X;
 
     [Fact]
-    public void Tween_starts_after_its_delay_from_the_current_value()
+    public void Delayed_tween_starts_from_the_value_at_the_end_of_its_delay()
     {
         _target.TweenLocalPosition(new Vector3(10, 0, 0), 1).After(0.5f).With(Ease.Linear).Then(() => _log.Add("done"));
 
@@ -30,7 +30,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Later_of_two_tweens_wins_but_the_earlier_one_still_completes()
+    public void Newer_tween_overrides_an_older_one_which_still_completes()
     {
         Slide(10, 1).Then(() => _log.Add("first"));
         Slide(-10, 2);
@@ -41,7 +41,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stop_includes_tweens_of_components_and_in_other_sequences()
+    public void Stop_ends_all_tweens_of_an_object_including_those_in_sequences()
     {
         var image = _target.Add<Image>();
         var other = _host.Create("Other");
@@ -60,7 +60,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stop_keeps_the_current_value_but_Complete_jumps_to_the_end()
+    public void Stop_leaves_a_tween_where_it_is_but_Complete_jumps_to_its_end()
     {
         Slide(10, 1).Then(() => _log.Add("slid"));
         _target.TweenScale(new Vector3(3), 1).After(1).Named("grow").Then(() => _log.Add("grown"));
@@ -77,7 +77,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Sequence_plays_its_parts_in_order_in_each_round()
+    public void Tween_sequence_plays_its_parts_in_order_in_each_repetition()
     {
         _host.Tweens.Sequence()
             .Call(() => _log.Add($"begin at {X}"))
@@ -99,7 +99,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Back_and_forth_sequence_returns_the_same_way()
+    public void Back_and_forth_sequence_replays_its_tweens_in_reverse()
     {
         _host.Tweens.Sequence().Append(Slide(10, 1)).Append(Slide(30, 1)).RepeatForever(backAndForth: true);
 
@@ -114,7 +114,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Shakes_and_punches_end_in_the_initial_pose()
+    public void Shake_and_punch_tweens_end_in_the_initial_pose()
     {
         _target.ShakePosition(new Vector3(4, 4, 0), 10, 15, fades: false).Repeat(int.MaxValue).Named("shake");
         _target.ShakeRotation(15, 1.2f);

@@ -21,7 +21,7 @@ public sealed class StateTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Registry_finds_entities_by_id_class_and_interface()
+    public void Entities_can_be_found_by_id_class_and_interface()
     {
         var (bird, horse) = (Create<Bird>(1), Create<Horse>(2));
         Assert.Empty(_state.Get<ICanFly>());
@@ -41,7 +41,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void BeforeAddedEntity_is_raised_before_reset_and_registration()
+    public void BeforeAddedEntity_is_raised_before_the_entity_is_reset_and_added()
     {
         var log = new List<string>();
         _state.BeforeAddedEntity += entity => log.Add($"bind, {_state.Get<Animal>().Count} known");
@@ -52,7 +52,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Registry_can_change_while_it_is_enumerated()
+    public void Entities_can_be_added_and_removed_while_they_are_enumerated()
     {
         var animals = Enumerable.Range(1, 6).Select(id => Create<Horse>((uint)id)).ToList();
         animals.ForEach(animal => _state.Add(animal));
@@ -74,7 +74,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Delayed_destruction_removes_the_entity_at_once_and_its_object_later()
+    public void Entity_destroyed_with_a_delay_is_unregistered_immediately()
     {
         var log = new List<string>();
         var horse = Create<Horse>(1);
@@ -94,7 +94,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Entity_destroyed_without_a_delay_leaves_with_its_object()
+    public void Entity_destroyed_without_a_delay_is_unregistered_in_the_next_tick()
     {
         var horse = Create<Horse>(1);
         _state.Add(horse);

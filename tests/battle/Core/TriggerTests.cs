@@ -26,7 +26,7 @@ public sealed class TriggerTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Presentation_raises_each_event_once_in_its_own_tick()
+    public void Replicated_entity_event_is_raised_once_and_in_the_same_tick()
     {
         var simulated = new List<(int, uint)>();
         var presented = new List<(int, uint)>();
@@ -49,7 +49,7 @@ public sealed class TriggerTests : IDisposable
     }
 
     [Fact]
-    public void Event_lasts_until_the_next_tick()
+    public void Entity_event_counts_as_triggered_until_the_next_tick()
     {
         Assert.False(_simulated.OnAttack.Triggered);
         _simulated.OnAttack.Trigger(1);
@@ -59,7 +59,7 @@ public sealed class TriggerTests : IDisposable
     }
 
     [Fact]
-    public void Closed_properties_raise_no_more_events()
+    public void Closed_property_set_raises_no_more_events()
     {
         var presented = 0;
         _presented.OnAttack.Action += _ => presented++;

@@ -13,14 +13,14 @@ public sealed class DatasetTests
     [InlineData(2, "two", "one two")]
     [InlineData(4, "one two three", "one two three")]
     [InlineData(0, "lesson", "")]
-    public void Dataset_selects_maps_by_arena(int arena, string own, string reached)
+    public void Map_dataset_selects_maps_by_arena(int arena, string own, string reached)
     {
         Assert.Equal(own, string.Join(' ', Maps.ByArena(arena).Select(map => map.Key)));
         Assert.Equal(reached, string.Join(' ', Maps.UntilArena(arena).Select(map => map.Key)));
     }
 
     [Fact]
-    public void Dataset_finds_values_by_key_and_rejects_duplicate_keys()
+    public void Dataset_finds_entries_by_key_and_rejects_duplicate_keys()
     {
         Assert.Equal("two", Maps.Find("two")?.Key);
         Assert.Null(Maps.Find("Two"));

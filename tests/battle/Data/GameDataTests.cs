@@ -52,7 +52,7 @@ public sealed class GameDataTests
     ];
 
     [Fact]
-    public void Game_data_is_loaded_with_references_and_defaults()
+    public void Loading_game_data_resolves_references_and_fills_in_defaults()
     {
         var library = Load(Troop);
         var data = GameData.Of(library);
@@ -74,7 +74,7 @@ public sealed class GameDataTests
     }
 
     [Fact]
-    public void Files_can_still_use_former_key_names()
+    public void Content_files_can_still_use_the_former_names_of_keys()
     {
         var troop = Load(Troop.Replace("attackingDuration", "attackingSpeed")).All<TroopData>().Single();
         var layout = ContentLibrary.Parse(
@@ -104,7 +104,7 @@ public sealed class GameDataTests
     [InlineData("\"attackingDuration\": 1.3,", "\"attackingDuration\": 1.3, \"attackingTriggerTime\": 1.4,", "baseAttributes.attackingDuration")]
     [InlineData("\"projectileData\": \"Arrow\"", "\"projectileData\": \"Archer\"", "baseAttributes.projectileData")]
     [InlineData("\"prefab\": \"ArcherTroop\"", "\"prefab\": \"ArcherBarrack\"", "prefab")]
-    public void Invalid_data_is_rejected_with_its_name_and_key(string valid, string invalid, string key)
+    public void Error_for_invalid_troop_data_names_the_troop_and_the_key(string valid, string invalid, string key)
     {
         var error = Assert.Throws<ContentException>(() => Load(Troop.Replace(valid, invalid)));
 
@@ -114,7 +114,7 @@ public sealed class GameDataTests
     [Theory]
     [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' already belongs to 'Archer'")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
-    public void Shared_and_missing_templates_are_rejected(string added, string problem)
+    public void Game_data_is_rejected_if_a_template_is_shared_or_missing(string added, string problem)
     {
         var error = Assert.Throws<ContentException>(() => GameData.Of(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
 
@@ -122,7 +122,7 @@ public sealed class GameDataTests
     }
 
     [Fact]
-    public void Attack_duration_that_differs_from_the_animation_is_a_warning()
+    public void Attack_duration_that_differs_from_the_animation_causes_a_warning()
     {
         var data = GameData.Of(ContentLibrary.Parse([.. Game, Troop, """
             <Templates>

@@ -33,7 +33,7 @@ public class ShippedContentTests
     }
 
     [Fact]
-    public void Building_cards_that_players_see_have_both_images() =>
+    public void Building_cards_that_players_see_have_a_normal_and_an_inactive_image() =>
         Assert.All(
             Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude),
             card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));

@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Entities;
 public sealed class AllocationTests
 {
     [Fact]
-    public void Tick_without_new_or_removed_entities_allocates_no_memory()
+    public void Tick_allocates_no_memory_if_no_entity_is_added_or_removed()
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 1, Team.Home);

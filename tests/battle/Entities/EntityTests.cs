@@ -15,7 +15,7 @@ public sealed class EntityTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Buildings_occupy_slots_that_rotate_with_the_terrains_owner()
+    public void Buildings_occupy_slots_that_are_rotated_when_the_owner_changes()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var data = new CollectorData { Name = "Mine", Limit = 1 };
@@ -39,7 +39,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Terrain_only_gathers_troops_of_its_team_that_stay_there()
+    public void Garrison_only_accepts_friendly_troops_that_stay_on_the_terrain()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var troop = _world.Troop(Team.Home, z: 11.9f);
@@ -67,7 +67,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Tower_keeps_its_damage_while_its_health_grows_in_construction()
+    public void Construction_adds_health_to_a_tower_but_does_not_repair_damage()
     {
         var tower = Tower(duration: 10);
         Assert.Equal((100, 100), (tower.Health, tower.MaxHealth));
@@ -85,7 +85,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Tower_without_construction_time_is_complete_at_once()
+    public void Tower_without_construction_time_is_complete_immediately()
     {
         var tower = Tower(duration: 0);
         tower.DoConstructionStep();
@@ -99,7 +99,7 @@ public sealed class EntityTests : IDisposable
     [InlineData(4, 3, 75, 3, 4f / 3)]
     [InlineData(0, 0, 100, 1, 1)]
     [InlineData(1, 9, 100, 1, 1)]
-    public void Collector_is_slower_at_lower_levels(int maxLevel, int startLevel, int health, int level, float duration)
+    public void Collector_has_less_health_and_is_slower_at_lower_levels(int maxLevel, int startLevel, int health, int level, float duration)
     {
         var mine = Mine(maxLevel, startLevel);
 
@@ -107,7 +107,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Collector_level_follows_its_health()
+    public void Collector_loses_a_level_when_its_health_drops_far_enough()
     {
         var mine = Mine(maxLevel: 4, startLevel: 1);
         mine.Upgrade();
@@ -119,7 +119,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Walls_share_hits_and_health_with_their_castle()
+    public void Walls_share_damage_and_health_with_their_castle()
     {
         var card = new CastleCard(null!, 1, new CastleAttributes { MaxHealth = 1000 }, new CastleWallAttributes());
         var castle = _world.Create<CastleEntity>(new CastleData { Name = "Castle" }, castle => castle.Card = card);
@@ -141,7 +141,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Enemy_is_visible_while_any_unit_of_the_team_sees_it()
+    public void Enemy_is_visible_to_a_team_while_any_of_its_troops_sees_it()
     {
         var enemy = _world.Troop(Team.Visitor, z: 0);
         var (one, other) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));
@@ -178,7 +178,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void View_search_through_allies_finds_each_enemy_once()
+    public void FindInFieldOfView_returns_each_enemy_seen_by_allies_once()
     {
         var (enemy, hidden) = (_world.Troop(Team.Visitor, z: 0), _world.Troop(Team.Visitor, z: 0));
         var (scout, ally) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));

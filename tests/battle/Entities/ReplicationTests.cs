@@ -23,11 +23,11 @@ public sealed class ReplicationTests
     [InlineData(typeof(TerrainEntity), "nodeId position controllingTeam visibilityMask resources slotsOffset homeRallyTo visitorRallyTo onConquer id onWillDestroy")]
     [InlineData(typeof(TroopEntity), "team position health troopStatus direction previousWaypoint nextWaypoint visibilityMask onHit onExplosion onAttack onShoot id onWillDestroy")]
     [InlineData(typeof(VisibilityEntity), "fieldOfView team id onWillDestroy")]
-    public void Properties_are_sent_in_a_fixed_order(Type type, string names) =>
+    public void Entity_properties_are_replicated_in_a_fixed_order(Type type, string names) =>
         Assert.Equal(names, string.Join(' ', PropertyMetadata.Filter(type).Select(property => property.Name)));
 
     [Fact]
-    public void Replication_mirrors_the_battle_for_the_visitor()
+    public void Replicated_troop_is_mirrored_for_the_visitor_team()
     {
         using var world = new TestWorld();
         var troop = world.Troop(Team.Visitor, z: 30);
@@ -49,7 +49,7 @@ public sealed class ReplicationTests
     }
 
     [Fact]
-    public void Replication_copies_only_changes_and_presentations_ignore_writes()
+    public void Property_is_replicated_only_if_its_value_has_changed()
     {
         using var world = new TestWorld();
         var troop = world.Troop(Team.Home, z: 1);

@@ -31,7 +31,7 @@ public class MapDataTests
     [InlineData("\"wallNodes\": [\"c\"]", "\"normalizedOffset\": [0, 0.01], \"wallNodes\": [\"c\"]", "castles[0]': has no counterpart at 'c'")]
     [InlineData("\"edges\": [", "\"edges\": [{ \"fromId\": \"c\", \"toId\": \"a\" }, ", "edges[0]': the road between 'a' and 'c' leads through 'b'")]
     [InlineData("\"weight\": 10", "\"weight\": 0", "edges[0].weight': 0 is not between")]
-    public void Invalid_maps_are_rejected_with_the_key_of_the_error(string valid, string invalid, string message)
+    public void Error_for_an_invalid_map_layout_names_the_key_and_the_problem(string valid, string invalid, string message)
     {
         Assert.Equal(3, Load(Layout).Graph.Nodes.Count);
 

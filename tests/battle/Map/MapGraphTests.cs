@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Map;
 public class MapGraphTests
 {
     [Fact]
-    public void Teams_prefer_the_nearer_of_two_equally_long_roads()
+    public void Team_prefers_the_road_on_its_own_side_if_two_are_equally_long()
     {
         var graph = Build("left-near 1, near-right 1, left-far 1, far-right 1", ("left", -0.3f, 0), ("far", 0, 0.1f), ("near", 0, -0.1f), ("right", 0.3f, 0));
 
@@ -18,7 +18,7 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Path_has_the_least_weight_or_is_null_without_a_connection()
+    public void Path_between_nodes_has_the_lowest_weight_or_is_null_if_none_exists()
     {
         var graph = Build("a-b 1, b-c 1.5, a-c 3", ("a", 0, -0.2f), ("b", 0.2f, 0), ("c", 0, 0.2f), ("island", 0, 0.4f));
 
@@ -29,11 +29,11 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Road_without_a_weight_has_its_straight_length() =>
+    public void Road_weight_defaults_to_the_distance_between_its_ends() =>
         Assert.Equal("a, b [w=5]", Road(Build("a-b", ("a", 0, 0), ("b", 0.3f, 4 / 34.5f)), Team.Home, "a", "b"));
 
     [Fact]
-    public void Path_to_the_enemy_castle_ends_at_the_wall_most_nodes_away()
+    public void Path_to_the_enemy_castle_leads_to_the_wall_that_is_most_nodes_away()
     {
         var graph = Build(
             "home-mid 1, mid-left 1, mid-right 1, right-back 1",
@@ -44,7 +44,7 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Shipped_paths_avoid_the_enemy_castle_if_the_detour_is_short() => Assert.All(ShippedContentTests.Game.MapDataset, static map =>
+    public void Paths_on_shipped_maps_avoid_the_enemy_castle_if_the_detour_is_short() => Assert.All(ShippedContentTests.Game.MapDataset, static map =>
     {
         foreach (var team in (Team[])[Team.Home, Team.Visitor])
         {

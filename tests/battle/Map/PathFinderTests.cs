@@ -35,7 +35,7 @@ public sealed class PathFinderTests : IDisposable
     [InlineData(3f, 0f, 10f, "a", "a")]
     [InlineData(14f, 10f, 20f, "a", "b, a")]
     [InlineData(0f, null, null, "island", "")]
-    public void Groups_take_the_shortest_path_from_their_position(float z, float? previous, float? next, string target, string path)
+    public void Troops_take_the_shortest_path_from_their_current_position(float z, float? previous, float? next, string target, string path)
     {
         var troop = _world.Troop(Team.Home, z);
         troop.PreviousWaypoint = Point(previous);
@@ -47,7 +47,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Garrison_takes_the_same_of_two_equal_paths_from_any_position()
+    public void Garrison_always_takes_the_same_one_of_two_equally_long_paths()
     {
         var finder = new PathFinder(
             _world.State,
@@ -75,7 +75,7 @@ public sealed class PathFinderTests : IDisposable
     [InlineData(0f, null, null, "c", "a, b, c")]
     [InlineData(0f, null, null, "nowhere, a, nowhere, b", "a, b")]
     [InlineData(0f, null, null, "nowhere", "")]
-    public void Ordered_path_is_followed_along_existing_roads(float z, float? previous, float? next, string ordered, string path)
+    public void Troops_follow_the_ordered_path_along_existing_roads(float z, float? previous, float? next, string ordered, string path)
     {
         var troop = _world.Troop(Team.Home, z);
         troop.PreviousWaypoint = Point(previous);
@@ -87,7 +87,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Points_within_one_unit_belong_to_the_terrain()
+    public void Position_within_a_distance_of_1_belongs_to_the_terrain()
     {
         var near = _finder.Convert(new Vector3(0.9f, 0, 10));
         var free = _finder.Convert(new Vector3(1.1f, 0, 10));
@@ -112,7 +112,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Looking_up_positions_and_distances_allocates_no_memory()
+    public void Path_finder_lookups_allocate_no_memory()
     {
         Measure();
 

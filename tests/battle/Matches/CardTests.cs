@@ -14,7 +14,7 @@ public class CardTests
     [InlineData(CardRarity.Rare, 1, 3, 121, 8)]
     [InlineData(CardRarity.Epic, 2, 6, 161, 11)]
     [InlineData(CardRarity.Legendary, 1, 10, 235, 16)]
-    public void Card_strength_depends_on_rarity_and_level(CardRarity rarity, int collectionLevel, int level, int health, int damage)
+    public void Troop_strength_depends_on_the_rarity_and_level_of_its_card(CardRarity rarity, int collectionLevel, int level, int health, int damage)
     {
         var card = Create(Barrack("troop", rarity)).CreateCard<BarrackCard>("troop", collectionLevel)!;
 
@@ -23,7 +23,7 @@ public class CardTests
     }
 
     [Fact]
-    public void Player_deck_contains_known_cards_and_all_collectors()
+    public void Player_deck_skips_unknown_cards_and_includes_all_collectors()
     {
         var deck = Create(Barrack("a"), Collector("mine"), Barrack("b")).CreateDeck(4, [new("b", 2), new("unknown", 3), new("a", 1)]);
 
@@ -36,7 +36,7 @@ public class CardTests
     }
 
     [Fact]
-    public void Capped_deck_has_the_same_level_for_all_rarities()
+    public void All_cards_in_a_capped_deck_have_the_same_level()
     {
         var cards = Enum.GetValues<CardRarity>().Select(rarity => Barrack(rarity.ToString(), rarity)).ToArray();
 

@@ -28,7 +28,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Reversing_the_teams_twice_restores_the_players()
+    public void Reversing_the_teams_of_a_match_swaps_its_players()
     {
         var other = Profiles.CreatePlayer("Bo", "SE", 0, 1, []);
         var match = _matches.CreateMulti("twin_fords", _player, other);
@@ -42,7 +42,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Tutorial_matches_have_their_own_maps_and_level_1_cards()
+    public void Tutorial_matches_have_fixed_maps_and_level_1_cards()
     {
         var matches = Enumerable.Range(0, 3).Select(_matches.CreateTutorial).ToArray();
 
@@ -52,7 +52,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Match_on_an_unknown_map_has_no_map()
+    public void Match_has_no_map_when_the_name_of_the_map_is_unknown()
     {
         var match = _matches.CreateMulti("nowhere", _player, _player);
 

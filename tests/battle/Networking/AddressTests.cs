@@ -11,7 +11,7 @@ public sealed class AddressTests
     private static readonly IPAddress[] Addresses = [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
 
     [Fact]
-    public void Server_responds_from_the_address_that_the_client_has_called()
+    public void Server_responds_from_the_address_that_the_client_connected_to()
     {
         // The last one is Debian's address for the computer's own host name.
         string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
@@ -40,7 +40,7 @@ public sealed class AddressTests
     }
 
     [Fact]
-    public void Server_cannot_listen_if_the_port_is_taken_on_one_address()
+    public void Server_cannot_listen_if_its_port_is_in_use_on_one_of_its_addresses()
     {
         using var other = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
         other.Bind(new IPEndPoint(Addresses[^1], 0));

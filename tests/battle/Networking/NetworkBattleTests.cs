@@ -168,7 +168,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Battlefield_is_kept_if_the_player_pauses_after_the_end()
+    public void Battlefield_remains_loaded_if_the_player_pauses_after_the_battle()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
         Play(battle);
@@ -233,7 +233,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Flooding_clients_are_disconnected_without_filling_the_log()
+    public void Client_that_sends_too_much_is_disconnected_without_filling_the_log()
     {
         var network = new MemoryNetwork();
         using var battle = Create(network.CreateTransport).Start();
@@ -268,7 +268,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Player_with_too_many_orders_per_second_is_disconnected()
+    public void Player_who_sends_too_many_orders_per_second_is_disconnected()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
         var flooder = battle.Players[0];
@@ -304,7 +304,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Player_who_leaves_while_connecting_does_not_occupy_a_slot()
+    public void Player_who_leaves_while_connecting_does_not_occupy_a_connection()
     {
         var network = new MemoryNetwork();
         using var battle = Create(network.CreateTransport);
@@ -383,7 +383,7 @@ public sealed class NetworkBattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Gameplay_aborts_within_ten_seconds_if_there_is_no_server(bool udp)
+    public void Client_aborts_the_battle_within_ten_seconds_if_there_is_no_server(bool udp)
     {
         using var battle = Create(new MemoryNetwork().CreateTransport);
         ITransport transport = udp ? new UdpTransport() : new MemoryNetwork().CreateTransport();
@@ -416,7 +416,7 @@ public sealed class NetworkBattleTests
     [InlineData(0)]
     [InlineData(20)]
     [InlineData(100)]
-    public void Presentation_rarely_stops_however_early_players_joined(int ticks)
+    public void Presentation_rarely_stops_no_matter_how_early_players_join(int ticks)
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f, jitter: 0.03f, seed: 2).CreateTransport);
         Run(battle, ticks);
@@ -447,7 +447,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Unit_count_is_that_of_the_shown_tick()
+    public void Client_counts_the_same_units_as_the_server_in_each_tick()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f).CreateTransport).Start();
         var (clock, counts, differences) = (battle.Room.Simulation.Clock, new Dictionary<int, int>(), new List<string>());

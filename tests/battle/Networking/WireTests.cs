@@ -59,7 +59,7 @@ public sealed class WireTests
 
     [Theory]
     [MemberData(nameof(Values))]
-    public void Values_have_the_expected_wire_format(object serializer, object? value, byte[] bytes)
+    public void Value_serializers_write_and_read_the_expected_bytes(object serializer, object? value, byte[] bytes)
     {
         ((IPropertySerializer)serializer).Serialize(_writer, value!);
         Assert.Equal(bytes, _writer.Written.ToArray());
@@ -71,7 +71,7 @@ public sealed class WireTests
 
     [Theory]
     [MemberData(nameof(Messages))]
-    public void Messages_have_the_expected_wire_format(INetworkMessage message, byte[] bytes)
+    public void Network_messages_have_the_expected_wire_format(INetworkMessage message, byte[] bytes)
     {
         message.Serialize(_writer);
         Assert.Equal(bytes, _writer.Written.ToArray());
@@ -95,7 +95,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Compression_restores_frames_and_shrinks_repeated_ones()
+    public void Compression_restores_network_data_and_shrinks_repeated_data()
     {
         var (server, player, random) = (new PredictiveCompression(), new PredictiveCompression(), new Random(1));
         for (var chunk = 0; chunk < 300; chunk++)

@@ -57,7 +57,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n2", "n1", "n2", "n3")]
     // A scout is already there and gets the same order as the others.
     [InlineData(true, "n3")]
-    public void Troops_stay_on_the_road_whatever_path_the_client_sends(bool withScout, params string[] path)
+    public void Troops_cannot_take_a_shortcut_even_if_the_client_sends_one(bool withScout, params string[] path)
     {
         var expected = Measure([], "n2", "n1", "n3");
 
@@ -81,7 +81,7 @@ public sealed class ActionTests : IDisposable
     [InlineData("n1> n2> n3>n1 n7>n3", "n1 n3 n7", "n7 n3 n1")]
     [InlineData("n1>n3 n2> n3> n7>n3", "n1 n3 n7", "n7 n3")]
     [InlineData("n1> n2>n1 n3>n7 n7>n4 n4>n2", "n3 n7 n4", "n4 n2", "n1 n3", "n2 n1")]
-    public void Rally_ends_where_the_road_does_and_never_forms_a_loop(string expected, params string[] rallies)
+    public void Rally_route_ends_at_a_missing_road_and_never_forms_a_loop(string expected, params string[] rallies)
     {
         foreach (var rally in rallies)
             Queue.Enqueue(Factory.CreateRallyAction(0, 0, Team.Home, new RallyActionData(rally.Split(' '))));
@@ -129,7 +129,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_listener_does_not_stop_other_orders()
+    public void Throwing_OnExecuted_handler_does_not_stop_other_orders()
     {
         Queue.OnExecuted += _ => throw new InvalidOperationException("Nothing to show it on.");
 
@@ -161,7 +161,7 @@ public sealed class ActionTests : IDisposable
     [InlineData("archer", "n1", BuildValidation.Reason.MaxSlotsReached)]
     [InlineData("archer", "n2", BuildValidation.Reason.MaxUnitsReached)]
     [InlineData("miningcamp", "n2", null)]
-    public void Build_validation_gives_the_reason_for_a_rejection(string card, string node, BuildValidation.Reason? reason)
+    public void Validator_reports_why_a_building_cannot_be_built(string card, string node, BuildValidation.Reason? reason)
     {
         _battle.Build(Team.Home, "watchtower", "n1");
         for (var i = 0; i < 4; i++)

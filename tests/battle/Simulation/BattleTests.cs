@@ -48,7 +48,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Repeated_order_keeps_the_last_waypoint_of_the_group()
+    public void Repeated_order_does_not_make_a_group_forget_its_last_waypoint()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 3, at: "n3").MarchingTo("n6");
         battle.RunUntil(b => b.Troops[0].Group!.Path.Latest.NodeId == "n4", within: 20);
@@ -61,7 +61,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Slow_troops_take_the_road_when_they_fall_behind_a_rider()
+    public void Rider_in_the_group_does_not_delay_slow_troops()
     {
         var alone = Measure(rides: false);
 
@@ -107,7 +107,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Rallied_terrains_send_troops_on_until_the_rally_is_cancelled()
+    public void New_troops_follow_the_rally_route_until_it_is_cancelled()
     {
         using var battle = TestBattle.On("twin_fords");
         var validation = default(RallyValidation);
@@ -139,7 +139,7 @@ public class BattleTests
     [InlineData("n7", true)]
     [InlineData("n6", false)]
     [InlineData("n5", false)]
-    public void Siege_engines_only_reach_the_castle_from_nearby_terrains(string from, bool reaches)
+    public void Siege_engines_can_only_hit_the_castle_from_a_nearby_terrain(string from, bool reaches)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "trebuchet", at: from).Run(10);
 

@@ -10,7 +10,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class BotTests
 {
     [Fact]
-    public void Battles_between_equal_bots_are_worth_watching()
+    public void Equal_bots_fight_balanced_battles_in_which_no_troops_get_stuck()
     {
         var watched = Enumerable.Range(1, 24).AsParallel().AsOrdered().Select(seed =>
         {
@@ -60,7 +60,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_start_after_a_delay_and_train_siege_engines_away_from_home()
+    public void Bots_build_after_a_delay_and_train_siege_engines_away_from_home()
     {
         var sieges = 0;
         for (var seed = 1; seed <= 12; seed++)
@@ -87,7 +87,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_do_not_save_for_a_collector_that_no_terrain_allows()
+    public void Bots_do_not_save_gold_for_a_collector_they_cannot_build()
     {
         for (var seed = 1; seed <= 6; seed++)
         {
@@ -137,7 +137,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Most_ticks_of_a_battle_allocate_no_memory()
+    public void More_than_half_of_the_ticks_in_a_battle_allocate_no_memory()
     {
         // The first battle allocates memory that all battles share.
         Start(1).Play().Dispose();
@@ -158,7 +158,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_often_reply_to_a_message_within_seconds()
+    public void Bots_often_thank_a_player_who_wishes_them_good_luck()
     {
         var replies = 0;
         for (var seed = 1; seed <= 10; seed++)
@@ -177,7 +177,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_greet_only_once_and_then_wish_good_luck()
+    public void Bots_say_hello_only_once_and_may_then_wish_good_luck()
     {
         var lucky = 0;
         for (var seed = 1; seed <= 10; seed++)
@@ -197,7 +197,7 @@ public class BotTests
     [Theory]
     [InlineData("shieldbearer", "champion")]
     [InlineData("champion")]
-    public void Bot_without_early_troops_upgrades_its_tier_quickly(params string[] deck)
+    public void Bot_without_tier_1_troops_in_its_deck_upgrades_its_tier_quickly(params string[] deck)
     {
         using var battle = new ComputerBattle(
             TestBattle.Game,

@@ -30,7 +30,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Ballista_bolt_hits_several_enemies_once_each()
+    public void Ballista_bolt_can_hit_several_enemies_but_each_only_once()
     {
         _battle.Player(Team.Home).Tier = Tier.Tier2;
         var ballista = Assert.IsType<TowerEntity>(_battle.Build(Team.Home, "ballista", "n3"));
@@ -52,7 +52,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Enemy_is_only_visible_near_the_teams_own_troops()
+    public void Enemy_is_only_visible_while_friendly_troops_are_nearby()
     {
         var enemy = _battle.With(Team.Visitor, "catapult", at: "n5").Troops[0];
         Assert.True(enemy.InvisibleFor(Team.Home));
@@ -67,7 +67,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Terrain_is_hidden_from_the_team_that_has_lost_it()
+    public void Terrain_becomes_invisible_to_the_team_that_loses_it()
     {
         var terrain = _battle.Terrain("n7");
         _battle.With(Team.Home, "outrider", count: 3, at: "n3").MarchingTo("n7").RunUntil(_ => terrain.Team == Team.Home, within: 15);
@@ -128,7 +128,7 @@ public sealed class FightTests : IDisposable
     [Theory]
     [InlineData("trebuchet", "n7")]
     [InlineData("catapult", "n6")]
-    public void Walls_shoot_at_nearby_troops_while_siege_engines_attack(string engine, string from)
+    public void Walls_shoot_at_nearby_soldiers_even_while_siege_engines_attack(string engine, string from)
     {
         var castle = _battle.Castle(Team.Visitor);
         _battle.With(Team.Home, engine, count: 3, at: from).MarchingTo("n6").RunUntil(_ => castle.Health < castle.MaxHealth, within: 15);

@@ -29,7 +29,7 @@ public sealed class FormationTests : IDisposable
     }
 
     [Fact]
-    public void Line_is_never_faster_than_a_slower_one_ahead()
+    public void Formation_line_is_never_faster_than_the_lines_ahead_of_it()
     {
         var speeds = Format(Team.Home, "RMVC", 5, 3, 4, 6).Select(element => element.Speed);
 
@@ -40,7 +40,7 @@ public sealed class FormationTests : IDisposable
     [InlineData(14, 2)]
     [InlineData(23, 1)]
     [InlineData(2, 22)]
-    public void Slots_do_not_overlap_when_lines_have_many_rows(int archers, int swordsmen)
+    public void Troops_in_formation_do_not_overlap_when_lines_have_many_rows(int archers, int swordsmen)
     {
         var slots = Format(Team.Home, new string('R', archers) + new string('V', swordsmen)).Select(static element => element.Offset).ToList();
 

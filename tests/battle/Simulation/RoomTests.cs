@@ -29,7 +29,7 @@ public class RoomTests
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Tutorial_bot_follows_its_instructions(int lesson)
+    public void Tutorial_bot_spawns_and_moves_troops_as_instructed(int lesson)
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -55,7 +55,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Orders_are_rejected_before_the_battle_starts()
+    public void Order_sent_before_the_battle_starts_is_rejected()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -72,7 +72,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Second_room_can_only_be_created_after_the_first_is_shut_down()
+    public void Second_battle_room_can_only_be_created_after_the_first_shuts_down()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -88,7 +88,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Failed_battle_does_not_prevent_the_next_one()
+    public void Battle_that_fails_to_start_does_not_block_the_next_one()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();
@@ -100,7 +100,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Rooms_leave_nothing_behind_after_they_are_shut_down()
+    public void Battle_room_leaves_no_objects_behind_after_it_is_shut_down()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();

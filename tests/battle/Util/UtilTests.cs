@@ -8,7 +8,7 @@ namespace Taloran.Battle.Tests.Util;
 public sealed class UtilTests
 {
     [Fact]
-    public void Seeded_random_picks_repeat_and_follow_their_weights()
+    public void Random_picks_match_their_weights_and_repeat_with_the_same_seed()
     {
         Assert.Equal(Pick(7), Pick(7));
         Assert.NotEqual(Pick(7), Pick(8));
@@ -66,7 +66,7 @@ public sealed class UtilTests
     [InlineData(0, 0, 0, 17.25f)]
     [InlineData(-0.5f, -0.5f, -5, 0)]
     [InlineData(0.5f, 0.5f, 5, 34.5f)]
-    public void Map_positions_are_relative_to_the_centre_of_the_battlefield(float across, float along, float x, float z)
+    public void Map_coordinates_are_converted_to_world_positions_and_back(float across, float along, float x, float z)
     {
         var world = Utils.WorldFromNormalizedPositionFromCenter(new Vector2(across, along));
         Assert.Equal(new Vector3(x, 0, z), world);

@@ -35,7 +35,7 @@ public sealed class ContentTests
     private static ContentLibrary Library(params string[] texts) => ContentLibrary.Parse(texts, typeof(ContentTests).Assembly);
 
     [Fact]
-    public void Data_is_typed_and_can_refer_to_other_data_and_templates()
+    public void Content_is_loaded_into_typed_objects_with_resolved_references()
     {
         var library = Library(Troops, Templates);
 
@@ -51,7 +51,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Dates_and_maps_are_converted_but_strings_stay_unchanged()
+    public void Dates_and_dictionaries_are_converted_but_strings_are_not()
     {
         var day = Library("""
             {
@@ -70,7 +70,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Range_of_a_float_includes_its_limits()
+    public void Float_values_at_the_limits_of_their_range_are_valid()
     {
         // As a float, 0.01 is slightly lower than as a double, and 0.99 is slightly higher.
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "low": { "prefab": "Troop", "stats": {}, "share": 0.01 }, "high": { "prefab": "Troop", "stats": {}, "share": 0.99 } }""");
@@ -79,7 +79,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Assets_by_prefix_are_found_by_the_rest_of_their_names()
+    public void AssetsByPrefix_finds_assets_by_the_rest_of_their_names()
     {
         var library = Library(Templates, """
             {
@@ -96,7 +96,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Extended_template_keeps_values_and_instances_use_their_own_parts()
+    public void Template_inherits_values_and_each_instance_has_its_own_parts()
     {
         var library = Library(Troops, Templates);
         using var host = new EngineHost();
@@ -118,7 +118,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Event_bindings_call_public_methods_and_set_properties()
+    public void Event_bindings_in_templates_call_methods_and_set_properties()
     {
         var library = Library(Troops, """
             <Template name="Panel">
@@ -218,7 +218,7 @@ public sealed class ContentTests
     [InlineData("""<Template name="A"><Watcher range="1" lost="Fly" /></Template>""", "key 'Watcher.lost': no part of the template has a matching public method or property 'Fly'")]
     [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bel.ActiveSelf(false)" /></Template>""", "there is no object 'Bel' in the template; did you mean 'Bell'?")]
     [InlineData("""<Template name="Bell"><Watcher range="1" lost="#Bell.ActivSelf(false)" /></Template>""", "property '#Bell.ActivSelf(false)'; did you mean 'ActiveSelf'?")]
-    public void Invalid_content_is_rejected_with_its_location(string text, string message)
+    public void Error_for_invalid_content_describes_the_problem_and_its_location(string text, string message)
     {
         var error = Assert.Throws<ContentException>(() => Library(Templates, Troops, text));
 

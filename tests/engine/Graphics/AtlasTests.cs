@@ -12,7 +12,7 @@ public sealed class AtlasTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Atlas_index_defines_sprites_pressed_versions_and_clips()
+    public void Sprites_and_animation_clips_are_loaded_from_the_atlas_index()
     {
         var library = Load("""
             { "unit": 80, "pages": ["test-0.png"], "clips": { "mud_runner_walk": [0.6, 0, 0.2] }, "sprites": {
@@ -40,7 +40,7 @@ public sealed class AtlasTests : IDisposable
     [InlineData("""{ "unit": 2, "pages": ["test-0.png"], "clips": { "elf_walk": [1, 0, 0.5] }, "sprites": { "elf_home_walk_000_1": [0, 0, 0, 8, 8, 4, 4] } }""", "there is no sprite 'elf_home_walk_000_0'")]
     [InlineData("""{ "unit": 2, "pages": [""", "Unexpected end")]
     [InlineData("{}", "is not the index of an atlas")]
-    public void Invalid_atlas_is_rejected_with_its_file_name(string index, string problem)
+    public void Error_for_an_invalid_atlas_names_the_file_and_the_problem(string index, string problem)
     {
         var error = Assert.Throws<ContentException>(() => Load(index));
 

@@ -37,7 +37,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void Clipped_quads_keep_their_texture_coordinates()
+    public void Clipping_a_quad_does_not_move_or_stretch_its_texture()
     {
         var page = new MaskPage(16);
         var list = new DrawList();
@@ -59,7 +59,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void Quads_outside_the_image_are_left_out()
+    public void Quads_outside_the_visible_area_are_not_drawn()
     {
         var list = new DrawList();
         list.Begin(new Vector2(100));
@@ -70,7 +70,7 @@ public sealed class DrawListTests
     }
 
     [Fact]
-    public void Glyph_page_is_small_again_after_the_cache_was_cleared()
+    public void Clearing_the_glyph_cache_restores_its_initial_texture_size()
     {
         var glyphs = new GlyphCache();
         var font = Fonts.Of(FontWeight.Heavy);

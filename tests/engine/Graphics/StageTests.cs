@@ -37,7 +37,7 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
-    public void Near_items_cover_far_ones_within_their_layer()
+    public void Sprites_are_drawn_by_layer_and_then_from_far_to_near()
     {
         Add("near", z: 2);
         Add("far", z: 9);

@@ -27,7 +27,7 @@ public sealed class TextTests
     }
 
     [Fact]
-    public void Numbers_are_neither_broken_nor_truncated()
+    public void Numbers_in_text_are_neither_split_across_lines_nor_truncated()
     {
         Assert.Equal(["ab", "12 345", "cd"], Read(Layout("ab 12 345 cd", "ab 12 3", wraps: true)));
         Assert.Equal(["name", "xp: 17"], Read(Layout("name xp: 17", "name xp:", wraps: true)));

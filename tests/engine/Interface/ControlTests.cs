@@ -47,7 +47,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Text_field_scrolls_to_the_caret_and_accepts_changes_by_listeners()
+    public void Text_field_scrolls_to_the_caret_and_lets_listeners_edit_the_text()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 100, 100, 200, 40);
@@ -75,7 +75,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Tags_have_an_effect_only_in_markup()
+    public void Text_tags_are_interpreted_in_Markup_but_shown_in_Content()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 0, 0, 1000, 100);
@@ -133,7 +133,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Button_keeps_a_sprite_that_was_set_during_its_click()
+    public void Button_keeps_the_sprite_that_its_click_handler_sets()
     {
         using var screen = new TestScreen();
         var sprites = SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art"))
@@ -173,7 +173,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Slider_follows_the_pointer_beyond_its_ends()
+    public void Slider_reaches_its_end_when_the_pointer_is_dragged_past_it()
     {
         using var screen = new TestScreen();
         var slider = TestScreen.Add<Slider>(screen.Page, 100, 100, 200, 40);
@@ -214,7 +214,7 @@ public sealed class ControlTests
     [Theory]
     [InlineData(false, 350)]
     [InlineData(true, 600)]
-    public void Text_is_limited_to_the_width_of_a_row_that_does_not_grow(bool grows, float width)
+    public void Text_in_a_row_is_only_limited_in_width_if_the_row_cannot_grow(bool grows, float width)
     {
         using var screen = new TestScreen();
         var row = TestScreen.Add<Stack>(screen.Page, 0, 0, 400, 100);

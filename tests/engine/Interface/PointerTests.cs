@@ -6,7 +6,7 @@ namespace Engine.Tests.Interface;
 public sealed class PointerTests
 {
     [Fact]
-    public void Topmost_button_gets_the_click_unless_its_group_ignores_hits()
+    public void Topmost_button_gets_the_click_unless_its_group_lets_it_through()
     {
         using var screen = new TestScreen();
         var clicked = "";

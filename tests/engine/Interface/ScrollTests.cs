@@ -52,7 +52,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void Scroll_bar_follows_presses_and_drags_on_its_track()
+    public void Clicking_or_dragging_on_the_scroll_bar_scrolls_the_list()
     {
         var track = TestScreen.Add<Image>(_screen.Page, 400, 0, 20, 800);
         track.Object.Add(new ScrollBar { Area = _area });
@@ -80,7 +80,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void List_follows_the_finger_keeps_moving_and_springs_back()
+    public void List_scrolls_with_the_finger_keeps_moving_and_springs_back()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
 

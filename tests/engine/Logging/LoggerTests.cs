@@ -8,7 +8,7 @@ public sealed class LoggerTests
     private readonly StringWriter _output = new();
 
     [Fact]
-    public async Task Messages_reach_the_log_of_their_host_once()
+    public async Task Log_messages_are_received_once_and_only_by_their_own_host()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
         using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
@@ -32,7 +32,7 @@ public sealed class LoggerTests
     }
 
     [Fact]
-    public void Limited_log_writes_repeated_errors_once_on_a_short_line()
+    public void Limited_log_writes_similar_messages_only_once_and_on_short_lines()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) { IsLimited = true } });
         using (host.Enter())

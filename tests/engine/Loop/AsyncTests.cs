@@ -12,7 +12,7 @@ public sealed class AsyncTests
     public AsyncTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
 
     [Fact]
-    public void Awaiting_code_continues_in_the_frame_in_which_it_is_due()
+    public void Delay_NextFrame_and_Until_continue_in_the_expected_frame()
     {
         var ready = false;
         Run(async () =>
@@ -96,7 +96,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public async Task Code_on_other_threads_knows_its_host_and_returns_to_it()
+    public async Task Background_task_can_access_its_host_and_returns_to_the_main_thread()
     {
         var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         Run(async () =>
@@ -121,7 +121,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void Other_threads_can_wait_and_post_but_not_change_objects()
+    public void Other_threads_can_post_to_the_host_but_cannot_change_objects()
     {
         using var _ = _host.Enter();
         var posted = 0;

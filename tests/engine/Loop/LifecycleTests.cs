@@ -8,7 +8,7 @@ public sealed class LifecycleTests : IDisposable
     private readonly EngineHost _host = new();
 
     [Fact]
-    public void Creation_hooks_run_after_the_whole_tree_was_built()
+    public void Creation_hooks_run_after_the_whole_object_tree_is_built()
     {
         var found = false;
 
@@ -22,7 +22,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Hook_outside_a_frame_runs_with_its_host_as_the_current_one()
+    public void Current_host_is_set_in_hooks_that_run_outside_a_frame()
     {
         EngineHost? seen = null;
 
@@ -33,7 +33,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Destroying_an_object_includes_children_that_hooks_add_or_move()
+    public void Destroying_an_object_also_destroys_children_that_hooks_add_or_move()
     {
         var scene = _host.GetScene("Battle");
         var parent = _host.Create("Parent", scene);
@@ -52,7 +52,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Hooks_run_on_all_objects_even_if_some_hooks_remove_objects()
+    public void Hooks_still_run_on_other_objects_if_one_removes_its_own_object()
     {
         var (created, enabled) = ("", "");
         var parent = _host.Build("Parent", root =>
@@ -111,7 +111,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Waits_and_delayed_destruction_are_exact_if_frames_are_long()
+    public void Routine_waits_and_delayed_destruction_are_exact_with_long_frames()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var routines = host.Create("Sampler").Add<Routines>();

@@ -12,7 +12,7 @@ public sealed class LoopTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void Hooks_run_in_order_and_only_while_the_object_is_active()
+    public void Component_hooks_run_in_order_and_only_while_the_object_is_active()
     {
         using var host = new EngineHost();
         var probe = (Probe)host.Build("Tree", root => root.Add(new Probe(_log, "a"))).Components[0];
