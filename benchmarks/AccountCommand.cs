@@ -25,7 +25,7 @@ internal static class AccountCommand
         await server.Start();
         using var cancellation = new CancellationTokenSource();
         var players = Enumerable.Range(0, count).Select(i => new LoadPlayer(server, config, i)).ToArray();
-        // Players arrive one after another. The measurement starts when all of them are there and the server has warmed up.
+        // Players arrive one after another. The measurement starts when all of them have arrived and the server has warmed up.
         var playing = players.Select(async (player, i) =>
         {
             await Task.Delay(ArrivalTime * i / count);

@@ -77,7 +77,7 @@ internal static class ContentPreview
         show(host, host.Instantiate(library.Template("ShowroomGround")));
     });
 
-    /// <summary>Runs the game for a player who owns everything that an arena offers, on temporary servers.</summary>
+    /// <summary>Runs the game on temporary servers, for a player who owns everything up to an arena.</summary>
     /// <param name="arena">The number of the arena, or null for the last one.</param>
     /// <param name="chest">The type of chest that the player has won, or null for all types that players can win in battles.</param>
     private static int ShowGame(ContentLibrary library, GameData game, TutorialStep step, int? arena, string? chest = null)

@@ -6,7 +6,6 @@ namespace Taloran.Benchmarks.Battles;
 /// <param name="Map">The key of the map.</param>
 internal readonly record struct BattleSetup(string Map, int HomeDeck, int VisitorDeck)
 {
-    /// <param name="seed">The seed of the battle.</param>
     /// <param name="map">The only map to use, or null for all maps that players can meet.</param>
     public static BattleSetup FromSeed(GameData game, int seed, string? map = null)
     {

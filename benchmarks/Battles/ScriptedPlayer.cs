@@ -6,7 +6,6 @@ using Taloran.Shared.Game.Simulation.Bots;
 namespace Taloran.Benchmarks.Battles;
 
 /// <summary>A player's simple plan for a whole battle.</summary>
-/// <param name="Name">The plan's name.</param>
 /// <param name="MinArmySize">The number of troops that must be on a terrain before they attack.</param>
 internal sealed record Script(string Name, int MinArmySize)
 {

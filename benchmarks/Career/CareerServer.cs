@@ -28,7 +28,9 @@ internal sealed class CareerServer : IDisposable
     /// <summary>How many times the server was killed.</summary>
     public int Kills { get; private set; }
 
-    /// <summary>Runs in the child process: a server that stops when the input ends.</summary>
+    /// <summary>
+    /// Runs in the child process. Starts a server that gets its time from the input, and stops it when the input ends.
+    /// </summary>
     public static async Task Run()
     {
         var game = GameData.Load();

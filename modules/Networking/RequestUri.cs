@@ -6,7 +6,9 @@ namespace Qel.Modules.Networking;
 /// <summary>Builds addresses with query strings.</summary>
 public static partial class RequestUri
 {
-    /// <summary>Replaces the query of an address with the given parameters. They are in reverse order, as the services have always received them.</summary>
+    /// <summary>
+    /// Replaces the query of an address with the given parameters. They are in reverse order, because the services may depend on it.
+    /// </summary>
     public static Uri Build(string url, NameValueCollection? parameters)
     {
         var written = from name in parameters?.AllKeys.Reverse() ?? []

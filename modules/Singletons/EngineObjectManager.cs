@@ -16,7 +16,7 @@ public interface IEngineObjectManager
     /// <param name="delay">The delay in seconds.</param>
     void Destroy(SceneObject target, float delay = 0);
 
-    /// <summary>Destroys an object within this call.</summary>
+    /// <summary>Destroys an object immediately, instead of at the end of the frame.</summary>
     void DestroyImmediate(SceneObject target);
 }
 

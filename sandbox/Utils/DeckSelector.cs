@@ -18,7 +18,7 @@ public sealed class DeckSelector : Element
     // Reentrancy guard: while a deck is shown, the rows change one by one and raise events. These must not be saved as new decks.
     private bool _isUpdating = true;
 
-    /// <summary>Raised with the deck after the player has changed it, or with null after it was reset.</summary>
+    /// <summary>Raised with the deck after the player has changed it, or with null when it is reset.</summary>
     public event Action<Preferences.Deck?>? OnChanged;
 
     /// <summary>Shows the given deck. Null shows an empty one.</summary>

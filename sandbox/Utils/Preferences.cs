@@ -104,7 +104,7 @@ public static class Preferences
         set => Set(CapLevelsKey, value ? 1 : 0);
     }
 
-    /// <summary>Whether the sandbox starts with a battle.</summary>
+    /// <summary>Whether a battle starts as soon as the sandbox is opened.</summary>
     public static bool AutoPlay
     {
         get => Get(AutoPlayKey, false);

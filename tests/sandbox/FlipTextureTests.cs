@@ -13,7 +13,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran.Sample.Tests;
 
-/// <summary>Still images from another computer, which can send anything.</summary>
+/// <summary>Tests still images from another computer, which may send invalid data.</summary>
 public sealed class FlipTextureTests : IWebClient, IDisposable
 {
     private readonly EngineHost _host;
