@@ -88,17 +88,17 @@ public sealed class ServiceTests : IDisposable
         var file = Path.Combine(_folder, "kept.json");
         SafeFile.WriteJson(file, "first");
 
-        var release = Hold();
+        var release = LockBriefly();
         Assert.Equal("first", SafeFile.Read<string>(file));
         await release;
-        release = Hold();
+        release = LockBriefly();
         SafeFile.WriteJson(file, "second");
         await release;
 
         Assert.Equal("second", SafeFile.Read<string>(file));
         Assert.Equal("\"first\"", await File.ReadAllTextAsync(file + ".old"));
 
-        Task Hold()
+        Task LockBriefly()
         {
             var held = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None);
             return Task.Run(async () =>
@@ -144,18 +144,18 @@ public sealed class ServiceTests : IDisposable
     public void Host_service_is_created_only_once_and_disposed_with_its_host()
     {
         var host = CreateHost();
-        var (made, found) = (0, new CancellationTokenSource[64]);
+        var (createdCount, found) = (0, new CancellationTokenSource[64]);
 
         Parallel.For(0, found.Length, i => found[i] = host.Service(host =>
         {
-            Interlocked.Increment(ref made);
+            Interlocked.Increment(ref createdCount);
             // Creating a service can request another one, which must be created first and kept.
             Assert.Same(host.Service<MemoryStream>(), host.Service<MemoryStream>());
             return new CancellationTokenSource();
         }));
         host.Dispose();
 
-        Assert.Equal(1, made);
+        Assert.Equal(1, createdCount);
         Assert.Same(found[0], Assert.Single(found.Distinct()));
         Assert.Throws<ObjectDisposedException>(found[0].Cancel);
         Assert.False(host.Service<MemoryStream>().CanRead);

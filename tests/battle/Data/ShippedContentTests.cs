@@ -41,9 +41,9 @@ public class ShippedContentTests
     [Fact]
     public void Each_arena_has_at_least_three_maps_with_different_layouts() => Assert.All(Enumerable.Range(1, 5), static arena =>
     {
-        var fields = Game.MapDataset.Where(map => map.Arena == arena).ToList();
-        Assert.InRange(fields.DistinctBy(static field => field.Layout).Count(), 3, fields.Count);
-        Assert.Single(fields.DistinctBy(static field => field.Skin));
-        Assert.All(fields, static field => Assert.NotNull(field.Ground));
+        var maps = Game.MapDataset.Where(map => map.Arena == arena).ToList();
+        Assert.InRange(maps.DistinctBy(static map => map.Layout).Count(), 3, maps.Count);
+        Assert.Single(maps.DistinctBy(static map => map.Skin));
+        Assert.All(maps, static map => Assert.NotNull(map.Ground));
     });
 }

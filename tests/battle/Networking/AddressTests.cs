@@ -14,15 +14,15 @@ public sealed class AddressTests
     public void Server_responds_from_the_address_that_the_client_connected_to()
     {
         // The last one is Debian's address for the computer's own host name.
-        string[] called = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
+        string[] serverAddresses = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
         var server = new UdpTransport(Addresses) { Listener = new TestTransportListener() };
-        Assert.True(server.Listen(0, called.Length));
-        var listeners = called.Select(static _ => new TestTransportListener()).ToArray();
-        var players = listeners.Select(static listener => new UdpTransport { Listener = listener }).ToArray();
-        foreach (var (player, address) in players.Zip(called))
-            player.Connect(address, server.Port);
+        Assert.True(server.Listen(0, serverAddresses.Length));
+        var listeners = serverAddresses.Select(static _ => new TestTransportListener()).ToArray();
+        var clients = listeners.Select(static listener => new UdpTransport { Listener = listener }).ToArray();
+        foreach (var (client, address) in clients.Zip(serverAddresses))
+            client.Connect(address, server.Port);
 
-        UdpTransport[] all = [server, .. players];
+        UdpTransport[] all = [server, .. clients];
 
         Poll.Until(() => listeners.All(static listener => listener.Connected), () =>
         {
@@ -34,7 +34,7 @@ public sealed class AddressTests
             }
         });
 
-        Assert.Equal(called.Length, Enumerable.Range(0, 10).Count(connectionId => server.Address(connectionId) != IPAddress.None));
+        Assert.Equal(serverAddresses.Length, Enumerable.Range(0, 10).Count(connectionId => server.Address(connectionId) != IPAddress.None));
         foreach (var transport in all)
             transport.Stop();
     }

@@ -81,7 +81,7 @@ public sealed class NetworkBattleTests
     [InlineData(10, true)]
     [InlineData(25, false)]
     [InlineData(25, true)]
-    public void Battle_continues_after_the_connection_is_interrupted(int seconds, bool movesOn)
+    public void Battle_continues_after_the_connection_is_interrupted(int seconds, bool addressesChange)
     {
         var (relay, executedTeams) = ((UdpRelay)null!, new List<Team>());
         using var battle = Create(static () => new UdpTransport(), port => (relay = new UdpRelay(port)).Port);
@@ -90,7 +90,7 @@ public sealed class NetworkBattleTests
         Run(battle, 100);
         relay.Cut();
         Run(battle, 10 * seconds);
-        relay.Restore(withNewAddresses: movesOn);
+        relay.Restore(withNewAddresses: addressesChange);
         // Waits in real time, because the transport retransmits what was lost.
         Poll.Until(
             () => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10),
@@ -212,24 +212,24 @@ public sealed class NetworkBattleTests
     public void Server_responds_to_every_type_of_order()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
-        var (client, answered) = (battle.Players[0].Client, new List<int>());
-        client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, result => answered.Add(result.Id));
-        client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, result => answered.Add(result.Id));
+        var (client, respondedIds) = (battle.Players[0].Client, new List<int>());
+        client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, result => respondedIds.Add(result.Id));
+        client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, result => respondedIds.Add(result.Id));
         // Players cannot cheat. Giving up is last, because it ends the battle.
-        var kinds = typeof(ActionMessage<>).Assembly.GetTypes().Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true } && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
+        var orderTypes = typeof(ActionMessage<>).Assembly.GetTypes().Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true } && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
             .Except([typeof(CheatActionMessage)]).OrderBy(static type => type == typeof(GiveUpActionMessage)).ToList();
-        foreach (var (id, kind) in kinds.Index())
+        foreach (var (id, type) in orderTypes.Index())
         {
-            var order = (INetworkMessage)Activator.CreateInstance(kind)!;
-            kind.GetProperty("Id")!.SetValue(order, -id - 1);
-            kind.GetProperty("Data")!.SetValue(order, RuntimeHelpers.GetUninitializedObject(kind.GetProperty("Data")!.PropertyType));
+            var order = (INetworkMessage)Activator.CreateInstance(type)!;
+            type.GetProperty("Id")!.SetValue(order, -id - 1);
+            type.GetProperty("Data")!.SetValue(order, RuntimeHelpers.GetUninitializedObject(type.GetProperty("Data")!.PropertyType));
             using (battle.Players[0].Host.Enter())
-                client.Send(Enum.Parse<NetworkMessageType>($"Action{kind.Name.Replace("ActionMessage", "")}"), order);
+                client.Send(Enum.Parse<NetworkMessageType>($"Action{type.Name.Replace("ActionMessage", "")}"), order);
         }
 
         Run(battle, 10);
 
-        Assert.Equal(kinds.Select(static kind => kind.Name), kinds.Where((_, id) => answered.Contains(-id - 1)).Select(static kind => kind.Name));
+        Assert.Equal(orderTypes.Select(static type => type.Name), orderTypes.Where((_, id) => respondedIds.Contains(-id - 1)).Select(static type => type.Name));
     }
 
     [Fact]

@@ -40,7 +40,7 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(TamperedActions))]
-    public void Tampered_action_does_not_stop_the_battle(string result, Func<ActionTests, IAction> create)
+    public void Tampered_order_does_not_stop_the_battle(string result, Func<ActionTests, IAction> create)
     {
         Queue.Enqueue(create(this));
         Queue.Enqueue(Factory.CreateSendMessageAction(1, 0, Team.Home, new SendMessageActionData(IngameMessage.Hello)));
@@ -142,7 +142,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Actions_that_arrive_too_late_are_rejected()
+    public void Orders_that_arrive_too_late_are_rejected()
     {
         _battle.Tick(100);
 

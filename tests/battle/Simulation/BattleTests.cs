@@ -40,10 +40,10 @@ public class BattleTests
         Assert.InRange(battle.RunUntil(b => b.Terrain("n7").Team == Team.Home, within: 10), 2.9f, 3.1f);
 
         // A building counts more than any number of troops, until it is destroyed.
-        var hut = battle.Build(Team.Visitor, "miningcamp", "n5");
+        var camp = battle.Build(Team.Visitor, "miningcamp", "n5");
         battle.MarchingTo("n5").RunUntil(b => b.Terrain("n5").Contains(b.Troops[0]), within: 30);
         Assert.Equal((Team.Visitor, 0f), (battle.Terrain("n5").Team, battle.Terrain("n5").ConquestTime));
-        battle.RunUntil(_ => hut.Dead(), within: 30);
+        battle.RunUntil(_ => camp.Dead(), within: 30);
         battle.RunUntil(b => b.Terrain("n5").Team == Team.Home, within: 10);
     }
 
@@ -63,16 +63,16 @@ public class BattleTests
     [Fact]
     public void Rider_in_the_group_does_not_delay_slow_troops()
     {
-        var alone = Measure(rides: false);
+        var alone = Measure(withRider: false);
 
-        Assert.InRange(Measure(rides: true), alone - 3, alone + 3);
+        Assert.InRange(Measure(withRider: true), alone - 3, alone + 3);
 
         // There is a river between these terrains, and the road around it is long.
-        static float Measure(bool rides)
+        static float Measure(bool withRider)
         {
             using var battle = TestBattle.On("wagon_ring").With(Team.Home, "catapult", count: 5, at: "n4");
             var engines = battle.Troops.ToList();
-            if (rides)
+            if (withRider)
                 battle.With(Team.Home, "outrider", at: "n4").Troops.AddRange(engines);
             return battle.MarchingTo("n5").RunUntil(b => engines.TrueForAll(b.Terrain("n5").Contains), within: 40);
         }
@@ -82,12 +82,12 @@ public class BattleTests
     public void Troops_can_be_ordered_to_recapture_the_terrain_they_are_on()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 6, at: "n7").Run(5);
-        var land = battle.Terrain("n7");
-        Assert.Equal(6, land.Troops.Count);
-        land.ControllingTeam = Team.Visitor;
+        var terrain = battle.Terrain("n7");
+        Assert.Equal(6, terrain.Troops.Count);
+        terrain.ControllingTeam = Team.Visitor;
         battle.Build(Team.Visitor, "miningcamp", "n7");
 
-        battle.MarchingTo("n7").RunUntil(_ => land.ControllingTeam == Team.Home, within: 25);
+        battle.MarchingTo("n7").RunUntil(_ => terrain.ControllingTeam == Team.Home, within: 25);
     }
 
     [Fact]
@@ -159,12 +159,12 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Garrison_attacks_siege_engines_unless_it_is_ordered_away(bool called)
+    public void Garrison_attacks_siege_engines_unless_it_is_ordered_away(bool isOrderedAway)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
         var engines = battle.Troops;
         battle.With(Team.Visitor, "swordsman", count: 6).RunUntil(b => b.Troops[0].Position.Z < 24, within: 30);
-        if (called)
+        if (isOrderedAway)
             battle.MarchingTo("n4").RunUntil(b => b.Terrain("n4").Troops.Count == 6, within: 10);
         else
             battle.RunUntil(_ => engines.TrueForAll(static engine => engine.Dead()), within: 30);

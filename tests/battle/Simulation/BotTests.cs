@@ -62,7 +62,7 @@ public class BotTests
     [Fact]
     public void Bots_build_after_a_delay_and_train_siege_engines_away_from_home()
     {
-        var sieges = 0;
+        var siegeBarracks = 0;
         for (var seed = 1; seed <= 12; seed++)
         {
             using var battle = Start(seed);
@@ -76,14 +76,14 @@ public class BotTests
                     firstBuilding = battle.Room.Simulation.Clock.Tick;
                 if (building.EntityData is not BarrackData { SpawnEntity.ExclusiveTargets.Length: > 0 })
                     return;
-                sieges++;
+                siegeBarracks++;
                 Assert.NotEqual(building.Team, graph.Get(building.NodeId).InitialTeam);
             };
             battle.Play();
             Assert.Null(battle.Error);
             Assert.InRange(firstBuilding, 20, 100);
         }
-        Assert.NotEqual(0, sieges);
+        Assert.NotEqual(0, siegeBarracks);
     }
 
     [Fact]
@@ -101,23 +101,23 @@ public class BotTests
     [InlineData("escorted_engines", 13)]
     [InlineData("engines_at_home", 13)]
     [InlineData("stones", 11)]
-    public void Strongest_bots_usually_beat_players_who_rely_on_siege_engines(string plan, int least)
+    public void Strongest_bots_usually_beat_players_who_rely_on_siege_engines(string scriptName, int minWins)
     {
-        var script = Script.Find(plan);
+        var script = Script.Find(scriptName);
         var wins = Enumerable.Range(1, 16).AsParallel().Count(seed =>
         {
             using var battle = StartAgainst(BotProfile.DifficultyLevel.InsanelyHard, script, seed, "twin_fords");
             return battle.Play().Winner == Team.Visitor;
         });
 
-        Assert.InRange(wins, least, 16);
+        Assert.InRange(wins, minWins, 16);
     }
 
     [Theory]
     [InlineData(BotProfile.DifficultyLevel.Easy, 0, 6)]
     [InlineData(BotProfile.DifficultyLevel.Medium, 7, 17)]
     [InlineData(BotProfile.DifficultyLevel.Hard, 18, 24)]
-    public void Novices_beat_easy_bots_and_lose_to_hard_ones(BotProfile.DifficultyLevel level, int least, int most)
+    public void Novices_beat_easy_bots_and_lose_to_hard_ones(BotProfile.DifficultyLevel level, int minBotWins, int maxBotWins)
     {
         var novice = Script.Find("novice");
         var battles = Enumerable.Range(1, 24).AsParallel().Select(seed =>
@@ -132,7 +132,7 @@ public class BotTests
             return (battle.Play().Winner, FirstBuilding: firstBuilding);
         }).ToList();
 
-        Assert.InRange(battles.Count(battle => battle.Winner == Team.Visitor), least, most);
+        Assert.InRange(battles.Count(battle => battle.Winner == Team.Visitor), minBotWins, maxBotWins);
         Assert.All(battles, battle => Assert.InRange(battle.FirstBuilding, 0, 20));
     }
 
@@ -166,12 +166,12 @@ public class BotTests
             using var battle = Start(seed);
             var (human, bot) = (battle.State.FindPlayer(Team.Home)!, battle.State.FindPlayer(Team.Visitor)!);
             battle.Host.Advance(1);
-            var said = new List<IngameMessage>();
-            bot.OnSendMessage.Action += said.Add;
+            var messages = new List<IngameMessage>();
+            bot.OnSendMessage.Action += messages.Add;
             human.OnSendMessage.Trigger(IngameMessage.GoodLuck);
             for (var second = 0; second < 3; second++)
                 battle.Host.Advance(1);
-            replies += said.SequenceEqual([IngameMessage.Thanks]) ? 1 : 0;
+            replies += messages.SequenceEqual([IngameMessage.Thanks]) ? 1 : 0;
         }
         Assert.InRange(replies, 5, 10);
     }
@@ -179,19 +179,19 @@ public class BotTests
     [Fact]
     public void Bots_say_hello_only_once_and_may_then_wish_good_luck()
     {
-        var lucky = 0;
+        var goodLuckWishes = 0;
         for (var seed = 1; seed <= 10; seed++)
         {
             using var battle = Start(seed);
-            var said = new List<IngameMessage>();
-            battle.State.FindPlayer(Team.Visitor)!.OnSendMessage.Action += said.Add;
+            var messages = new List<IngameMessage>();
+            battle.State.FindPlayer(Team.Visitor)!.OnSendMessage.Action += messages.Add;
             battle.Host.Advance(8);
             battle.State.FindPlayer(Team.Home)!.OnSendMessage.Trigger(IngameMessage.Hello);
             battle.Host.Advance(4);
-            Assert.InRange(said.Count(static message => message == IngameMessage.Hello), 0, 1);
-            lucky += said is [IngameMessage.Hello, IngameMessage.GoodLuck] ? 1 : 0;
+            Assert.InRange(messages.Count(static message => message == IngameMessage.Hello), 0, 1);
+            goodLuckWishes += messages is [IngameMessage.Hello, IngameMessage.GoodLuck] ? 1 : 0;
         }
-        Assert.InRange(lucky, 1, 10);
+        Assert.InRange(goodLuckWishes, 1, 10);
     }
 
     [Theory]
@@ -221,8 +221,8 @@ public class BotTests
         step);
 
     /// <summary>Starts a battle in which a scripted player in the Home team fights a bot.</summary>
-    private static ComputerBattle StartAgainst(BotProfile.DifficultyLevel level, Script person, int seed, string field) =>
-        new(TestBattle.Game, field, seed, new ComputerPlayer(level, person.Deck, person), new ComputerPlayer(level, seed % 3));
+    private static ComputerBattle StartAgainst(BotProfile.DifficultyLevel level, Script script, int seed, string map) =>
+        new(TestBattle.Game, map, seed, new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, seed % 3));
 
     private static string ChooseMap(int seed) => seed % 2 == 0 ? "three_roads" : "twin_fords";
 }

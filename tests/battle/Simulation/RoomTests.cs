@@ -18,10 +18,10 @@ public class RoomTests
     {
         using var battle = TestBattle.On("twin_fords");
 
-        var kinds = battle.State.OrderBy(entity => entity.Id).Select(entity => entity.GetType().Name.Replace("Entity", ""));
+        var types = battle.State.OrderBy(entity => entity.Id).Select(entity => entity.GetType().Name.Replace("Entity", ""));
 
         string[] side = ["Visibility", "Castle", "CastleWall", "Player", "ResourceGenerator"];
-        Assert.Equal(["Referee", .. Enumerable.Repeat("Terrain", 7), .. side, .. side], kinds);
+        Assert.Equal(["Referee", .. Enumerable.Repeat("Terrain", 7), .. side, .. side], types);
         Assert.Equal(Enumerable.Range(1, 18).Select(id => (uint)id), battle.State.Select(entity => entity.Id).Order());
     }
 

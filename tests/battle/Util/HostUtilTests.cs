@@ -11,14 +11,14 @@ public sealed class HostUtilTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Delayed_action_runs_on_time_unless_it_is_cancelled()
+    public void Delayed_callback_runs_on_time_unless_it_is_cancelled()
     {
         var runs = new List<string>();
         using var cancellation = new CancellationTokenSource();
         using (_host.Enter())
         {
             _ = AsyncUtils.DelayAsyncAction(() => runs.Add("kept"), 0.25f);
-            _ = AsyncUtils.DelayAsyncAction(() => runs.Add("called off"), 0.25f, cancellation.Token);
+            _ = AsyncUtils.DelayAsyncAction(() => runs.Add("cancelled"), 0.25f, cancellation.Token);
         }
 
         _host.Advance(0.2);

@@ -69,7 +69,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_handler_of_a_frame_event_does_not_stop_the_next_one()
+    public void Throwing_handler_of_a_frame_event_does_not_stop_the_next_handler()
     {
         var sent = 0;
         _host.Sending += () => throw new InvalidOperationException();
