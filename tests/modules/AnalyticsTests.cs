@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Loggers_receive_events_with_string_parameters()
+    public void Analytics_loggers_receive_event_parameters_as_strings()
     {
         var recorder = new Recorder();
         _device.StartGame(() =>
@@ -35,7 +35,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Logger_that_cannot_be_created_does_not_affect_others()
+    public void Analytics_works_even_if_one_of_its_loggers_cannot_be_created()
     {
         var recorder = new Recorder();
         _device.Host.Service<ModuleSettings>().AnalyticsLoggers = new Dictionary<string, Func<IAnalyticsLogger>>
@@ -51,7 +51,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Waiting_times_are_reported_once_when_they_end()
+    public void Startup_and_matchmaking_times_are_reported_only_once()
     {
         var recorder = new Recorder();
         _device.StartGame(() => Analytics.AddLogger(recorder));
@@ -72,7 +72,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Messages_become_events_with_their_fields_as_parameters()
+    public void Protobuf_messages_are_converted_to_analytics_parameters()
     {
         var message = new Google.Protobuf.WellKnownTypes.Type
         {
@@ -90,7 +90,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Consent_is_requested_until_it_is_granted()
+    public void GDPR_consent_is_not_requested_again_after_it_is_granted()
     {
         _device.StartGame();
         var statuses = new List<GDPRHelper.GDPRConsentStatus>();
@@ -113,7 +113,7 @@ public sealed class AnalyticsTests : IDisposable
     [InlineData("fr_RE", true)]
     [InlineData("es_419", true)]
     [InlineData("en_US", false)]
-    public void Consent_is_requested_where_the_law_may_require_it(string locale, bool isRequested)
+    public void GDPR_consent_is_requested_where_the_law_may_require_it(string locale, bool isRequested)
     {
         if (OperatingSystem.IsWindows())
             return;

@@ -12,7 +12,7 @@ public sealed class DispatchTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public async Task Early_work_is_queued_until_there_is_a_dispatcher()
+    public async Task Main_thread_actions_are_queued_until_the_dispatcher_starts()
     {
         var done = new List<string>();
         Task<int> result;
@@ -38,7 +38,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Work_from_other_threads_runs_in_the_next_frame_despite_errors()
+    public async Task Actions_from_other_threads_run_on_the_main_thread_despite_errors()
     {
         IThreadDispatcher dispatcher = EngineMainThreadDispatcher.Initialize(_host);
         var onMainThread = false;
@@ -58,7 +58,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Immediate_work_can_wait_for_work_from_another_thread()
+    public async Task Blocked_action_does_not_stop_other_threads_from_dispatching()
     {
         var dispatcher = new LazyDispatcher();
         dispatcher.SetDispatcher(new SimpleThreadDispatcher());
@@ -77,7 +77,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Work_with_a_negative_delay_runs_at_once()
+    public async Task Action_with_a_negative_delay_runs_immediately()
     {
         var done = new TaskCompletionSource();
         new SimpleThreadDispatcher().DispatchAfter(-0.5f, done.SetResult);
@@ -99,16 +99,16 @@ public sealed class DispatchTests : IDisposable
             steps.Add("end");
         }
 
-        var found = owner.StartRoutine<string>(Work(null, "treasure", "sand"));
-        found.Finished += () => steps.Add("finished");
-        Assert.False(found.HasValue);
+        var successful = owner.StartRoutine<string>(Work(null, "treasure", "sand"));
+        successful.Finished += () => steps.Add("finished");
+        Assert.False(successful.HasValue);
         _host.Advance(0.1);
-        found.Cancel();
-        Assert.Equal(("treasure", false), (found.Value, found.IsCancelled));
+        successful.Cancel();
+        Assert.Equal(("treasure", false), (successful.Value, successful.IsCancelled));
         Assert.Equal(["", "treasure", "finished"], steps);
 
-        var fruitless = owner.StartRoutine<string>(Work());
-        Assert.Throws<InvalidOperationException>(() => fruitless.Value);
+        var withoutResult = owner.StartRoutine<string>(Work());
+        Assert.Throws<InvalidOperationException>(() => withoutResult.Value);
         var failed = owner.StartRoutine<string>(Work(new FormatException()));
         Assert.Throws<FormatException>(() => failed.Value);
 

@@ -17,7 +17,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, 3, 0, "ConnectionError")]
     [InlineData(-2, 1, -2, "ConnectionError")]
     [InlineData(200, 1, 200, null)]
-    public async Task Store_retries_at_once_after_connection_and_server_errors(int status, int attempts, int expected, string? error)
+    public async Task Store_request_is_retried_immediately_if_the_server_is_unavailable(int status, int attempts, int expected, string? error)
     {
         _device.RespondWith(_ => status <= 0
             ? new WebResponse(0, [], status == 0 ? "Cannot connect" : "Request timeout")
@@ -35,7 +35,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData("89504E470D0A1A0A0000000D494845520000004000000020", 64, 32)]
     [InlineData("47494638396140002000000000000000000000000000000000", null, null)]
     [InlineData("", null, null)]
-    public void Response_can_be_read_as_an_image(string head, int? width, int? height)
+    public void Only_PNG_responses_can_be_read_as_images(string head, int? width, int? height)
     {
         var picture = new SecureNetworking.Response(200, Convert.FromHexString(head)).DataAsTexture2D;
         Assert.Equal((width, height), (picture?.Width, picture?.Height));

@@ -40,7 +40,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Product_can_only_be_bought_again_after_it_was_consumed()
+    public void Product_must_be_consumed_before_it_can_be_bought_again()
     {
         var decision = new TaskCompletionSource<PlayMoneyAnswer>();
         _pay = () => decision.Task;
@@ -69,7 +69,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Interrupted_purchase_is_delivered_exactly_once_if_it_was_paid()
+    public void Interrupted_purchase_is_delivered_exactly_once_if_paid_for()
     {
         var copies = new List<(string Moment, string Folder, bool Paid)>();
         var paid = false;
@@ -126,7 +126,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Purchase_is_delivered_later_or_fails_if_the_server_rejects_it()
+    public void Purchase_is_pending_until_the_server_accepts_or_rejects_it()
     {
         _device.RespondWith(request => IsPurchase(request) ? TestDevice.TextResponse("", 503) : RespondAsServer(request));
         OpenStore();
@@ -149,7 +149,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Revenue_is_counted_once_when_exchange_rates_are_available()
+    public void Revenue_is_not_counted_until_exchange_rates_are_available()
     {
         OpenStore();
         Buy();
@@ -206,7 +206,7 @@ public sealed class PurchaseTests : IDisposable
     [InlineData("a;order;token;false;soon;;5", "a order  USER_CANCELED 0001-01-01T00:00:00")]
     [InlineData("a;order", "a order  FAILED 0001-01-01T00:00:00")]
     [InlineData("", "   FAILED 0001-01-01T00:00:00")]
-    public void Purchase_is_read_from_the_text_format_of_the_store(string text, string expected)
+    public void Purchase_details_are_parsed_from_the_text_sent_by_the_store(string text, string expected)
     {
         var info = PurchaseInfo.FromNativeString(text);
         Assert.Equal(expected, $"{info.Sku} {info.OrderId} {info.ErrorCode} {info.Result} {info.SubscriptionExpiration:s}");

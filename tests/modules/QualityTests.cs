@@ -11,7 +11,7 @@ public sealed class QualityTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Quality_follows_the_players_choice_or_otherwise_the_device()
+    public void Graphics_quality_depends_on_the_device_unless_the_player_chooses()
     {
         var model = "";
         _device.RespondWith(request => request.Address.AbsolutePath != "/config"
@@ -41,7 +41,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void Build_can_set_device_levels_and_discard_old_player_choices()
+    public void Bundled_graphics_settings_can_discard_the_players_old_choice()
     {
         var changes = new List<(int, int)>();
         _device.Resources = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources")).FullName;
@@ -64,7 +64,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void Finished_measurement_reports_frame_rate_and_frame_times()
+    public void Performance_monitor_reports_frame_rate_and_frame_times()
     {
         _device.StartGame();
         var monitor = _device.Host.Create("Battle").Add<PerformanceMonitor>();

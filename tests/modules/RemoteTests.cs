@@ -27,7 +27,7 @@ public sealed class RemoteTests : IDisposable
     [InlineData("https://a.example/", "config/", null, "https://a.example/config/")]
     [InlineData("https://a.example", "/a/b/", "", "https://a.example/a/b?")]
     [InlineData("https://a.example", "c", "region=BR,x=,abt[t 1]=3,y=a,y=&", "https://a.example/c?region=BR&abt%5Bt%201%5D=3&y=a&y=%26")]
-    public void Request_address_combines_url_path_and_parameters(string url, string path, string? query, string expected)
+    public void Request_URL_combines_base_URL_path_and_parameters(string url, string path, string? query, string expected)
     {
         var parameters = query == null ? null : new NameValueCollection();
         foreach (var pair in query?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [])
@@ -38,7 +38,7 @@ public sealed class RemoteTests : IDisposable
     [Theory]
     [InlineData("ada", "secret", "Basic YWRhOnNlY3JldA==")]
     [InlineData("ada", "", null)]
-    public async Task Login_is_only_sent_together_with_a_password(string login, string password, string? expected)
+    public async Task Authorization_header_is_only_sent_if_there_is_a_password(string login, string password, string? expected)
     {
         var response = await _device.Evaluate(() =>
             SecureNetworking.Get("https://a.example", "config", login, password, headers: new NameValueCollection { { "Content-Type", "text/plain" } }));
@@ -77,7 +77,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Forced_update_during_a_download_repeats_it()
+    public void Forced_remote_config_update_replaces_a_running_download()
     {
         var responses = new Queue<TaskCompletionSource<WebResponse>>();
         _device.StartGame();
@@ -113,7 +113,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reported_download_time_is_right_if_another_download_follows()
+    public void Config_download_time_is_correct_if_another_download_follows()
     {
         _device.StartGame();
         _device.Responder = async _ =>
@@ -139,7 +139,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Players_join_new_tests_until_they_disable_them()
+    public void Player_does_not_join_new_AB_tests_after_disabling_them()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3},{"name":"t2","version":1,"state":"noanalytics"},{"name":"t3","version":2,"state":"finished"}]}}""";
         _device.StartGame();
@@ -162,7 +162,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void AB_tests_follow_the_player_to_another_device()
+    public void AB_tests_are_saved_in_and_restored_from_the_players_account()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3}]}}""";
         _device.StartGame();
@@ -183,7 +183,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminders_are_scheduled_when_the_player_leaves()
+    public void Reminders_are_scheduled_when_the_player_leaves_the_game()
     {
         _document = "{}";
         _device.StartGame();
@@ -208,7 +208,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminders_can_have_images_and_players_can_receive_messages()
+    public void Reminder_can_show_an_image_from_the_web_or_the_game()
     {
         _document = """{"QelNotifications":{"retentionEnable":false}}""";
         _device.StartGame();
@@ -227,19 +227,25 @@ public sealed class RemoteTests : IDisposable
         _device.Host.Application.SetPaused(true);
         Assert.Equal(["https://example.com/chest.png", "notification_chest", "notification_"], reminders.Pending.Select(static r => r.Picture));
         Assert.Equal("Ready", reminders.Pending.Select(static r => r.Title).Distinct().Single());
+    }
 
-        _device.Host.Application.SetPaused(false);
+    [Fact]
+    public void Player_only_receives_notifications_addressed_to_them()
+    {
+        _document = """{"QelNotifications":{"retentionEnable":false}}""";
+        _device.StartGame();
+        _device.Restart();
         _device.Run(static () =>
         {
             PlayerProfile.PlayerId = "ada";
             Notifications.SendRemoteNotificationToUser("bob", "Ada", "Hello?");
             Notifications.SendRemoteNotificationToUser("ada", "Bob", "Hello!", new Dictionary<string, string> { ["senderName"] = "Eve" });
         });
-        Assert.Equal("Bob: Hello!", reminders.Pending.Select(static r => $"{r.Title}: {r.Text}").Single());
+        Assert.Equal("Bob: Hello!", _device.Host.Service<Reminders>().Pending.Select(static r => $"{r.Title}: {r.Text}").Single());
     }
 
     [Fact]
-    public void Notifications_do_not_start_if_the_remote_config_disables_them()
+    public void Notification_service_does_not_start_if_remote_config_disables_it()
     {
         // The build's own configuration applies until there is a remote one.
         _document = "{}";

@@ -21,7 +21,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(24)]
     [InlineData(-24)]
     [InlineData(0.01)]
-    public void Trusted_time_ignores_changes_of_the_device_clock(double hours)
+    public void Trusted_time_ignores_changes_to_the_device_clock(double hours)
     {
         _device.RespondWith(_ => CurrentTimeResponse());
         _ = TrustedTime;
@@ -48,7 +48,7 @@ public sealed class TimeTests : IDisposable
     [InlineData("-5")]
     [InlineData("99999999999999999")]
     [InlineData("<html>Sign in to use this network</html>")]
-    public void Time_stands_still_until_a_server_sends_a_valid_time(string response)
+    public void Trusted_time_stands_still_until_a_server_sends_a_valid_time(string response)
     {
         _device.RespondWith(_ => TestDevice.TextResponse(response));
         var first = TrustedTime;
@@ -61,7 +61,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Renew_adopts_the_corrected_time_of_the_server()
+    public void Trusted_time_is_corrected_by_the_server_when_renewed()
     {
         _device.RespondWith(_ => TestDevice.TextResponse($"{_device.Now.AddHours(1).ToEpoch()}"));
         _ = TrustedTime;
@@ -86,7 +86,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Time_requests_become_less_frequent_without_a_response()
+    public void Time_requests_become_less_frequent_if_no_server_responds()
     {
         var first = TrustedTime;
         _device.Wait(600);
@@ -95,7 +95,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Server_that_never_responds_does_not_block_later_requests()
+    public void Time_server_that_never_responds_does_not_block_later_requests()
     {
         _device.Responder = _ => new TaskCompletionSource<WebResponse>().Task;
         _ = TrustedTime;
@@ -111,7 +111,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(9.9, true)]
     [InlineData(10, false)]
     [InlineData(3600, false)]
-    public void Time_stays_trusted_after_a_restart_unless_the_clock_changed(double seconds, bool trusted)
+    public void Time_is_trusted_after_a_restart_unless_the_clock_has_changed(double seconds, bool trusted)
     {
         _device.ClockError = TimeSpan.FromDays(-3);
         _device.RespondWith(_ => CurrentTimeResponse());
@@ -155,7 +155,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Host_has_only_one_trusted_clock()
+    public void Each_engine_host_has_exactly_one_trusted_clock()
     {
         using var _ = _device.Host.Enter();
         var (first, second) = (AppDateTime.Instance, new AppDateTime());

@@ -21,7 +21,7 @@ public sealed class AllServicesTests : IDisposable
     }
 
     [Fact]
-    public void Services_start_respond_and_stop_in_order()
+    public void Platform_services_start_respond_and_are_disposed_in_order()
     {
         IMetagameConnection? connection = null;
         _events.Disposed = () => End("Analytics");

@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Events_reach_the_event_service_and_the_games_own_loggers()
+    public void Analytics_events_are_stored_and_sent_to_the_games_own_loggers()
     {
         var listener = new Listener();
         var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener, listener])).WithAdjust("token"));
@@ -44,7 +44,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Consent_status_reaches_subscribers_and_survives_a_restart()
+    public void Data_consent_changes_are_reported_and_survive_a_restart()
     {
         var received = new List<DataCollectionConsentStatus>();
         var platform = _world.Build();

@@ -24,7 +24,7 @@ public sealed class ClanTests : IDisposable
     [InlineData(401, "Clan was not found", ClanErrorType.Forbidden, "Unauthorized request to Clans service")]
     [InlineData(200, "Clan was not found", ClanErrorType.ServerError, "An unknown error happened when making a request")]
     [InlineData(418, null, ClanErrorType.ServerError, "Unknown reason")]
-    public void Clan_errors_have_the_type_that_fits_the_response(int status, string? reason, ClanErrorType type, string expected)
+    public void Clan_error_type_depends_on_response_status_and_reason(int status, string? reason, ClanErrorType type, string expected)
     {
         var clans = Start();
         var body = reason == null ? "{}" : $"{{\"success\":false,\"reason\":\"{reason}\"}}";
@@ -35,7 +35,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Clan_changes_send_the_expected_requests_and_events()
+    public void Clan_service_sends_the_expected_requests_and_analytics_events()
     {
         var clans = Start();
         var oaks = new ClanBuilder("Oaks").WithPrivacySettings(PrivacySettings.Private).WithRegion("EU").Build("c1");
@@ -64,7 +64,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Requests_without_a_clan_id_fail_immediately()
+    public void Clan_requests_fail_immediately_if_the_clan_id_is_empty()
     {
         var clans = Start();
         var received = new List<string>();
@@ -77,7 +77,7 @@ public sealed class ClanTests : IDisposable
     [InlineData("leave", """{"success":true,"clans":{"owned":[{"publicID":"c1"}]}}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", true, "MemberLeftClanSucceeded")]
     [InlineData("memberships/delete", """{"success":true,"memberships":[{"clan":{"publicID":"c1"}}]}""", false, "MemberLeftClanFailed")]
-    public void Leaving_a_clan_succeeds_if_only_the_response_was_lost(string path, string player, bool leaves, string expectedEvent)
+    public void Leaving_a_clan_succeeds_if_only_the_response_is_lost(string path, string player, bool leaves, string expectedEvent)
     {
         var clans = Start();
         var (isIn, tries) = (true, 0);
@@ -93,7 +93,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Clans_can_be_recommended_and_searched()
+    public void Clan_service_returns_recommendations_and_search_results()
     {
         var clans = Start();
         _world.Respond("/clans/games/brambletaloran:production/recommend", static body => body.ContainsKey("region") || (int)body["size"]! != 20 || (int)body["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
@@ -120,7 +120,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Own_clans_are_available_without_a_request()
+    public void Clan_cache_contains_the_players_memberships_and_roles()
     {
         var clans = Start("""
             {"success":true,"publicID":"p1","name":"Anna","clans":{"owned":[{"publicID":"oaks"},{"publicID":"yews"}],"approved":[{"publicID":"elms"},{"publicID":"firs"}]},
@@ -138,7 +138,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Memberships_and_applications_are_distinguished()
+    public void Clan_memberships_and_applications_are_listed_separately()
     {
         var clans = Start();
         _world.Respond($"{Game}/players/p1", static _ => new
@@ -161,7 +161,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Missing_names_in_clan_responses_become_empty()
+    public void Names_missing_from_clan_responses_are_read_as_empty()
     {
         var clans = Start();
         _world.RespondRaw($"{Game}/clans/c1", static _ => Read(
@@ -184,7 +184,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Clans_report_why_they_could_not_start()
+    public void Clan_service_reports_why_it_could_not_start()
     {
         _world.Respond(Game, static _ => TestWorld.ErrorResponse(409, """{"reason":"out of order"}"""));
         Build();

@@ -10,7 +10,7 @@ public sealed class CloudSaveTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Documents_are_stored_for_the_players_account()
+    public void Documents_saved_in_the_cloud_can_be_loaded_again()
     {
         var platform = _world.Build();
         JObject? kept = null;
@@ -46,7 +46,7 @@ public sealed class CloudSaveTests : IDisposable
     }
 
     [Fact]
-    public void Own_profile_is_kept_if_publishing_fails_and_after_a_restart()
+    public void Player_profile_survives_a_restart_even_if_publishing_fails()
     {
         var profiles = _world.Build().PlayerProfileManager;
         var id = OrvalisPlatform.Shared(_world.Host)!.Identification.Player.AccountId;

@@ -15,7 +15,7 @@ public sealed class ConfigurationTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Missing_scopes_come_from_the_cache()
+    public void Configuration_scopes_missing_from_a_response_come_from_the_cache()
     {
         const string news = """{ "Messages": [{ "Title": "Grüße 🎉", "Sent": "2024-01-02T03:04:05+02:00", "Id": 7 }] }""";
         RespondWith("""{ "inbox": NEWS }""".Replace("NEWS", news));
@@ -36,7 +36,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Cached_scopes_of_another_game_version_are_deleted()
+    public void Cached_configuration_from_another_game_version_is_deleted()
     {
         RespondWith("""{ "inbox": { "a": 1 } }""");
         var first = _world.Build();
@@ -59,7 +59,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData(403, """{ "code": 7, "message": "Not you." }""", "Not you.. Code=PermissionDenied (7)")]
     [InlineData(403, "<html>", "RemoteRequestFailed")]
     [InlineData(403, "", "InternetNotReachable")]
-    public void Invalid_responses_have_specific_errors_and_are_not_cached(int status, string body, string expected)
+    public void Invalid_configuration_causes_a_specific_error_and_is_not_cached(int status, string body, string expected)
     {
         _world.RespondRaw("/v1/configurations", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), status == 200 ? null : "HTTP"));
         var platform = _world.Build();
@@ -69,7 +69,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Configuration_service_is_not_queried_without_a_network()
+    public void Configuration_is_not_requested_when_the_device_is_offline()
     {
         var platform = _world.Build();
         _world.IsReachable = false;
@@ -80,7 +80,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Damaged_cache_file_stays_until_the_cache_is_cleaned()
+    public void Damaged_configuration_file_is_kept_until_the_cache_is_cleared()
     {
         RespondWith("""{ "inbox": { "a": 1 } }""");
         var platform = _world.Build();
@@ -99,7 +99,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Cleaning_the_cache_includes_scopes_that_are_being_saved()
+    public void Clearing_the_configuration_cache_also_deletes_files_being_saved()
     {
         RespondWith("""{ "inbox": { "a": 1 }, "client-config": { "a": 1 } }""");
         var configuration = _world.Build().Configuration!;
@@ -155,7 +155,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Fetched_scopes_can_be_read_as_objects()
+    public void Fetched_configuration_can_be_read_as_objects()
     {
         RespondWith("""{ "client-config": { "links": 3, "news": null } }""");
         Result? initialized = null;

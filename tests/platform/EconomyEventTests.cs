@@ -25,7 +25,7 @@ public sealed class EconomyEventTests
     public void Economy_events_have_the_expected_wire_format(IMessage message, byte[] bytes) => Assert.Equal(bytes, message.ToByteArray());
 
     [Fact]
-    public void Event_parameters_only_include_values_that_are_set()
+    public void Economy_event_parameters_only_include_fields_that_are_set()
     {
         var bought = new PurchaseInfo { ProductId = "p1", Sku = "gems_1", SkuReferencePrice = 0.99 };
 

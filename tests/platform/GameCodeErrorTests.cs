@@ -50,7 +50,7 @@ public sealed class GameCodeErrorTests : IDisposable
     }
 
     [Fact]
-    public void Tracking_is_denied_if_the_phone_fails_to_return_an_id()
+    public void Tracking_is_denied_if_the_phone_returns_no_advertising_id()
     {
         _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new object());
         var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);

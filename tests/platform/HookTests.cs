@@ -16,7 +16,7 @@ public sealed class HookTests
 
     [Theory]
     [MemberData(nameof(Serializers))]
-    public void Hooks_add_data_to_requests_and_read_responses(IHookSerializer serializer, IHookSerializer other)
+    public void Authentication_hooks_add_data_to_requests_and_read_responses(IHookSerializer serializer, IHookSerializer other)
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(serializer);
@@ -39,7 +39,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void Older_hook_methods_still_work()
+    public void Older_authentication_hook_methods_still_work()
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(new HookJSONSerializer());
@@ -57,7 +57,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void Hooks_with_unsuitable_methods_are_rejected()
+    public void Hook_is_rejected_if_its_method_is_missing_or_unsuitable()
     {
         Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
         Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.OnResponse)));

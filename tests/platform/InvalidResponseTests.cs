@@ -25,7 +25,7 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
     Task<bool> IConversionConfirmationHook.ConversionConfirmationHook(IReadOnlyList<ConversionPair> currenciesToBeConverted) => Task.FromResult(true);
 
     [Fact]
-    public void Invalid_responses_never_cause_exceptions()
+    public void Invalid_server_responses_never_cause_exceptions()
     {
         var responses = new Dictionary<string, string>
         {

@@ -40,7 +40,7 @@ public sealed class LoginTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Account_can_be_associated_listed_and_disassociated()
+    public void Account_can_be_linked_to_and_unlinked_from_a_login_provider()
     {
         Assert.Equal("done", Associate());
         Assert.Equal("done", Associate());
@@ -58,7 +58,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Recovered_account_is_used_from_then_on()
+    public void Account_recovered_from_a_provider_is_used_after_a_restart()
     {
         _boundAccountId = OtherId;
         Assert.Equal($"ProviderAlreadyAssociatedWithAnotherAccount {OtherId}", Associate());
@@ -121,7 +121,7 @@ public sealed class LoginTests : IDisposable
     [InlineData(ProviderType.GooglePlayGames, "LoginWithProviderFailed: GooglePlayGames: Failed to log in. There is no games account on this device.")]
     [InlineData(ProviderType.Test, "LoginWithProviderFailed: Unable to retrieve provider. ")]
     [InlineData(ProviderType.Facebook, "NoAccountFound: ProtocolError (404)")]
-    public void Failed_recovery_reports_the_reason(ProviderType type, string expected)
+    public void Failed_account_recovery_reports_the_reason(ProviderType type, string expected)
     {
         AccountRecoveryError? error = null;
         RunAndAdvance(() => _manager.RecoverAccountFromProvider(type, _ => Assert.Fail("Recovered"), reason => error = reason));
@@ -133,7 +133,7 @@ public sealed class LoginTests : IDisposable
     [InlineData(null, "token")]
     [InlineData("17", "token")]
     [InlineData(OtherId, null)]
-    public void Incomplete_accounts_are_rejected(string? id, string? securityToken)
+    public void Account_response_is_rejected_if_its_id_or_token_is_invalid(string? id, string? securityToken)
     {
         var broken = new { account = new { id, securityToken } };
         _world.Respond(Route, _ => broken);
@@ -148,7 +148,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Failed_disassociation_reports_the_reason_without_a_status()
+    public void Error_when_unlinking_an_account_does_not_include_the_HTTP_status()
     {
         Associate();
         _world.RespondRaw(Route, static _ => TestWorld.ErrorResponse(404));
@@ -160,7 +160,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_login_dialog_counts_as_a_failed_login()
+    public void Login_fails_if_the_login_dialog_throws_or_returns_nothing()
     {
         _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => throw new InvalidOperationException("no"));
         Assert.Equal("LoginWithProviderFailed ", Associate());
@@ -212,7 +212,7 @@ public sealed class LoginTests : IDisposable
     [InlineData("deviceid", ProviderType.DeviceId)]
     [InlineData("2", null)]
     [InlineData("carrier pigeon", null)]
-    public void Provider_names_from_servers_are_recognised(string name, ProviderType? type) => Assert.Equal(type, ProviderTypes.From(name));
+    public void Login_provider_names_from_servers_are_recognised(string name, ProviderType? type) => Assert.Equal(type, ProviderTypes.From(name));
 
     private static object Account(string id) => new { id, securityToken = "token", bannedUntil = "2030-01-01T02:00:00+02:00" };
 

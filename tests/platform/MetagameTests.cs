@@ -95,7 +95,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Custom_error_handler_stops_the_queue_until_the_request_is_cancelled()
+    public void Failed_request_blocks_the_queue_until_its_handler_cancels_it()
     {
         var connection = Build(client: static _ => new MockMetagameClientBuilder().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }).Build());
         var failures = new Failures();
@@ -128,7 +128,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Reconnecting_in_the_same_frame_keeps_the_new_connection()
+    public void Game_can_disconnect_and_reconnect_in_the_same_frame()
     {
         var connection = Build();
         using var former = Connect(connection);
@@ -152,7 +152,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Requests_without_a_connection_are_sent_on_the_next_one()
+    public void Requests_queued_while_disconnected_are_sent_after_reconnecting()
     {
         var connection = Build();
         using (Connect(connection))
@@ -184,7 +184,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Lost_connection_is_restored_unless_a_queued_request_fails()
+    public void Lost_connection_is_restored_unless_a_queued_request_is_pending()
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
@@ -246,7 +246,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Late_events_of_the_previous_connection_are_ignored()
+    public void Late_events_from_the_previous_connection_are_ignored()
     {
         var (platform, connection) = ((OrvalisPlatform)_world.Build(), DispatchProxy.Create<IQuendaClient, ScriptedClient>());
         var (events, script) = (new MetagameClientStatusEventHandler(), (ScriptedClient)connection);
@@ -325,7 +325,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Documents_are_requested_with_the_hash_of_the_cached_version()
+    public void Configuration_requests_contain_the_hash_of_the_cached_version()
     {
         const string Cards = "{\"count\": 3}";
         GetConfigsArgs? received = null;
@@ -367,7 +367,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Throttled_responses_keep_their_order()
+    public void Throttled_responses_arrive_one_after_another()
     {
         var connection = Build(client: static _ => new MetagameClientThrottle(
             new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(),

@@ -20,7 +20,7 @@ public sealed class NetworkingTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Server_errors_are_retried_after_increasing_pauses()
+    public void Request_is_retried_with_increasing_pauses_after_server_errors()
     {
         var times = new List<double>();
         _world.RespondRaw("/clans", _ =>
@@ -44,7 +44,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
     [InlineData(200, "no json", null, 200, null)]
     [InlineData(200, "", null, 200, null)]
-    public void Responses_that_are_not_retried_are_reported_immediately(int status, string body, string? error, int code, string? message)
+    public void Request_that_is_not_retried_reports_its_response_immediately(int status, string body, string? error, int code, string? message)
     {
         _world.RespondRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
 
@@ -92,7 +92,7 @@ public sealed class NetworkingTests : IDisposable
     }
 
     [Fact]
-    public void Service_client_sends_requests_as_its_endpoints_describe()
+    public void Service_client_sends_requests_as_described_by_their_endpoints()
     {
         var search = Endpoint.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
         var found = Endpoint.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });

@@ -18,14 +18,14 @@ public sealed class NotificationTests : IDisposable
     [InlineData(1, 0, true, "Description cannot be null or empty.")]
     [InlineData(1, 1, false, "Cannot create notification without a trigger")]
     [InlineData(50, 150, true, null)]
-    public void Builder_rejects_notifications_that_phones_cannot_show(int title, int description, bool isTriggered, string? error)
+    public void Notification_must_have_a_trigger_and_text_of_a_valid_length(int title, int description, bool isTriggered, string? error)
     {
         var builder = NotificationBuilder.Create(new string('t', title), new string('d', description));
         Assert.Equal(error, (isTriggered ? builder.WithDateTimeTrigger(DateTime.MinValue) : builder).Build().Exception?.Message);
     }
 
     [Fact]
-    public void Notifications_arrive_whether_or_not_the_game_is_running()
+    public void Scheduled_notifications_arrive_even_if_the_game_is_not_running()
     {
         var center = Start(_world);
         var received = new List<NotificationData>();
@@ -67,7 +67,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void Scheduling_needs_permission_and_is_all_or_nothing()
+    public void Notification_batch_needs_permission_and_fails_as_a_whole()
     {
         var tray = new NotificationTray(_world.Host) { IsAllowed = false, Answer = (false, true) };
         _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);

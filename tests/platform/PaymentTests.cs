@@ -106,7 +106,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
 
     async Task<string?> ICallIapToAcquireCurrencyHook.CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies)
     {
-        var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsBooked));
+        var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsClaimed));
         Log(paid >= PriceInGems ? $"FAULT asked for money with {_gems} gems and {paid - _gems} paid for" : "asked for money");
         await _world.Host.Delay(_random.Next(3) * 500);
         return "gems";
@@ -122,7 +122,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         _world.Host.Service<PlayMoney>().Ask = async _ =>
         {
             await _world.Host.Delay(_random.Next(3) * 500);
-            var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsBooked));
+            var paid = _gems + (GemsPerPack * _payments.Count(static payment => !payment.IsClaimed));
             Log($"pays with {_gems} gems and {paid - _gems} paid for");
             return PlayMoneyAnswer.Paid;
         };
@@ -141,7 +141,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         RespondUnreliably("/v1/purchase-intentions", static _ => new { });
         RespondUnreliably("/v1/orders/pending", _ => new
         {
-            orders = _payments.Where(static payment => payment is { IsKnown: true, IsBooked: false }).Select(static payment => new
+            orders = _payments.Where(static payment => payment is { IsKnown: true, IsClaimed: false }).Select(static payment => new
             {
                 id = payment.Id,
                 productId = "gems",
@@ -152,11 +152,11 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         });
         RespondUnreliably("/v1/orders/iap/claim", body =>
         {
-            if (_payments.Find(payment => payment is { IsKnown: true, IsBooked: false } && payment.Id == (string?)body["transactionId"]) is not { } paid)
+            if (_payments.Find(payment => payment is { IsKnown: true, IsClaimed: false } && payment.Id == (string?)body["transactionId"]) is not { } paid)
                 return TestWorld.ErrorResponse(409);
-            paid.IsBooked = true;
+            paid.IsClaimed = true;
             _gems += GemsPerPack;
-            Log("booked");
+            Log("claimed");
             return new { content = new { currencies = new { gem = GemsPerPack } } };
         });
         RespondUnreliably("/v1/wallet", _ => new { walletBalance = Balance });
@@ -181,12 +181,12 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
             .WithWallet(new WalletOptions { ConversionSource = "gem" })
             .WithStore(new StoreOptions { ContentGiver = this, ConversionConfirmationHook = this, CallIapToAcquireCurrencyHook = this, StoreInitialized = (_, _) => isOpen = true }));
-        platform.Find<PurchasesService>()!.PaymentSucceeded += Book;
-        platform.Find<PurchasesService>()!.PendingPurchaseSucceeded += Book;
+        platform.Find<PurchasesService>()!.PaymentSucceeded += RecordPayment;
+        platform.Find<PurchasesService>()!.PendingPurchaseSucceeded += RecordPayment;
         _world.WaitUntil(() => isOpen && platform.Wallet!.IsInitialized);
         return platform.Store!;
 
-        void Book(Purchase purchase)
+        void RecordPayment(Purchase purchase)
         {
             if (!_payments.Exists(payment => payment.Id == purchase.OrderId))
                 _payments.Add(new Payment(purchase.OrderId) { IsKnown = _random.Next(2) == 0 || _isReliable });
@@ -211,6 +211,6 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
 
         public bool IsKnown { get; set; }
 
-        public bool IsBooked { get; set; }
+        public bool IsClaimed { get; set; }
     }
 }

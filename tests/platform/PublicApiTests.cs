@@ -20,7 +20,7 @@ public sealed class PublicApiTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Platform_members_that_only_other_games_use_still_work()
+    public void Platform_methods_for_other_games_still_work()
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), """{"domains":["",null,"taloran.example"]}""");
@@ -57,7 +57,7 @@ public sealed class PublicApiTests : IDisposable
     [InlineData("{}")]
     [InlineData("{ \"domains\": null }")]
     [InlineData("")]
-    public void Game_starts_without_domains_for_deep_links(string config)
+    public void Game_starts_even_if_no_deep_link_domains_are_configured(string config)
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), config);
@@ -67,14 +67,10 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Invalid_files_are_restored_and_unreadable_ones_kept()
+    public void Stored_file_of_the_wrong_type_reverts_to_its_previous_version()
     {
         var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
 
-        Assert.True(files.Write("slot2", "hello"));
-        Assert.Equal(("hello", "hello"), (files.Read<string>("slot2"), files.Read("slot2", typeof(string))));
-
-        // A file with the wrong type is set aside, and its previous content is restored.
         foreach (var read in new Func<string, object?>[] { files.Read<Dictionary<string, int>>, file => files.Read(file, typeof(Dictionary<string, int>)) })
         {
             files.Write("slot1", new Dictionary<string, int> { ["gems"] = 3 });
@@ -83,8 +79,15 @@ public sealed class PublicApiTests : IDisposable
             Assert.True(files.Delete("slot1"));
             Assert.Null(read("slot1"));
         }
+    }
 
-        // A file that cannot be read is not overwritten, because its content would be lost.
+    [Fact]
+    public void Stored_file_is_not_overwritten_while_it_cannot_be_read()
+    {
+        var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
+        Assert.True(files.Write("slot2", "hello"));
+        Assert.Equal(("hello", "hello"), (files.Read<string>("slot2"), files.Read("slot2", typeof(string))));
+
         var path = Path.Combine(_world.Folder, "slots", "slot2");
         foreach (var settle in new Func<bool>[] { () => files.Read<string>("slot2") == "hello", () => files.Delete("slot2") })
         {
@@ -99,7 +102,7 @@ public sealed class PublicApiTests : IDisposable
     [InlineData(-5, -1)]
     [InlineData(0, 200)]
     [InlineData(int.MaxValue, -1)]
-    public void Requests_complete_with_any_timeout(int seconds, int status)
+    public void Web_request_completes_even_if_its_timeout_is_invalid(int seconds, int status)
     {
         using var world = new TestWorld(overNetwork: true);
         world.Respond("/clans", static _ => new { });
@@ -114,7 +117,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_handler_does_not_prevent_the_sign_in()
+    public void Player_can_sign_in_even_if_an_authentication_handler_throws()
     {
         var calls = 0;
         var platform = _world.Build(builder => builder
@@ -143,7 +146,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Module_members_that_only_other_games_use_still_work()
+    public void Module_methods_for_other_games_still_work()
     {
         _world.RespondRaw("/x", static request => new(200, [.. Encoding.ASCII.GetBytes(request.Method + " "), .. request.Body], null));
         var parameters = new Dictionary<string, string> { ["a"] = "1", ["b"] = "2" };

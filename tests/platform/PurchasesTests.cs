@@ -26,7 +26,7 @@ public sealed class PurchasesTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Purchase_can_directly_follow_another_with_its_own_metadata()
+    public void Each_consecutive_purchase_uses_its_own_metadata()
     {
         var purchases = Start();
         async Task<string> BuyTwo()
@@ -55,7 +55,7 @@ public sealed class PurchasesTests : IDisposable
     [InlineData("purchase_pending;later", PurchaseErrorType.PurchasePending, "later")]
     [InlineData("RECEIPT_INVALID;", PurchaseErrorType.InvalidReceipt, "")]
     [InlineData("nonsense", PurchaseErrorType.PaymentFailed, "")]
-    public void Failed_purchase_reports_type_and_reason(string message, PurchaseErrorType type, string reason)
+    public void Failed_purchase_reports_an_error_type_and_a_reason(string message, PurchaseErrorType type, string reason)
     {
         var purchases = Start();
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
@@ -90,7 +90,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Prices_of_the_last_session_are_used_until_the_store_responds()
+    public void Prices_from_the_last_session_are_used_until_the_store_responds()
     {
         var purchases = Start();
         Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());
@@ -126,7 +126,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Each_consecutive_purchase_is_paid_for()
+    public void Each_consecutive_purchase_has_its_own_order_and_payment()
     {
         using var world = new TestWorld().WithAccounts();
         var (purchases, paid) = (StartForPlayMoney(world), 0);
@@ -157,7 +157,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Purchases_end_when_the_platform_is_disposed()
+    public void Purchase_becomes_pending_when_the_platform_is_disposed()
     {
         var purchases = Start();
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));

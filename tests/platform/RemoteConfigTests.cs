@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class RemoteConfigTests
 {
     [Fact]
-    public void Joined_experiments_are_reported_to_their_service()
+    public void Joined_AB_tests_are_reported_to_the_experiment_service()
     {
         using var world = new TestWorld();
         world.Respond("/config", static _ => new
@@ -27,10 +27,10 @@ public sealed class RemoteConfigTests
         Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
 
         // Without remote settings, there are no A/B tests, so the game requests nothing.
-        using var quiet = new TestWorld();
-        quiet.Build(static builder => builder.WithABTest());
-        quiet.Host.Advance(0.1);
-        quiet.Host.Advance(0.1);
-        Assert.DoesNotContain(quiet.Requests, static r => r.Address.AbsolutePath == "/config");
+        using var withoutRemoteConfig = new TestWorld();
+        withoutRemoteConfig.Build(static builder => builder.WithABTest());
+        withoutRemoteConfig.Host.Advance(0.1);
+        withoutRemoteConfig.Host.Advance(0.1);
+        Assert.DoesNotContain(withoutRemoteConfig.Requests, static r => r.Address.AbsolutePath == "/config");
     }
 }

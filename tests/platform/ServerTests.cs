@@ -24,7 +24,7 @@ public sealed class ServerTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task News_can_still_be_read_without_a_network()
+    public async Task News_can_be_read_from_the_cache_while_offline()
     {
         var data = GameData.Load();
         var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false };

@@ -9,7 +9,7 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Reports_return_an_id_or_an_error()
+    public void Reporting_a_player_or_clan_returns_an_id_or_an_error()
     {
         var reports = _world.Build(static builder => builder.WithUserReport()).UserReport!;
         string? kept = null;
@@ -28,10 +28,10 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Audiences_need_the_credentials_for_live_operations()
+    public void Audience_service_requires_live_operations_credentials()
     {
-        using var unplanned = new TestWorld();
-        Assert.Null(unplanned.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
+        using var withoutCredentials = new TestWorld();
+        Assert.Null(withoutCredentials.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
         var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
         _world.Respond("/audiences/api/v1/segments/evaluate", static body => (int)body["attributes"]!["Level"]! > 3 && body["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
             ? new { segments = new[] { new { id = 12, is_default = true } } }

@@ -24,11 +24,11 @@ public sealed class SocialTests : IDisposable
     [InlineData("https://taloran.example/..%2Finstalls", null)]
     [InlineData("no link", null)]
     [InlineData("", null)]
-    public void Only_links_of_the_game_are_recognised(string link, string? shortId) =>
+    public void Deep_link_is_only_recognised_if_it_belongs_to_the_game(string link, string? shortId) =>
         Assert.Equal(shortId, DeepLinkService.GetShortLinkIdFromUrl(link, Domains));
 
     [Fact]
-    public void Invitation_is_claimed_when_the_player_has_signed_in()
+    public void Friend_invitation_is_only_claimed_after_the_player_signs_in()
     {
         var claims = new List<Result<FriendshipStarted>>();
         var signIn = new TaskCompletionSource();
@@ -61,7 +61,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Install_is_attributed_to_its_link()
+    public void Install_is_attributed_to_the_deep_link_that_led_to_it()
     {
         var links = Start(static builder => builder.WithDeepLink(Domains)).DeepLink!;
         var received = new List<Attribution>();
@@ -92,15 +92,12 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Friends_are_listed_in_pages_and_errors_are_readable()
+    public void Friends_are_listed_in_pages()
     {
         var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
         _world.RespondRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
             ? """{"friends":[null]}"""
             : """{"friends":[{"accountId":"a","since":"2026-01-02T03:04:05Z"}],"outgoingInvites":[{"accountId":"b"}],"nextCursor":"p2"}"""));
-        _world.RespondRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
-        _world.RespondRaw("/api/v1/invites/cancel", static _ => Json("gone"));
-        _world.Respond("/api/v1/invites/token", static _ => TestWorld.ErrorResponse(401));
 
         var first = _world.Await(() => friends.ListAllRelationships()).Value;
         var second = _world.Await(() => friends.ListAllRelationships(first.NextCursor)).Value;
@@ -108,6 +105,16 @@ public sealed class SocialTests : IDisposable
         Assert.Equal([new Friend("a", new DateTime(2026, 1, 2, 3, 4, 5, DateTimeKind.Utc))], first.Items.Friends);
         Assert.Equal(("b", 0), (first.Items.Outgoing[0].AccountId, first.Items.Incoming.Count));
         Assert.Equal(("", null), (second.Items.Friends[0].AccountId, second.NextCursor));
+    }
+
+    [Fact]
+    public void Friend_invitation_reports_why_it_failed()
+    {
+        var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
+        _world.RespondRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
+        _world.RespondRaw("/api/v1/invites/cancel", static _ => Json("gone"));
+        _world.Respond("/api/v1/invites/token", static _ => TestWorld.ErrorResponse(401));
+
         Assert.Equal("unexpected error: 201", _world.Await(() => friends.CreateRelationshipInvite("b")).Exception!.Message);
         Assert.True(_world.Await(() => friends.CancelRelationshipInvite("b")).IsSuccessful);
         Assert.Equal("unauthorized", _world.Await(() => friends.GenerateInviteLink(true)).Exception!.Message);

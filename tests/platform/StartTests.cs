@@ -38,7 +38,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Authentication_callback_runs_before_the_outcome_event()
+    public void Authentication_callback_runs_before_success_or_failure_events()
     {
         using var world = WithAccounts(new TestWorld());
         var received = new List<string>();
@@ -66,7 +66,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Token_is_never_logged_stored_unencrypted_or_sent_to_others()
+    public void Security_token_is_never_leaked_to_logs_files_or_other_servers()
     {
         using var world = WithAccounts(new TestWorld());
         world.RespondRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
@@ -94,7 +94,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Game_starts_without_servers_and_only_logs_warnings()
+    public void Game_starts_without_logging_exceptions_if_no_server_responds()
     {
         using var world = new TestWorld();
         var platform = world.Build();
@@ -115,7 +115,7 @@ public sealed class StartTests
     [InlineData("{}")]
     [InlineData("{\"accountId\": null, \"currentInstall\": null, \"securityToken\": \"protected:AAAA\", \"id\": 7}")]
     [InlineData("\0\0\0\0\0\0\0\0")]
-    public void Damaged_files_do_not_prevent_the_sign_in(string damage)
+    public void Player_can_sign_in_even_if_all_stored_files_are_damaged(string damage)
     {
         using var first = WithAccounts(new TestWorld());
         first.Build();
@@ -132,7 +132,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Game_runs_in_memory_if_no_files_can_be_written()
+    public void Game_still_works_if_no_files_can_be_written()
     {
         using var world = WithAccounts(new TestWorld());
         foreach (var folder in new[] { "Production-Data", "configuration-data" })
@@ -180,7 +180,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Account_that_arrives_after_disposal_is_stored()
+    public void New_account_is_saved_even_if_the_platform_has_been_disposed()
     {
         using var world = WithAccounts(new TestWorld());
         var late = new TaskCompletionSource();

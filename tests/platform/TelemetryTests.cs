@@ -11,7 +11,7 @@ public sealed class TelemetryTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Upload_contains_the_metrics_since_the_previous_one()
+    public void Metrics_upload_contains_only_changes_since_the_previous_one()
     {
         var metrics = Start(samplingRate: 1);
         var counter = metrics.CreateCounter("moves", "Moves of pieces", "");
@@ -66,7 +66,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Metric_names_have_one_type_and_global_tags_are_reserved()
+    public void Metric_is_rejected_if_its_name_or_tag_is_already_taken()
     {
         var metrics = Start(samplingRate: double.NaN);
 
@@ -79,7 +79,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Differences_between_two_identifications_are_counted()
+    public void Telemetry_counts_differences_between_two_player_identifications()
     {
         Start(samplingRate: 1);
         var platform = OrvalisPlatform.Shared(_world.Host)!;

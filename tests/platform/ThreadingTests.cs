@@ -12,7 +12,7 @@ public sealed class ThreadingTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public async Task Main_thread_work_runs_immediately_or_in_the_next_frame()
+    public async Task Main_thread_action_from_another_thread_waits_for_the_next_frame()
     {
         _world.Run(() => Assert.True(_threading.Dispatch(() => _world.Host.OnMainThread).IsCompletedSuccessfully));
 
@@ -25,21 +25,25 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public async Task Delays_use_host_time_and_errors_end_the_task()
+    public async Task Delayed_action_runs_after_the_given_host_time()
     {
         Task<double> late = null!;
         _world.Run(() => late = _threading.DispatchAfter(500, () => _world.Host.Time));
         for (var i = 0; i < 7; i++)
             _world.Host.Advance(0.1);
         Assert.Equal(0.5, await late, 3);
+    }
 
+    [Fact]
+    public async Task Dispatching_fails_if_the_action_throws_or_is_cancelled()
+    {
         await Assert.ThrowsAsync<FormatException>(() => _threading.Dispatch<int>(static () => throw new FormatException(), ThreadType.Background));
         await Assert.ThrowsAsync<ArgumentOutOfRangeException>(() => _threading.Dispatch(static () => 1, (ThreadType)2));
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => _threading.Dispatch(static () => 1, token: new CancellationToken(true)));
     }
 
     [Fact]
-    public void Callbacks_report_results_on_the_main_thread()
+    public void Task_results_are_passed_to_callbacks_on_the_main_thread()
     {
         var received = new List<string>();
         void Record(string what) => received.Add(_world.Host.OnMainThread ? what : "elsewhere");

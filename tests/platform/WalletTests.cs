@@ -67,12 +67,12 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         _world.Respond("/v1/wallet/deduct", _ => TestWorld.ErrorResponse(500 + tries++));
         Assert.Equal(WalletErrorType.NetworkResponseError, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(2))).Exception!).Error);
         Assert.Equal(25, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount);
-        // The transaction is not sent again, because the service may already have booked it.
+        // The transaction is not sent again, because the service may already have recorded it.
         Assert.Equal(1, tries);
     }
 
     [Fact]
-    public void Wallet_is_reloaded_for_another_account()
+    public void Wallet_is_reloaded_when_the_player_changes_accounts()
     {
         var wallet = (Wallet)Start();
         var late = _world.Start(() => wallet.GetWalletBalance(useCacheIfAvailable: false));
@@ -90,7 +90,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Waiting_transactions_are_dropped_when_the_player_has_left(bool isClosed)
+    public void Waiting_transactions_fail_if_the_game_ends_or_the_account_changes(bool isClosed)
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         var platform = OrvalisPlatform.Shared(_world.Host)!;
@@ -111,7 +111,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Outdated_balance_cannot_be_spent_again()
+    public void Late_balance_response_does_not_let_players_spend_gems_twice()
     {
         var wallet = (Wallet)Start();
         var (charger, purchase) = (new WalletStoreAdapter(wallet), new TaskCompletionSource());
@@ -131,7 +131,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Balance_from_before_a_purchase_is_requested_again()
+    public void Balance_is_requested_again_if_it_is_older_than_the_last_purchase()
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         _world.Respond("/v1/wallet", static _ => TestWorld.ErrorResponse(404));
@@ -149,7 +149,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Local_transactions_do_not_wait_for_the_service()
+    public void Local_wallet_transactions_do_not_wait_for_the_server()
     {
         var (wallet, service) = (Start(), new TaskCompletionSource());
         _world.ResponseGate = service.Task;
@@ -204,7 +204,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Developers_can_add_currencies_if_the_build_allows_it()
+    public void Currency_cheats_are_only_available_if_enabled()
     {
         _world.Respond("/v1/wallet/add", body => (string?)body["reason"] == "shop" ? ChangeBalance("gem", (long)body["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
         Assert.Null(((Wallet)Start()).Cheats);
@@ -219,7 +219,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Observers_are_notified_of_each_balance_change()
+    public void Wallet_observers_are_notified_of_each_balance_change()
     {
         var wallet = (Wallet)Start();
         wallet.Attach(this);
@@ -239,7 +239,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Prices_are_rounded_up()
+    public void Converted_prices_are_rounded_up()
     {
         var chart = new CurrencyConversionChart([new("gem", "coin", 100), new("wood", "coin", 0), new("gem", "gem", 2)]);
 
