@@ -47,7 +47,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Own_profile_shows_the_new_level_after_an_upgrade()
+    public void Profile_shows_the_new_level_of_a_card_after_its_upgrade()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();
@@ -95,7 +95,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Account_can_be_linked_and_disconnected()
+    public void Account_can_be_linked_and_unlinked()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new SimpleResponse();
@@ -109,7 +109,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Account_is_linked_even_if_the_response_was_lost()
+    public void Account_is_linked_even_if_the_response_is_lost()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("408", "lost");
@@ -123,7 +123,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Failed_link_shows_an_error_and_keeps_the_settings_open()
+    public void Failure_to_link_the_account_shows_an_error_without_disconnecting()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = account.Servers.Responses[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
@@ -139,7 +139,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]
-    public void Player_chooses_an_account_if_another_is_already_linked(string answer, string? restart)
+    public void Player_can_switch_if_the_login_is_linked_to_another_account(string answer, string? restart)
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");
@@ -158,7 +158,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(0)]
     [InlineData(9)]
-    public void Messages_count_as_read_after_the_news_was_opened(int count)
+    public void Opening_the_news_marks_all_of_it_as_read(int count)
     {
         _game.EnterHome(TestAccount.CreateRich);
         var inbox = new InboxConfig
@@ -186,7 +186,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("Fifteen letters", true)]
     [InlineData("Sixteen letters!", false)]
     [InlineData(" Fifteen letters  ", true)]
-    public void Names_must_have_3_to_15_characters(string name, bool accepted)
+    public void Player_name_must_have_3_to_15_characters(string name, bool accepted)
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new Any();
@@ -214,7 +214,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Name_that_the_servers_reject_can_be_edited()
+    public void Player_can_edit_a_name_after_the_servers_reject_it()
     {
         var account = OpenNamePopup();
         _game.TakeScreenPictures(studio, "Name");

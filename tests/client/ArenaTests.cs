@@ -17,7 +17,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Players_can_look_at_all_arenas()
+    public void Player_can_browse_all_arenas_and_the_cards_they_unlock()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentArena(0);
@@ -47,7 +47,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Player_cannot_leave_while_a_new_arena_opens()
+    public void Arena_screen_cannot_be_closed_while_it_reveals_a_new_arena()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentArena(1);
@@ -68,7 +68,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Road_scrolls_to_the_selected_arena()
+    public void Arena_screen_scrolls_to_the_selected_arena()
     {
         var account = _game.EnterHome(TestAccount.CreateNew);
         var count = account.Configs.PlayerConfig.NumberOfArenas + 3;

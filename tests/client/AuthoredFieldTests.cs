@@ -19,7 +19,7 @@ namespace Taloran.Client.Tests;
 public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Limited_mine_shows_its_countdown_health_and_sight()
+    public void Limited_mine_shows_its_countdown_health_bar_and_field_of_view()
     {
         using var field = new TestField(fog: false, game: GameData.Of(Load(
             (@"""maxLevel"": \d+,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
@@ -67,7 +67,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     [InlineData("", 0.8)]
     [InlineData("speed=\"2\"", 2)]
     [InlineData("instant=\"true\"", 0)]
-    public void Flight_time_of_a_shot_follows_its_template(string option, double seconds)
+    public void Projectile_flight_time_can_be_set_in_its_template(string option, double seconds)
     {
         var library = Load(("<Template name=\"ArrowShot\"", $"<Template name=\"ArrowShot\" {option}"));
         using var field = new TestField();

@@ -29,7 +29,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Results_can_show_all_types_of_rewards()
+    public void Results_screen_can_show_all_types_of_rewards()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -46,7 +46,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Results_ignore_taps_that_were_meant_for_the_battle()
+    public void Results_screen_ignores_taps_right_after_it_opens()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -71,7 +71,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [Theory]
     [InlineData(V, false)]
     [InlineData(D, true)]
-    public void Results_show_a_tip_after_a_defeat(GameplayResult result, bool showsTip)
+    public void Results_screen_shows_a_tip_only_after_a_defeat(GameplayResult result, bool showsTip)
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -94,7 +94,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(25, 0, false, "+25", null)]
     [InlineData(-12, 0, false, "-12", null)]
     [InlineData(0, 0, false, null, null)]
-    public void Results_show_the_trophies_and_coins_of_a_battle(int score, int? soft, bool limited, string? trophies, string? coins)
+    public void Results_screen_shows_the_trophies_and_coins_of_a_battle(int score, int? soft, bool limited, string? trophies, string? coins)
     {
         using var game = new TestGame();
         game.Run(0.1);

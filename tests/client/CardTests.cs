@@ -31,7 +31,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Card_replaces_another_one_in_the_deck()
+    public void Player_can_replace_a_card_in_the_deck()
     {
         EnterArmy(TestAccount.CreateRich);
         TapCard("sapper");
@@ -79,7 +79,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData(540, 960)]
     [InlineData(1280, 720)]
     [InlineData(360, 420)]
-    public void Buttons_of_the_lowest_card_can_be_reached(int width, int height)
+    public void Buttons_of_the_last_card_on_the_army_page_can_be_reached(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
         EnterArmy(TestAccount.CreateRich);
@@ -102,7 +102,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Upgrade_is_celebrated_before_the_top_bar_counts_it()
+    public void Double_click_upgrades_a_card_only_once()
     {
         EnterArmy(TestAccount.CreateRich);
         var (player, card) = (_account.Caches.PlayerCache, _account.Caches.CollectionCache.Get("catapult")!);
@@ -130,7 +130,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Repeated_clicks_upgrade_a_card_several_times()
+    public void Player_can_keep_clicking_to_upgrade_a_card_several_times()
     {
         EnterArmy(TestAccount.CreateRich);
         var card = _account.Caches.CollectionCache.Get("catapult")!;
@@ -170,7 +170,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Rejected_upgrade_says_how_many_copies_are_missing()
+    public void Player_is_told_how_many_copies_are_missing_for_an_upgrade()
     {
         EnterArmy(TestAccount.CreateRich);
 
@@ -224,7 +224,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void New_card_and_new_level_ignore_early_taps()
+    public void New_card_and_level_up_popups_ignore_early_taps()
     {
         EnterArmy(TestAccount.CreateRich);
         var (factory, screen) = (_game.Wireframe.ViewControllerFactory, _game.Wireframe.CurrentViewController!);
@@ -248,7 +248,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Level_up_takes_no_longer_at_a_low_frame_rate()
+    public void Level_up_animation_takes_no_longer_at_a_low_frame_rate()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7).PresentOver(_game.Wireframe.CurrentViewController!);

@@ -25,7 +25,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     void ICellCollectionDelegate.OnCellsUpdated(int tag) => _updates++;
 
     [Fact]
-    public void Cells_appear_one_by_one_only_when_the_list_is_new()
+    public void Cells_of_a_list_are_animated_only_when_it_is_first_filled()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.Translate);
         _game.Run(0.01);
@@ -61,7 +61,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     }
 
     [Fact]
-    public void Recycled_views_show_the_current_items()
+    public void Reused_list_cells_show_the_new_items()
     {
         var shown = new string[2];
 

@@ -26,7 +26,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private TestAccount _account = null!;
 
     [Fact]
-    public void Player_turns_over_the_cards_of_an_opened_chest()
+    public void Player_turns_over_the_cards_from_an_opened_chest()
     {
         Enter(TestAccount.CreateRich);
         var player = _account.Caches.PlayerCache;
@@ -96,7 +96,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData("HOME")]
     [InlineData("STORE")]
-    public void Free_chest_is_dimmed_until_the_next_one_arrives(string page)
+    public void Free_chest_button_is_dimmed_while_no_chest_is_available(string page)
     {
         Enter(TestAccount.CreateRich);
         _game.TryTap(page);
@@ -115,7 +115,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Chest_closes_even_on_failure_and_ignores_one_extra_tap(bool fails)
+    public void Chest_view_closes_even_if_opening_the_chest_fails(bool fails)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = _ => fails ? new Quenda.QuendaError("KAR-404", "no") : new OpenChestResponse { Soft = 5 };
@@ -131,7 +131,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Opening_a_chest_early_costs_gems_only_once()
+    public void Double_click_pays_only_once_to_open_a_chest_early()
     {
         Enter(TestAccount.CreateRich);
         var (player, gems) = (_account.Caches.PlayerCache, _account.Caches.PlayerCache.Hard);
@@ -192,7 +192,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData("KAR-409", -1)]
     [InlineData("KAR-429", 2)]
-    public void League_prize_is_kept_after_an_error_unless_the_servers_have_none(string code, int expectedPrize)
+    public void League_prize_is_dropped_only_if_the_servers_say_it_is_not_due(string code, int expectedPrize)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = _ => new Quenda.QuendaError(code, "no");
@@ -263,7 +263,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Hints_lead_a_new_player_to_the_first_chest_but_not_to_pay(bool patient)
+    public void Hints_lead_a_new_player_to_open_the_first_chest_without_paying(bool waits)
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Responses[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();
@@ -282,7 +282,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Tap("UNLOCK");
         _game.Run(2.5);
         Assert.Null(_game.Find("Relay"));
-        if (patient)
+        if (waits)
         {
             _game.RunUntil(() => _game.Find("Glove") != null, within: 6);
             _game.Tap("Relay");

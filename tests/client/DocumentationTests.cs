@@ -21,7 +21,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
         new[] { "docs/architecture.md", "content/README.md" }.Select(static page => File.ReadAllText(Path.Combine(Root, page))));
 
     [Fact]
-    public void Documented_code_exists_in_the_sources()
+    public void Code_examples_in_the_documentation_exist_in_the_sources()
     {
         var sources = Directory.EnumerateFiles(Root, "*.cs", SearchOption.AllDirectories)
             .Where(static file => !file.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}"))
@@ -58,7 +58,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Host_runs_without_a_window()
+    public void Engine_host_runs_without_a_window()
     {
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly);
         using var host = new EngineHost();
@@ -69,7 +69,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Documented_content_loads_and_works()
+    public void Content_examples_in_the_documentation_load_and_work()
     {
         using var game = new TestGame();
         var library = LoadExamples();
@@ -89,7 +89,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Popup_without_code_survives_double_clicks_and_closes_on_outside_clicks()
+    public void Double_click_opens_the_documented_popup_without_closing_it()
     {
         using var game = new TestGame();
         game.EnterHome(TestAccount.CreateRich);
@@ -117,7 +117,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Examples_for_authors_can_all_be_added_together()
+    public void Examples_from_the_authors_guide_can_all_be_added_together()
     {
         using var content = new AuthoredFolder();
         content.AddExamples();

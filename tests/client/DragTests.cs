@@ -10,7 +10,7 @@ namespace Taloran.Client.Tests;
 public sealed class DragTests(Engine.Tests.StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Dragged_card_can_be_dropped_only_where_there_is_room()
+    public void Card_can_be_dropped_only_into_an_empty_slot()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -40,7 +40,7 @@ public sealed class DragTests(Engine.Tests.StudioFixture studio) : IClassFixture
     }
 
     [Fact]
-    public void Drags_and_taps_outside_buttons_are_reported()
+    public void Drags_and_taps_are_reported_only_outside_buttons()
     {
         using var game = new TestGame();
         game.Run(0.1);

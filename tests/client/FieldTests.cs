@@ -20,7 +20,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("first_steps")]
     [InlineData("twin_fords")]
     [InlineData("three_roads")]
-    public void Presentation_matches_the_battle_and_leaves_nothing_behind(string map)
+    public void Presentation_matches_the_simulation_and_is_cleared_afterwards(string map)
     {
         using var field = new TestField(map, bots: true);
         var result = default(GameplayResult?);
@@ -64,12 +64,12 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         using var field = new TestField("first_steps");
         var (clock, shown, warnings) = (field.Gameplay.Simulation.Clock, field.Gameplay.Presentation.Clock, 0);
         field.Gameplay.OnConnectivityWarning += () => warnings++;
-        foreach (var (halt, go) in new (Action, Action)[] { (clock.Pause, clock.Resume), (field.Gameplay.Pause, field.Gameplay.Resume) })
+        foreach (var (pause, resume) in new (Action, Action)[] { (clock.Pause, clock.Resume), (field.Gameplay.Pause, field.Gameplay.Resume) })
         {
-            halt();
+            pause();
             field.Run(seconds);
             Assert.Equal(clock.Tick, shown.Tick);
-            go();
+            resume();
             field.Run(1.5);
             Assert.InRange(shown.Tick, clock.Tick - 4, clock.Tick - 3);
         }
@@ -149,7 +149,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Troops_count_once_when_they_finish_training()
+    public void Troops_are_not_counted_twice_when_they_finish_training()
     {
         using var field = new TestField();
         field.Spawn(Team.Home, "Archer", "n2", 8).Build(Team.Home, "SwordsmanBarrack", "n2");
@@ -202,7 +202,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Conquered_neutral_terrain_gets_a_flag_of_full_size()
+    public void Flag_reaches_its_full_size_on_conquered_neutral_terrain()
     {
         using var field = new TestField("twin_fords", fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.ControllingTeam == Team.None);
@@ -218,7 +218,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Land_beside_the_field_joins_it_without_gaps()
+    public void Land_beside_the_battlefield_joins_it_without_gaps()
     {
         using var field = new TestField();
         var lands = new[] { "FarLeftWoods", "LeftWoods", "Ground", "RightWoods", "FarRightWoods" }
@@ -272,7 +272,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Fog_lifts_row_by_row_without_becoming_transparent()
+    public void Fog_lifts_gradually_from_the_players_end_of_the_battlefield()
     {
         using var field = new TestField().Spawn(Team.Visitor, "Swordsman", "n8", 1);
         field.Run(0.5);
@@ -292,7 +292,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Troops_move_smoothly_in_every_frame()
+    public void Troops_move_smoothly_between_simulation_ticks()
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, "Swordsman", "n1", 4);
@@ -340,7 +340,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Bolt_is_visible_from_its_shot_to_its_end()
+    public void Ballista_bolt_is_visible_until_the_point_where_it_hits()
     {
         using var field = new TestField(fog: false);
         field.Build(Team.Home, "BallistaTower", "n3");
@@ -389,7 +389,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", Team.Home, false, false)]
     [InlineData("Champion", Team.Home, true, false)]
     [InlineData("Swordsman", Team.Visitor, false, true)]
-    public void Life_bar_shows_health_and_is_hidden_only_for_own_unhurt_troops(string troop, Team team, bool strong, bool shown)
+    public void Health_bar_is_hidden_only_for_the_players_undamaged_troops(string troop, Team team, bool strong, bool shown)
     {
         using var field = new TestField(fog: false);
         field.Spawn(team, troop, "n5", 1);
@@ -412,7 +412,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData(-1, 1, 45, true)]
     [InlineData(-1, -0.05, 0, true)]
     [InlineData(0.7, -0.6, 315, false)]
-    public void Figure_uses_the_closest_drawn_direction(float x, float z, int drawn, bool mirrored)
+    public void Figure_uses_the_drawing_closest_to_its_direction(float x, float z, int drawn, bool mirrored)
     {
         var angle = AnimationAngle.Find(new Vector3(x, 0, z), AnimationAngle.All[4]);
 

@@ -25,7 +25,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Gold_in_the_middle_is_visible_from_the_terrains_around_it()
+    public void Fog_does_not_cover_a_terrain_surrounded_by_the_players_own()
     {
         using var field = new TestField("otter_island");
         foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is "n3" or "n4" or "n6" or "n7"))
@@ -89,7 +89,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Fog_drops_vanished_clouds_and_allocates_no_memory()
+    public void Fog_removes_faded_clouds_and_allocates_no_memory()
     {
         using var field = new TestField();
         var bank = new FogBank();

@@ -23,7 +23,7 @@ public sealed class FolderTests
     [InlineData(typeof(IOrvalisPlatform))]
     [InlineData(typeof(QuendaClient))]
     [InlineData(typeof(ServerDelegate))]
-    public void Neighbouring_folders_have_no_circular_dependencies(Type member, params string[] inseparable)
+    public void Source_folders_have_no_circular_dependencies(Type member, params string[] inseparable)
     {
         var dependencies = new DependencyGraph(member.Assembly).Dependencies;
         Assert.NotEmpty(dependencies);

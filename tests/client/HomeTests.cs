@@ -33,7 +33,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Top_bar_shows_MAX_at_the_last_level()
+    public void Top_bar_shows_MAX_at_the_highest_player_level()
     {
         _game.EnterHome(static () =>
         {
@@ -67,7 +67,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Top_bar_counts_new_coins_as_their_icons_arrive()
+    public void Top_bar_adds_new_coins_when_their_icons_arrive()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
 
@@ -112,7 +112,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(750, 1334)]
     [InlineData(1600, 900)]
-    public void Piggy_bank_covers_neither_popups_nor_the_store(int width, int height)
+    public void Sliding_piggy_bank_covers_neither_popups_nor_the_store(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
         var account = _game.EnterHome(TestAccount.CreateRich);
@@ -136,7 +136,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Late_battle_result_updates_the_trophies_to_the_next_arena()
+    public void Home_page_updates_the_trophies_needed_for_the_next_arena()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         var player = account.Caches.PlayerCache;
@@ -174,7 +174,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData("Arena")]
     [InlineData("Slot2")]
     [InlineData("Slot3")]
-    public void Every_popup_of_the_home_page_can_be_closed(string button)
+    public void Every_popup_on_the_home_page_can_be_closed(string button)
     {
         _game.EnterHome(TestAccount.CreateRich);
 
@@ -250,7 +250,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Reminder_of_a_free_chest_comes_when_the_chest_arrives()
+    public void Free_chest_reminder_fires_exactly_when_the_chest_arrives()
     {
         var caches = _game.EnterHome(TestAccount.CreateNew).Caches;
         caches.ChestCache.FreeChestHelper!.ToBeReceivedAt = _game.Now.AddMinutes(5);
@@ -366,7 +366,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Both_castles_show_the_tier_that_they_have_reached()
+    public void Both_castles_show_their_current_tier()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse();
@@ -416,7 +416,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Bot_battle_ends_when_the_servers_cannot_be_reached()
+    public void Each_reported_reward_is_added_once_after_a_battle_is_aborted()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse();
@@ -461,7 +461,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
     [Theory]
     [MemberData(nameof(Failures))]
-    public void Failed_search_leads_back_to_the_home_page(string route, IMessage push)
+    public void Failed_matchmaking_leads_back_to_the_home_page(string route, IMessage push)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Tap("BATTLE");
@@ -479,7 +479,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(false, "Your opponent didn't show up.")]
     [InlineData(true, "Failed to connect to opponent.")]
-    public void New_search_starts_when_the_opponent_does_not_join(bool isAway, string notice)
+    public void Matchmaking_restarts_if_the_opponent_does_not_join_the_battle(bool isMinimised, string notice)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -493,23 +493,23 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         }
         _game.Run(1);
 
-        _game.Host.Application.SetPaused(isAway);
+        _game.Host.Application.SetPaused(isMinimised);
         ((ClientWithoutOpponent)networkClient).Fail!();
         _game.Run(1);
         // The notice appears as soon as the window is visible.
-        if (isAway)
+        if (isMinimised)
             _game.Host.Application.SetPaused(false);
         _game.Run(0.1);
-        studio.SaveScreenshot(_game.Host, $"No_opponent_{(isAway ? "at_home" : "searching")}");
+        studio.SaveScreenshot(_game.Host, $"No_opponent_{(isMinimised ? "at_home" : "searching")}");
 
         Assert.NotNull(_game.Find(notice));
-        Assert.Equal(isAway ? 0 : 1, account.Servers.Requests.Count(static request => request.Route == FindMatch));
+        Assert.Equal(isMinimised ? 0 : 1, account.Servers.Requests.Count(static request => request.Route == FindMatch));
         _game.Run(2);
-        Assert.Equal(!isAway, _game.FindAll<Text>().Any(static text => text.Content.StartsWith("Estimated time", StringComparison.Ordinal)));
+        Assert.Equal(!isMinimised, _game.FindAll<Text>().Any(static text => text.Content.StartsWith("Estimated time", StringComparison.Ordinal)));
     }
 
     [Fact]
-    public void Search_can_be_cancelled()
+    public void Matchmaking_can_be_cancelled()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -526,7 +526,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Late_response_to_a_cancelled_search_has_no_effect()
+    public void Late_cancel_response_does_not_reopen_the_home_page()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.matchHandler.cancelMatchmaking"] = _ =>
@@ -547,7 +547,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void New_search_succeeds_before_the_last_one_is_cancelled()
+    public void Player_can_search_again_while_the_last_search_is_being_cancelled()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -567,7 +567,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Failed_search_ignores_the_match_of_the_next_search()
+    public void Failed_search_ignores_the_match_found_by_the_next_search()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.DropConnection();
@@ -596,7 +596,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Players_can_only_continue_after_they_have_accepted_the_terms()
+    public void Player_can_continue_only_after_accepting_the_terms()
     {
         _game.EnterHome(TestAccount.CreateRich);
         var consent = new Consent();

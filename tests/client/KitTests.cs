@@ -60,7 +60,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Long_list_can_be_clicked_and_scrolls_without_allocating()
+    public void Scrolling_a_long_list_allocates_no_memory()
     {
         using var game = new TestGame();
         game.Run(0.1);

@@ -18,7 +18,7 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     private static int Cards => Debug.Caches!.CollectionCache.Collection.Sum(static card => card.Amount);
 
     [Fact]
-    public void League_prize_arrives_once_even_if_the_game_closes_while_opening_it()
+    public void League_prize_is_received_once_even_if_opening_it_is_interrupted()
     {
         Start();
         _game.Run(5);
@@ -31,8 +31,8 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
         // Makes it look as if the player had won 200 battles since the season started.
         EnvPlayerPrefs.SetInt("playerWinsStartOfSeason1", -200);
         EnvPlayerPrefs.Save();
-        for (var account = _days; _game.Find("RANKED #1 LAST SEASON") == null; ComeBack())
-            Assert.True(++_days <= account + 4);
+        for (var startDay = _days; _game.Find("RANKED #1 LAST SEASON") == null; ComeBack())
+            Assert.True(++_days <= startDay + 4);
         _game.TakeScreenPictures(studio, "League_prize");
         var cards = Cards;
 

@@ -17,7 +17,7 @@ public sealed class MessageTests : IDisposable
     }
 
     [Fact]
-    public void Messages_wait_for_their_turn_without_duplicates()
+    public void Toasts_appear_one_after_another_without_duplicates()
     {
         var toasts = _game.Host.Instantiate(TestGame.Library.Template("Toasts"), parent: _page);
         var view = toasts.Get<FeedbackMessageView>()!;

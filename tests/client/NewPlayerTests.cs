@@ -45,7 +45,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     }
 
     [Fact]
-    public void Tutorial_continues_after_lost_messages_and_restarts()
+    public void Tutorial_can_be_finished_despite_lost_requests_and_restarts()
     {
         // On each route, first a request is lost and then a response. Each time, the game is closed a little later.
         var losses = new[] { Routes.UnlockChest.Name, Routes.OpenChest.Name, Routes.UpgradeCard.Name, Routes.EndOfflineMatch.Name, Routes.Authenticate.Name }

@@ -59,7 +59,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(57)]
     [InlineData(340)]
-    public void Ranking_shows_a_new_name_immediately(int rank)
+    public void Ranking_shows_the_players_new_name_immediately(int rank)
     {
         EnterHome(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
 
@@ -111,7 +111,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Ladder_shows_a_countdown()
+    public void Ladder_screen_counts_down_to_its_end()
     {
         var account = EnterHome(TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 30);
@@ -172,7 +172,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Profile_that_fails_to_load_shows_an_error()
+    public void Error_is_shown_when_a_player_profile_fails_to_load()
     {
         var account = EnterHome(TestAccount.CreateRich, 57);
         account.Servers.Responses[GetPlayerProfile] = static _ => new QuendaError("KAR-500", "no");

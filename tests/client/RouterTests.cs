@@ -16,7 +16,7 @@ public sealed class RouterTests : IDisposable
     public RouterTests() => _game.Run(0.1);
 
     [Fact]
-    public void New_root_closes_the_old_one_with_all_its_popups()
+    public void New_root_screen_closes_the_old_one_with_all_its_popups()
     {
         var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -36,7 +36,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_home_page_can_be_returned_to()
+    public void Going_back_works_only_if_the_previous_screen_is_the_home_page()
     {
         _game.EnterHome(TestAccount.CreateNew);
         var area = _game.Host.Create("Area", parent: _game.Wireframe.CurrentViewController!.ViewObject).Add<ViewUi>();
@@ -87,19 +87,19 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Closing_popup_keeps_popups_that_appear_in_the_meantime()
+    public void Popup_that_opens_while_another_one_closes_remains_open()
     {
-        var (home, popup, news) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup"), _recorder.CreatePopup("news"));
-        popup.PresentOver(home);
+        var (home, closing, opening) = (_recorder.CreatePage("home"), _recorder.CreatePopup("closing"), _recorder.CreatePopup("opening"));
+        closing.PresentOver(home);
         _game.Run(0.3);
 
-        popup.Close();
+        closing.Close();
         _game.Run(0.1);
-        news.PresentOver(home);
+        opening.PresentOver(home);
         _game.Run(0.3);
 
-        Assert.Null(popup.ViewObject);
-        Assert.Equal((news, true), (home.TopMostViewController, news.ViewObject!.Active));
+        Assert.Null(closing.ViewObject);
+        Assert.Equal((opening, true), (home.TopMostViewController, opening.ViewObject!.Active));
     }
 
     [Fact]
@@ -157,7 +157,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void New_root_is_discarded_if_the_old_one_has_the_same_state()
+    public void Root_screen_is_not_replaced_by_another_one_with_the_same_state()
     {
         var home = _recorder.CreatePage("home");
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -174,7 +174,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Requests_still_block_input_after_the_root_has_changed()
+    public void Pending_requests_still_block_input_on_the_next_root_screen()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Wireframe.PresentRequesting("Buying");
@@ -200,8 +200,8 @@ public sealed class RouterTests : IDisposable
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentRequesting();
-        var news = _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7);
-        news.PresentOver(_game.Wireframe.CurrentViewController!);
+        var levelUp = _game.Wireframe.ViewControllerFactory.CreateLevelUpViewController(8, 7);
+        levelUp.PresentOver(_game.Wireframe.CurrentViewController!);
         _game.Run(0.5);
 
         _game.Wireframe.PresentRequesting();
@@ -210,18 +210,18 @@ public sealed class RouterTests : IDisposable
         _game.Wireframe.DismissRequesting();
         // The popup counts up before it can be closed.
         _game.Run(5);
-        Assert.Same(news.ViewObject, Touched().GetAbove<LevelUpView>()?.Object);
+        Assert.Same(levelUp.ViewObject, Touched().GetAbove<LevelUpView>()?.Object);
         _game.Host.Interface.PressKey("Enter");
         _game.Run(1);
 
-        Assert.Null(news.ViewObject);
+        Assert.Null(levelUp.ViewObject);
         _game.Tap("BATTLE");
 
         SceneObject Touched() => _game.Host.Interface.HitTest(_game.Host.Display.Size / 2)!.Object;
     }
 
     [Fact]
-    public void Connection_error_is_shown_only_once_for_each_failure()
+    public void Connection_error_is_not_shown_twice_at_the_same_time()
     {
         var tries = 0;
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
@@ -244,21 +244,21 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Screen_opens_when_it_has_loaded_unless_loading_fails()
+    public void Screen_opens_only_after_loading_successfully()
     {
-        var bar = () => _game.Wireframe.CurrentViewController!.ViewObject!.Find("Percentage")?.Get<Text>()!.Content;
+        var readProgress = () => _game.Wireframe.CurrentViewController!.ViewObject!.Find("Percentage")?.Get<Text>()!.Content;
         var (quick, slow, failed) = (new TaskCompletionSource(), new TaskCompletionSource(), 0);
 
         quick.SetResult();
         Load(SceneContext.State.Gameplay, quick);
         _game.Run(0.01);
-        Assert.Equal("50%", bar());
+        Assert.Equal("50%", readProgress());
         _game.Run(0.5);
         Assert.Equal("Gameplay opens", _recorder.TakeEvents());
 
         Load(SceneContext.State.PageHolder, slow);
         _game.Run(2);
-        Assert.Equal(("50%", ""), (bar(), _recorder.TakeEvents()));
+        Assert.Equal(("50%", ""), (readProgress(), _recorder.TakeEvents()));
         slow.SetException(new IOException("The connection is lost."));
         _game.Run(0.1);
         Assert.Equal((1, "", SceneContext.State.Gameplay), (failed, _recorder.TakeEvents(), _game.Wireframe.Context.Top));
@@ -268,7 +268,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Battle_that_fails_to_load_leads_home_with_a_message()
+    public void Player_returns_home_with_a_message_if_a_battle_fails_to_load()
     {
         _game.EnterHome(TestAccount.CreateNew);
         var battle = DispatchProxy.Create<IGameplay, BrokenBattle>();
@@ -282,7 +282,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Root_is_notified_when_the_window_loses_focus_or_pauses()
+    public void Root_screen_is_notified_when_the_window_loses_focus_or_pauses()
     {
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, _recorder.CreatePage("home"));
         _game.Host.Application.SetFocused(false);

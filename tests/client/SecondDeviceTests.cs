@@ -19,7 +19,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         using (var first = Start("first"))
         {
             id = PlayerId;
-            Connect(first, "no/body");
+            LinkAccount(first, "no/body");
             first.Run(0.5);
             Assert.NotNull(first.Find("Use only letters and digits."));
             first.FindAll<TextInput>().Single().Content = "marshal";
@@ -35,7 +35,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
 
         using var second = Start("second");
         Assert.NotEqual(id, PlayerId);
-        Connect(second, "marshal");
+        LinkAccount(second, "marshal");
         second.RunUntil(() => second.Find("Account Recover") != null, within: 10);
         second.Run(0.5);
         second.Tap("OK");
@@ -71,7 +71,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Production_servers_reject_test_users()
+    public void Test_login_is_not_offered_on_production_servers()
     {
         _servers.Dispose();
         _servers = new RealServers(7, development: false);
@@ -108,7 +108,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
         game.Run(1);
     }
 
-    private void Connect(TestProgram game, string user)
+    private void LinkAccount(TestProgram game, string user)
     {
         OpenSettings(game);
         game.Tap("Connect");

@@ -42,7 +42,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Loading_completes_after_its_tasks_and_a_minimum_time()
+    public void Load_progress_is_the_average_of_its_parts()
     {
         var loaded = false;
         var work = new TaskCompletionSource();
@@ -59,7 +59,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Rating_request_returns_only_after_more_victories()
+    public void Player_is_asked_for_a_rating_again_only_after_more_victories()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         Rating.Initialize(account.Caches.PlayerCache, _game.BasicVcFactory);
@@ -121,7 +121,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Flags_ignore_case_and_have_a_default()
+    public void Flag_lookup_ignores_case_and_has_a_default()
     {
         var flags = ClientDatasets.Instance.Flags;
 
@@ -139,7 +139,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Messages_are_logged_without_their_tokens()
+    public void Access_tokens_in_server_responses_are_not_logged()
     {
         var messages = new IMessage?[] { new RecoverAccountResponse { AccessToken = "a\"b", Name = "Rowan" }, null, new Value() };
         Assert.Equal(
@@ -148,7 +148,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Home_page_sounds_are_muted_if_sounds_are_off()
+    public void Home_page_sounds_are_muted_if_sound_effects_are_off()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_game.Host.DataFolder, "templates")).FullName;
         File.WriteAllText(
@@ -167,7 +167,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Configuration_scope_has_its_default_until_it_is_loaded()
+    public void Configuration_scope_returns_the_value_it_was_registered_with()
     {
         Configurations.RegisterScope("events", new InboxMessage("Harvest", null, "1"));
 

@@ -11,7 +11,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Wallet_counts_coins_when_they_land_and_prices_at_once()
+    public void Top_bar_adds_coins_as_they_land_but_deducts_prices_immediately()
     {
         var bar = CreateShell().TopBar;
         bar.SetSoft(1000);
@@ -61,7 +61,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Search_can_be_cancelled_only_after_a_while()
+    public void Matchmaking_can_be_cancelled_only_after_a_delay()
     {
         Open();
         var view = new ViewFactory(TestGame.Library).Create<MatchmakingView>("MatchmakingView");
@@ -82,7 +82,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Terms_can_be_read_before_the_player_accepts_them()
+    public void Consent_screen_reports_each_of_its_buttons()
     {
         Open();
         var view = new ViewFactory(TestGame.Library).Create<GdprView>("GDPRView");
@@ -101,7 +101,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [PictureFact]
-    public void Scenery_does_not_flash_between_army_and_store()
+    public void Scenery_does_not_flash_when_switching_from_army_to_store()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Tap("ARMY");

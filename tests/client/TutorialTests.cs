@@ -23,7 +23,7 @@ public sealed class TutorialTests : IDisposable
     [InlineData(TutorialStep.SecondMatch, 4)]
     [InlineData(TutorialStep.ThirdMatch, 5)]
     [InlineData(TutorialStep.ThirdMatch, 6)]
-    public void Player_who_ignores_the_hints_at_first_still_wins(TutorialStep step, int seed)
+    public void Tutorial_battles_can_be_won_even_if_some_hints_are_ignored(TutorialStep step, int seed)
     {
         var tutorial = StartLesson(step);
         var random = new Random(seed);
@@ -42,7 +42,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tapping_on_the_marshals_text_continues_at_once()
+    public void Tapping_on_the_marshals_text_immediately_shows_the_next_one()
     {
         StartLesson(TutorialStep.FirstMatch);
         foreach (var text in new[]
@@ -58,7 +58,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Marshal_appears_beside_the_field_in_wide_windows()
+    public void Marshals_text_appears_beside_the_battlefield_in_wide_windows()
     {
         const string goal = "Our goal is to destroy the enemy castle!";
         StartLesson(TutorialStep.FirstMatch);
@@ -71,7 +71,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tapping_on_a_locked_unit_reveals_the_tier_upgrade()
+    public void Tapping_on_a_locked_card_reveals_the_tier_upgrade_button()
     {
         StartLesson(TutorialStep.ThirdMatch);
         new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
@@ -85,7 +85,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Player_with_early_troops_is_not_asked_to_train_more()
+    public void Tutorial_does_not_ask_for_troops_the_player_already_has()
     {
         StartLesson(TutorialStep.ThirdMatch);
         new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
@@ -99,7 +99,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Fast_player_still_gets_the_instruction_and_hits_the_card()
+    public void Tap_on_a_card_counts_even_if_a_tutorial_hint_appears_during_it()
     {
         StartLesson(TutorialStep.FirstMatch);
         new HintFollower(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);

@@ -31,12 +31,16 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Objects_can_hide_when_created_or_on_some_systems()
+    public void Objects_can_hide_when_created_or_on_certain_platforms()
     {
         Assert.False(_game.Host.Build("Gone", static root => root.Add<SelfDestruct>()).Active);
         Assert.False(_game.Host.Build("Phone", static root => root.Add(new PlatformCompliance { PlatformsToEnable = ["android"] })).Active);
         Assert.True(_game.Host.Build("Desktop", static root => root.Add(new PlatformCompliance { PlatformsToDisable = ["android"] })).Active);
+    }
 
+    [Fact]
+    public void Particle_colour_does_not_go_beyond_its_maximum()
+    {
         var sparks = _game.Host.Build("Sparks", static root =>
         {
             root.Add<ParticleSystem>();

@@ -10,7 +10,7 @@ public sealed class WindowSizeTests
     private static readonly Vector2 Large = new(1280, 720);
 
     [Fact]
-    public void Enlarged_window_shows_screens_as_if_they_were_opened_in_it()
+    public void Open_screens_adapt_fully_when_the_window_is_enlarged()
     {
         var (found, expected) = (MeasureScreens(openedIn: Small), MeasureScreens(openedIn: Large));
 

@@ -9,7 +9,7 @@ namespace Taloran.Client.Tests;
 public sealed class AnalyticsTests
 {
     [Fact]
-    public void Events_have_the_expected_names_and_parameters()
+    public void Analytics_events_have_the_expected_names_and_parameters()
     {
         using var window = new Window();
         var account = TestAccount.CreateRich();

@@ -10,7 +10,7 @@ public sealed class BattleResultProcessorTests : IDisposable
 {
     private const string Begins = "it begins";
     private const string Won = "it is won";
-    private const string Booked = "the servers book it";
+    private const string Recorded = "the servers record it";
     private const string Lost = "the connection drops";
     private const string SigningIn = "the player signs in";
     private const string Read = "the servers read the account";
@@ -21,7 +21,7 @@ public sealed class BattleResultProcessorTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Victory_counts_once_whenever_the_account_is_loaded()
+    public void Victory_counts_only_once_no_matter_when_the_account_is_loaded()
     {
         _window.Host.StartUp.Run(() => ClientSetup.Prepare(_window.Host, TestGame.Library));
         var account = TestAccount.CreateRich();
@@ -32,7 +32,7 @@ public sealed class BattleResultProcessorTests : IDisposable
         string[] connectionSteps = [SigningIn, Read, Loaded, Lost, SigningIn, Read, Loaded];
         var wrong = new SortedSet<string>();
 
-        foreach (var steps in Interleave([Begins, Won, Booked], connectionSteps).Concat(Interleave([Begins, Booked, Won], connectionSteps)))
+        foreach (var steps in Interleave([Begins, Won, Recorded], connectionSteps).Concat(Interleave([Begins, Recorded, Won], connectionSteps)))
         {
             Do(Read);
             Do(Loaded);
@@ -41,7 +41,7 @@ public sealed class BattleResultProcessorTests : IDisposable
             {
                 Do(steps[i]);
                 var past = steps[..(i + 1)];
-                if (connection.IsLoaded && past.Contains(Won) && past.Contains(Booked) && player.Victories != games)
+                if (connection.IsLoaded && past.Contains(Won) && past.Contains(Recorded) && player.Victories != games)
                     wrong.Add($"{player.Victories - games:+0;-0} after {string.Join(", ", past)}");
             }
         }
@@ -58,7 +58,7 @@ public sealed class BattleResultProcessorTests : IDisposable
                 case Won:
                     battleResults.EndBattle(battle, GameplayResult.Victory, null, isReportedByServer: true);
                     break;
-                case Booked:
+                case Recorded:
                     games++;
                     if (account.Client.IsConnected)
                         account.Servers.Push(Pushes.MatchBooked.Name, new MatchBookedPush { MatchId = battle, Result = Result.Won, GamesPlayed = games });

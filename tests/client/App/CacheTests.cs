@@ -67,7 +67,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Upgrade_with_gems_uses_all_coins()
+    public void Upgrade_paid_partly_with_gems_uses_up_all_coins()
     {
         Caches.PlayerCache.SpendSoft(12340);
         Caches.CollectionCache.AddCard("archer", 100);
@@ -93,7 +93,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Unknown_chest_in_an_order_does_not_suspend_updates()
+    public void Cache_still_sends_updates_after_buying_an_unknown_chest()
     {
         var updates = 0;
         Caches.PlayerCache.CacheUpdated += () => updates++;
@@ -106,7 +106,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Chests_fill_free_slots_and_start_the_next_timer_when_opened()
+    public void New_match_chests_fill_the_empty_slots()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
@@ -116,7 +116,12 @@ public sealed class CacheTests : IDisposable
         Assert.Null(chests.AddChest("great", 1, ChestSlot.ChestCategory.Match));
         Assert.Null(chests.AddChest("golden goose", 1, ChestSlot.ChestCategory.Store));
         Assert.Equal(4, chests.NewMatchChestSlotIndex);
+    }
 
+    [Fact]
+    public void Opening_a_victory_chest_starts_the_wait_for_the_next_one()
+    {
+        var chests = Caches.ChestCache;
         chests.IncrementVictoryCount();
         Assert.Equal(3, chests.VictoryChestHelper!.Keys);
         chests.RemoveChest(1, ChestSlot.ChestCategory.Victory);
@@ -249,7 +254,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Season_ends_on_time_after_the_clock_was_years_ahead()
+    public void League_season_ends_on_time_even_if_the_clock_was_years_ahead()
     {
         const double ThreeYears = 3 * 365 * 86400;
         var league = Caches.LeagueCache;

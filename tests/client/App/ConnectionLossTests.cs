@@ -64,7 +64,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     private ClientFactory Clients => _session.Clients;
 
     [Fact]
-    public void Device_and_servers_agree_whenever_the_connection_drops()
+    public void Account_on_the_device_matches_the_servers_after_a_connection_loss()
     {
         var player = _session.Caches.PlayerCache;
         // Prizes, purchases with money and battles must count in any case. The other actions may be lost with the connection.
@@ -144,7 +144,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     }
 
     [Fact]
-    public void Player_gets_the_reward_of_a_battle_that_ended_without_them()
+    public void Player_gets_the_reward_of_a_battle_they_left_before_its_end()
     {
         var (battle, opponent) = StartBattle(Clients.BattleResultProcessor.BeginBattle);
         battle.GiveUp();

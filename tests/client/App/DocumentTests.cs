@@ -29,7 +29,7 @@ public sealed class DocumentTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Only_changed_or_damaged_documents_are_downloaded()
+    public void Configuration_documents_are_downloaded_only_if_changed_or_damaged()
     {
         var player = _account.Configs.PlayerConfig;
         var client = _account.Clients.ConfigClient;

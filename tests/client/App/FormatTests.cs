@@ -22,7 +22,7 @@ public sealed class FormatTests
     [InlineData(111, "111th", "111")]
     [InlineData(121, "121st", "121")]
     [InlineData(1999, "1999th", "1k")]
-    public void Numbers_format_as_ordinals_and_as_short_amounts(int number, string place, string amount) =>
+    public void Numbers_can_be_formatted_as_ordinals_or_short_amounts(int number, string place, string amount) =>
         Assert.Equal((place, amount), (StringUtils.PositionString(number), StringUtils.GetCondensedNumberString(number)));
 
     [Theory]

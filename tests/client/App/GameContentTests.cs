@@ -28,7 +28,7 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void First_picture_can_be_drawn_before_the_rest_is_loaded()
+    public void Start_picture_can_be_drawn_before_all_content_is_loaded()
     {
         using var log = new StringWriter();
         using var host = new EngineHost(new HostSettings { Log = new Log(log) });
@@ -46,7 +46,7 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void Typos_in_all_documents_are_reported_with_a_line()
+    public void Typo_in_any_content_file_is_reported_with_its_line_number()
     {
         foreach (var document in AuthoredFolder.Documents)
         {
@@ -155,7 +155,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/inbox.json", "\"Every four days[^\"]*\"", "\"\"", ".content': is empty.")]
     [InlineData("metagame/store.json", "coins_vault", "coins_wagon", "key 'direct.coins_wagon': data/client/orders.json has no order 'coins_wagon'.")]
     [InlineData("data/client/chests.json", "silver", "iron", "chests.silver': data/client/chests.json has no chest 'silver'.")]
-    public void Invalid_values_are_reported_at_start_up(string document, string original, string broken, string message)
+    public void Invalid_value_in_the_content_is_reported_with_its_location(string document, string original, string broken, string message)
     {
         var path = _content.Find(document);
         var text = File.ReadAllText(path);
@@ -176,7 +176,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("data/battle/troops/archer.json", "data/client/archer.json", "data/client/archer.json:4: 'ArcherTroopData': must be in data/battle/")]
     [InlineData("data/battle/troops/sapper.json", "data/battle/troops/sapper.json~", "templates/presentation/troops.xml:*: 'SapperTroopPresentation': there is no BarrackCardData that it belongs to.")]
     [InlineData("templates/battle/players.xml", "templates/sandbox/players.xml", "templates/sandbox/players.xml:2: 'Player': must be in templates/battle/")]
-    public void Files_in_the_wrong_folder_are_reported(string document, string newPath, string message)
+    public void Content_files_in_the_wrong_folder_are_reported(string document, string newPath, string message)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(_content.Find(newPath))!);
         File.Move(_content.Find(document), _content.Find(newPath));
@@ -218,7 +218,7 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void Line_endings_tabs_and_backup_files_of_editors_do_not_matter()
+    public void Content_loads_regardless_of_line_endings_tabs_or_backup_files()
     {
         GameContent.Load(_content.Path, [], out var originalWarnings);
         foreach (var document in AuthoredFolder.Documents)
@@ -249,7 +249,7 @@ public sealed partial class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void Missing_images_and_clips_are_replaced_with_a_warning()
+    public void Missing_images_and_animations_are_replaced_with_a_warning()
     {
         _content.AddTroop("stranger", original: "swordsman");
         File.WriteAllText(_content.Find("data/client/more-chests.json"), """{ "type": "ChestData", "hollow": {} }""");

@@ -32,7 +32,7 @@ public sealed class RequestTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Next_request_is_sent_after_the_previous_response_was_handled()
+    public void Next_request_is_sent_only_after_the_last_response_is_handled()
     {
         Servers.Responses[OpenChest] = request => new OpenChestResponse { Soft = ((OpenChestRequest)request).Id };
         foreach (var slot in (int[])[1, 2, 3])
@@ -46,7 +46,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("BUSY-1", 4, "disconnected failed")]
     [InlineData("KAR-404", 1, "disconnected failed")]
-    public void Final_failure_disconnects_and_drops_pending_requests(string code, int tries, string expected)
+    public void Failed_request_disconnects_and_drops_the_requests_after_it(string code, int tries, string expected)
     {
         Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
         _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
@@ -61,7 +61,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Failed_optional_request_keeps_the_connection()
+    public void Connection_stays_open_after_an_optional_request_fails()
     {
         Servers.Responses[Offers] = _ => new QuendaError("KAR-500", "no");
         _account.Clients.StoreClient.GetOffers(failure: _events.Add);
@@ -90,7 +90,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Unreported_result_waits_for_the_server_of_its_battle()
+    public void Pending_battle_result_is_reported_only_to_the_original_server()
     {
         OfflineMatch found = null!;
         var matchmaking = _account.Clients.MatchmakingClient;
@@ -112,7 +112,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
-    public void Update_and_maintenance_codes_disconnect_until_the_game_reconnects(string code, string expectedEvent)
+    public void Client_can_reconnect_after_an_update_or_maintenance_error(string code, string expectedEvent)
     {
         _account.Client.UpdateRequired += () => _events.Add("update");
         _account.Client.Maintenance += () => _events.Add("maintenance");
@@ -131,7 +131,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Early_reconnect_does_not_prevent_a_later_one()
+    public void Reconnecting_too_early_does_not_block_the_next_attempt()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         Servers.DropConnection();
@@ -145,7 +145,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Events_of_a_closed_connection_do_not_end_the_next_one()
+    public void Events_from_a_closed_connection_do_not_end_the_next_one()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         _account.Client.Disconnect();
@@ -156,7 +156,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Other_requests_wait_until_the_player_is_signed_in()
+    public void Requests_wait_until_the_player_is_signed_in_after_a_reconnect()
     {
         var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
         session.Clients.StoreClient.Reward("gold");
@@ -175,7 +175,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Reconnecting_backs_off_and_stops_after_too_many_attempts()
+    public void Client_stops_reconnecting_after_too_many_failed_attempts()
     {
         _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _events.Add("given up"));
         Servers.Reachable = false;
@@ -196,7 +196,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Clients_send_the_expected_requests()
+    public void Each_service_client_sends_the_expected_requests()
     {
         var clients = _account.Clients;
         var offer = _account.Caches.StoreCache.CardOfferBundle!.Offers[0];

@@ -23,7 +23,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Restarted_servers_are_found_with_a_new_port_and_key()
+    public async Task Game_finds_local_servers_again_after_their_port_and_key_change()
     {
         using var servers = new GameServers(new ServerSettings(null, _folder, Path.Combine(_folder, "ca_root.crt")));
         await using (var server = await Start())
@@ -79,7 +79,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task All_services_share_two_connections()
+    public async Task Requests_to_all_services_share_two_connections()
     {
         await using var server = await Start();
         using var proxy = new CountingProxy(server.WebPort);
@@ -146,7 +146,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(null, true)]
     [InlineData("", true)]
     [InlineData("that of another version", false)]
-    public async Task Starting_game_replaces_local_servers_of_another_build(string? lease, bool isReused)
+    public async Task Game_replaces_running_servers_only_if_another_version_started_them(string? lease, bool isReused)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -174,7 +174,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Servers_are_found_while_no_frames_pass()
+    public async Task Search_for_servers_completes_even_if_no_frames_pass()
     {
         await using var server = await Start();
         await using var folderLock = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
