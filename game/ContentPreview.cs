@@ -32,7 +32,10 @@ internal static class ContentPreview
         var library = GameProgram.LoadContent();
         var game = GameData.Of(library);
         if (game.CardDataset.Map.GetValueOrDefault(name) is { Selectable: true })
-            return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with { Cards = [new(name, 1, InitialTroops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)] });
+            return ShowBattle(library, () => Preferences.HomeDeck = Preferences.HomeDeck with
+            {
+                Cards = [new(name, 1, InitialTroops), .. Preferences.HomeDeck.Cards.Where(card => card.Key != name).Take(5)],
+            });
         // Collectors are part of every deck, so there is nothing to choose.
         if (game.CardDataset.Map.GetValueOrDefault(name) is CollectorCardData)
             return ShowBattle(library, static () => { });
@@ -85,7 +88,8 @@ internal static class ContentPreview
         var folder = Directory.CreateTempSubdirectory("taloran").FullName;
         try
         {
-            var server = BackendServer.Start(new BackendSettings { Folder = folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false }, game).GetAwaiter().GetResult();
+            var settings = new BackendSettings { Folder = folder, Port = 0, WebPort = 0, AcceptsRemotePlayers = false };
+            var server = BackendServer.Start(settings, game).GetAwaiter().GetResult();
             try
             {
                 var (id, token) = server.CreateUnlockedPlayer(arena, chest).GetAwaiter().GetResult();

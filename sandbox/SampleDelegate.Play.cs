@@ -36,7 +36,8 @@ public sealed partial class SampleDelegate
         switch (Preferences.Mode)
         {
             case Preferences.PlayMode.Alone:
-                StartLocal(_battles.Matches.CreateMulti(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreatePlayerProfile("Opponent", Decks.Other)));
+                StartLocal(_battles.Matches.CreateMulti(
+                    SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreatePlayerProfile("Opponent", Decks.Other)));
                 break;
             case Preferences.PlayMode.Practice:
                 StartLocal(_battles.Matches.CreatePractice(SelectedMap, CreatePlayerProfile("Player", Decks.Player), CreateBotProfile("Trainer", Decks.Other)));

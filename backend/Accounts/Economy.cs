@@ -108,7 +108,9 @@ public sealed class Economy
         Config.PlayerConfig.GetCards(arena).Where(card => unsupportedCards?.Contains(card) != true);
 
     /// <summary>Returns card offers for one day, each for a different card.</summary>
-    /// <param name="isComplete">Returns whether the player has no use for more copies of a card. Such cards are only offered if there are too few others.</param>
+    /// <param name="isComplete">
+    /// Returns whether the player has no use for more copies of a card. Such cards are only offered if there are too few others.
+    /// </param>
     public IEnumerable<Offer> RollCardOffers(Random random, int arena, IReadOnlySet<string> unsupportedCards, Func<string, bool> isComplete)
     {
         var cards = GetCards(arena, unsupportedCards).Where(CanOfferCard).ToArray();

@@ -87,9 +87,10 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private static IEnumerable<object> Describe(IEnumerable<Login> logins) =>
         logins.Select(static login => new { providerName = login.Provider, providerUserId = login.User });
 
-    private PlatformAccountRecord Authorize(Transaction transaction, AccountReference reference, HttpRequest request) => request.Headers[IdHeader] == reference.AccountId
-        ? OpenAccount(transaction, reference, request.Headers[TokenHeader].ToString())
-        : throw ApiException.Unauthorized("wrong token");
+    private PlatformAccountRecord Authorize(Transaction transaction, AccountReference reference, HttpRequest request) =>
+        request.Headers[IdHeader] == reference.AccountId
+            ? OpenAccount(transaction, reference, request.Headers[TokenHeader].ToString())
+            : throw ApiException.Unauthorized("wrong token");
 
     /// <summary>
     /// Returns the account that a token opens. This shows that the client has received the token, so a repeated sign-up no longer

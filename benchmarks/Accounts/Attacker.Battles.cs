@@ -52,7 +52,8 @@ internal sealed partial class Attacker
         {
             while (!cancellation.IsCancellationRequested)
             {
-                using var battle = new OnlineBattle(game, await DeviceConnection.FindBattle(devices[0], devices[1 + _done % OwnAccounts]).WaitAsync(cancellation));
+                var found = await DeviceConnection.FindBattle(devices[0], devices[1 + _done % OwnAccounts]).WaitAsync(cancellation);
+                using var battle = new OnlineBattle(game, found);
                 await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
                 battle.GiveUp();
                 await battle.WaitUntil(static player => player.Reward != null);

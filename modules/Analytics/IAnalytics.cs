@@ -75,7 +75,8 @@ public static class AnalyticsLoggers
     private static readonly Dictionary<string, string> NoParameters = [];
 
     /// <summary>Sends an event to all loggers. An error in one of them does not affect the others.</summary>
-    public static void LogEvent(this IReadOnlyCollection<IAnalyticsLogger> loggers, string eventId, IReadOnlyDictionary<string, string>? parameters, bool oneTime)
+    public static void LogEvent(
+        this IReadOnlyCollection<IAnalyticsLogger> loggers, string eventId, IReadOnlyDictionary<string, string>? parameters, bool oneTime)
     {
         Action<IAnalyticsLogger> log = logger => logger.LogEvent(eventId, parameters ?? NoParameters, oneTime);
         foreach (var logger in loggers.ToArray())

@@ -8,7 +8,8 @@ namespace Qel.Modules;
 
 /// <summary>Sends a GET request.</summary>
 /// <param name="callback">Receives whether the request succeeded, and the text of the response.</param>
-public delegate void HTTPClientGet(string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters);
+public delegate void HTTPClientGet(
+    string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters);
 
 /// <summary>A JSON document with settings from a server. It is cached, so that it is available without a network.</summary>
 /// <param name="cacheKey">The key under which the document is stored on the device.</param>

@@ -60,7 +60,8 @@ public sealed class DynamicIsometricSorter : Component
         for (var i = 0; i < _components.Count; i++)
         {
             // A stable sort: sprites at the same height keep their order.
-            _components[i].Sort(static (one, other) => other.IsometricOrder.CompareTo(one.IsometricOrder) is not 0 and var order ? order : one.Order.CompareTo(other.Order));
+            _components[i].Sort(static (one, other) =>
+                other.IsometricOrder.CompareTo(one.IsometricOrder) is not 0 and var order ? order : one.Order.CompareTo(other.Order));
             for (var j = 0; j < _components[i].Count; j++)
                 _components[i][j].Order = i * _maxComponentSize + j;
         }

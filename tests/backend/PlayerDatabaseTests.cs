@@ -247,7 +247,8 @@ public sealed class PlayerDatabaseTests : IDisposable
         {
             for (var i = 0; i < 100; i++)
                 await database.RunTransaction(transaction =>
-                    transaction.GetOrCreate<AccountRecord>($"{RecordKeys.AccountPrefix}{i}").State = new AuthenticateResponse { AccessToken = new string('x', 200) });
+                    transaction.GetOrCreate<AccountRecord>($"{RecordKeys.AccountPrefix}{i}").State =
+                        new AuthenticateResponse { AccessToken = new string('x', 200) });
             await Write(database, 1);
             Execute(Path.Combine(_folder, "players.db"), "PRAGMA wal_checkpoint");
             await Write(database, 2);

@@ -143,7 +143,13 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");
-        account.Servers.Responses[RecoverAccount] = static _ => new RecoverAccountResponse { AccessToken = "other", Id = "other-id", Name = "<b>Maelis", Experience = 950 };
+        account.Servers.Responses[RecoverAccount] = static _ => new RecoverAccountResponse
+        {
+            AccessToken = "other",
+            Id = "other-id",
+            Name = "<b>Maelis",
+            Experience = 950,
+        };
 
         _game.Tap("Connect");
         _game.Run(1);

@@ -92,7 +92,8 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
         player.Gold = 0;
         battle.Simulation.ActionQueue.OnCanceled += (_, _) => player.Gold = 1000;
         game.Run(0.1);
-        game.FindAll<InputController>().Single().RequestBuild(battle.Gameplay.Finder.Get("n2").Terrain!.GetComponent<TerrainController>()!, Find("SwordsmanBarrackData"));
+        var terrain = battle.Gameplay.Finder.Get("n2").Terrain!.GetComponent<TerrainController>()!;
+        game.FindAll<InputController>().Single().RequestBuild(terrain, Find("SwordsmanBarrackData"));
 
         game.RunUntil(() => game.Find("Not enough Gold 0/55.") != null, within: 2);
     }

@@ -198,7 +198,11 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Locale = "mx",
         Score = 1180,
         Level = 6,
-        Deck = { new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }.Select(static key => new Profile.Types.Card { Id = key, Level = 3 }) },
+        Deck =
+        {
+            new[] { "swordsman", "archer", "spearman", "ballista", "sapper", "watchtower" }
+                .Select(static key => new Profile.Types.Card { Id = key, Level = 3 }),
+        },
     };
 
     private void SleepUntilLeagueEnds(TestAccount account, int seconds)

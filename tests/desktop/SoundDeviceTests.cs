@@ -25,8 +25,11 @@ public sealed class SoundDeviceTests : IDisposable
         _ = SetVariable("ALSOFT_DRIVERS", "wave", 1);
         _ = SetVariable("ALSOFT_CONF", settings, 1);
         var tone = Path.Combine(_folder, "tone.wav");
-        File.WriteAllBytes(tone, [.. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(Rate), .. BitConverter.GetBytes(Rate * 2), 2, 0, 16, 0,
-            .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft)]);
+        File.WriteAllBytes(tone,
+        [
+            .. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(Rate), .. BitConverter.GetBytes(Rate * 2), 2, 0, 16, 0,
+            .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft),
+        ]);
 
         // The device disappears as soon as it receives any sound, and comes back later.
         File.CreateSymbolicLink(OutputFile, "/dev/full");

@@ -225,7 +225,8 @@ public sealed class ServiceTests : IDisposable
 
         public IReadOnlyDictionary<string, string> Seen { get; } = new Dictionary<string, string> { ["a"] = "1" };
 
-        public SortedDictionary<string, string> Sorted { get; init; } = new(Comparer<string>.Create(static (one, other) => string.CompareOrdinal(other, one))) { ["z"] = "1" };
+        public SortedDictionary<string, string> Sorted { get; init; } =
+            new(Comparer<string>.Create(static (one, other) => string.CompareOrdinal(other, one))) { ["z"] = "1" };
 
         public IReadOnlyDictionary<string, string>? New { get; init; }
     }

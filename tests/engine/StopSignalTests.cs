@@ -18,7 +18,8 @@ public sealed class StopSignalTests
         RestoreDefaultHandler(signal);
         // This handler is called last, and keeps the test process alive whatever the others do.
         var (arrived, ended) = (false, false);
-        using var lastHandler = PosixSignalRegistration.Create(signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
+        using var lastHandler = PosixSignalRegistration.Create(
+            signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);
         using var signals = new StopSignals(() => ended = true, detached);
 
         _ = SendSignal(Environment.ProcessId, signal);
@@ -34,7 +35,8 @@ public sealed class StopSignalTests
     private static void RestoreDefaultHandler(int signal)
     {
         const string ignored = "SigIgn:";
-        if (OperatingSystem.IsLinux() && File.ReadLines("/proc/self/status").First(static line => line.StartsWith(ignored, StringComparison.Ordinal)) is var mask
+        if (OperatingSystem.IsLinux()
+            && File.ReadLines("/proc/self/status").First(static line => line.StartsWith(ignored, StringComparison.Ordinal)) is var mask
             && (Convert.ToUInt64(mask[ignored.Length..].Trim(), 16) & 1ul << (signal - 1)) != 0)
             _ = SetHandler(signal, 0);
     }

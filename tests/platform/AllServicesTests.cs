@@ -67,7 +67,10 @@ public sealed class AllServicesTests : IDisposable
             "/l/global/top/1",
             new { members = new[] { new { publicID = "anna" } } },
             async () => await (await platform.Leaderboards!.Fetch("global")).FetchTopEntities(1));
-        AssertSucceeds("/deeplink", new { deep_link = new { short_link = "https://taloran.example/1" } }, () => platform.DeepLink!.GenerateLink("sale", "half"));
+        AssertSucceeds(
+            "/deeplink",
+            new { deep_link = new { short_link = "https://taloran.example/1" } },
+            () => platform.DeepLink!.GenerateLink("sale", "half"));
         AssertSucceeds("/api/v1/relationships", new { }, () => platform.Friends!.ListAllRelationships());
         AssertSucceeds("/user-report/player", new { report_id = "r" }, () => platform.UserReport!.SendPlayerReport([], "", "", "", ""));
         AssertSucceeds(
@@ -132,7 +135,8 @@ public sealed class AllServicesTests : IDisposable
         _world.WaitUntil(() => platform.Wallet!.IsInitialized && platform.Store!.IsInitialized && platform.Purchases!.IsInitialized);
         Assert.True(_world.Await(() => platform.Friends!.ListAllRelationships()).IsSuccessful);
         platform.NotificationCenter!.RequestAuthorization();
-        Assert.True(_world.Start(() => platform.NotificationCenter.ScheduleLocalNotification(new Notification("Chest", "is open") { FireTime = new DateTime(2027, 1, 1) })).IsSuccessful);
+        var notification = new Notification("Chest", "is open") { FireTime = new DateTime(2027, 1, 1) };
+        Assert.True(_world.Start(() => platform.NotificationCenter.ScheduleLocalNotification(notification)).IsSuccessful);
         _world.Requests.Clear();
         platform.Telemetry.Metrics.CreateCounter("starts").Add(1);
         _world.Run(platform.Dispose);

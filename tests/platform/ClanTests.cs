@@ -28,7 +28,10 @@ public sealed class ClanTests : IDisposable
     {
         var clans = Start();
         var body = reason == null ? "{}" : $"{{\"success\":false,\"reason\":\"{reason}\"}}";
-        _world.RespondRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.ErrorResponse(status, body) with { Error = status == 200 ? null : "refused" });
+        _world.RespondRaw($"{Game}/clans/c1/memberships/application/deny", _ => TestWorld.ErrorResponse(status, body) with
+        {
+            Error = status == 200 ? null : "refused",
+        });
 
         Assert.Equal(new ClanError(type, expected), AwaitCallback<ClanError>(callback => clans.DenyMembership("c1", "p1", null, callback)));
         Assert.Equal($"MembershipDeniedFailed c1 p1 Error {type}: {expected}", _events[^1]);
@@ -96,19 +99,26 @@ public sealed class ClanTests : IDisposable
     public void Clan_service_returns_recommendations_and_search_results()
     {
         var clans = Start();
-        _world.Respond("/clans/games/brambletaloran:production/recommend", static body => body.ContainsKey("region") || (int)body["size"]! != 20 || (int)body["clanMaxPlayers"]! != 30 ? TestWorld.ErrorResponse(400) : new
+        _world.Respond("/clans/games/brambletaloran:production/recommend", static body =>
+            body.ContainsKey("region") || (int)body["size"]! != 20 || (int)body["clanMaxPlayers"]! != 30
+                ? TestWorld.ErrorResponse(400)
+                : new
+                {
+                    clans = new[] { new
+                    {
+                        publicID = "c1",
+                        name = "Oaks",
+                        membershipCount = 3,
+                        allowApplication = true,
+                        region = new { Valid = false, String = "x" },
+                        description = new { Valid = true, String = "old" },
+                    } },
+                });
+        _world.RespondRaw($"{Game}/clans/search", static request =>
         {
-            clans = new[] { new
-            {
-                publicID = "c1",
-                name = "Oaks",
-                membershipCount = 3,
-                allowApplication = true,
-                region = new { Valid = false, String = "x" },
-                description = new { Valid = true, String = "old" },
-            } },
+            var clans = $$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}""";
+            return new(200, System.Text.Encoding.UTF8.GetBytes(clans), null);
         });
-        _world.RespondRaw($"{Game}/clans/search", static request => new(200, System.Text.Encoding.UTF8.GetBytes($$"""{"success":true,"clans":[{"publicID":"c2","name":"{{request.Address.Query}}","allowApplication":true,"autoJoin":true},{"publicID":"c3","metadata":{"flag":null} }]}"""), null));
 
         Assert.Equal(
             [new ClanSummary("c1", "Oaks", 3, null, "old", PrivacySettings.Private, null, 30)],
@@ -146,7 +156,13 @@ public sealed class ClanTests : IDisposable
             success = true,
             publicID = "p1",
             name = "Anna",
-            memberships = new[] { Membership("in", approved: true), Membership("asked"), Membership("out", approved: true, banned: true), Membership("no", denied: true) },
+            memberships = new[]
+            {
+                Membership("in", approved: true),
+                Membership("asked"),
+                Membership("out", approved: true, banned: true),
+                Membership("no", denied: true),
+            },
         });
 
         Assert.Equal(

@@ -40,9 +40,9 @@ public sealed class CloudSaveTests : IDisposable
         Assert.True(_world.Await(() => platform.CloudSave.PublishDocument("save", 4)).IsSuccessful);
         var none = _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save"));
         Assert.Equal((true, null), (none.IsSuccessful, none.Value));
-        Assert.Equal(
-            404,
-            Assert.IsType<ServiceException>(_world.Respond("/documents/none", static _ => TestWorld.ErrorResponse(404)).Await(() => platform.CloudSave.FetchDocument<int>("none")).Exception).Code);
+        _world.Respond("/documents/none", static _ => TestWorld.ErrorResponse(404));
+        var missing = _world.Await(() => platform.CloudSave.FetchDocument<int>("none"));
+        Assert.Equal(404, Assert.IsType<ServiceException>(missing.Exception).Code);
     }
 
     [Fact]
@@ -57,7 +57,8 @@ public sealed class CloudSaveTests : IDisposable
             return TestWorld.ErrorResponse(400);
         });
 
-        Assert.False(_world.Await(() => profiles.PublishPlayerProfile(new PlayerProfile { Name = "Anna", Metadata = new Dictionary<string, string> { ["hat"] = "red" } })).IsSuccessful);
+        var profile = new PlayerProfile { Name = "Anna", Metadata = new Dictionary<string, string> { ["hat"] = "red" } };
+        Assert.False(_world.Await(() => profiles.PublishPlayerProfile(profile)).IsSuccessful);
         Assert.Equal(id, profiles.PlayerProfile!.AccountID);
         Assert.Equal("Anna", (string?)sent!["Name"]);
         Assert.Contains("\"pictureURL\"", _world.Host.Preferences.Get(Path.Combine(_world.Folder, "Production-Data-playerProfile")));

@@ -192,7 +192,12 @@ public sealed class ConfigurationTests : IDisposable
     /// <summary>Returns how often requests succeeded, failed, used a fallback and encountered errors.</summary>
     private static (int Success, int Error, int Fallback, int Failure) ReadCounters(IOrvalisPlatform platform)
     {
-        int Read(string name) => ((Telemetry.IInstrument)platform.Telemetry.Metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}")).Collect()!.Sum!.DataPoints.Sum(point => point.AsDouble);
         return (Read("success"), Read("error"), Read("fallback"), Read("failure"));
+
+        int Read(string name)
+        {
+            var counter = platform.Telemetry.Metrics.CreateCounter($"orvalis.platform.sdk.configuration.manager.{name}");
+            return ((Telemetry.IInstrument)counter).Collect()!.Sum!.DataPoints.Sum(point => point.AsDouble);
+        }
     }
 }

@@ -72,7 +72,9 @@ public sealed class DamagedStorageTests : IDisposable
             world.Host.Application.SetPaused(true);
             world.Host.Application.SetPaused(false);
             world.Host.Advance(0.1);
-            _errors.AddRange(world.LogEntries.Where(static entry => entry.Kind == LogKind.Exception && !entry.Text.StartsWith("Json", StringComparison.Ordinal)).Select(entry => $"{description}: {entry.Text.Split('\n')[0]}"));
+            _errors.AddRange(world.LogEntries
+                .Where(static entry => entry.Kind == LogKind.Exception && !entry.Text.StartsWith("Json", StringComparison.Ordinal))
+                .Select(entry => $"{description}: {entry.Text.Split('\n')[0]}"));
             if (world.Host.Preferences.Get("deck") != "axe" || world.Start(static () => ABTest.GetTests().Count) > 1)
                 _errors.Add($"{description}: something is gone");
         }

@@ -20,7 +20,8 @@ public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrenc
 
     public void Dispose() => _world.Dispose();
 
-    Task<string?> ICallIapToAcquireCurrencyHook.CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies) => Task.FromResult<string?>("wood");
+    Task<string?> ICallIapToAcquireCurrencyHook.CallIapToAcquireCurrencyHook(IReadOnlyDictionary<string, long> missingCurrencies) =>
+        Task.FromResult<string?>("wood");
 
     Task<bool> IConversionConfirmationHook.ConversionConfirmationHook(IReadOnlyList<ConversionPair> currenciesToBeConverted) => Task.FromResult(true);
 

@@ -20,7 +20,8 @@ public sealed class LoginTests : IDisposable
 
     public LoginTests()
     {
-        _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () => Task.FromResult(new FacebookLoginResult(null, new FacebookToken("anna", "key"))));
+        _world.Run(() => _world.Host.Service<FacebookSdk>().Ask = static () =>
+            Task.FromResult(new FacebookLoginResult(null, new FacebookToken("anna", "key"))));
         _world.Respond("/accounts", static body => new { account = Account((string)body["id"]!) });
         _world.RespondRaw(Route, request =>
         {
@@ -225,7 +226,10 @@ public sealed class LoginTests : IDisposable
     private string? Associate()
     {
         string? end = null;
-        RunAndAdvance(() => _manager.AssociateAccountWithProvider(ProviderType.Facebook, () => end = "done", error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
+        RunAndAdvance(() => _manager.AssociateAccountWithProvider(
+            ProviderType.Facebook,
+            () => end = "done",
+            error => end = $"{error.ErrorType} {error.AlreadyAssociatedAccountId}"));
         return end;
     }
 

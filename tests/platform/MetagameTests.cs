@@ -354,7 +354,8 @@ public sealed class MetagameTests : IDisposable
         Assert.Equal(["connected", "3 cards and no chests", "3 cards and no chests"], _events);
         Assert.Equal(
             ["cards", "other"],
-            Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories).Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
+            Directory.GetFiles(_world.Folder, "*", SearchOption.AllDirectories)
+                .Where(static file => file.Contains("documents")).Select(Path.GetFileName).Order());
     }
 
     [Fact]
@@ -362,7 +363,8 @@ public sealed class MetagameTests : IDisposable
     {
         using var _ = _world.Host.Enter();
         IMetagameClient nullClient = new NullMetagameClient();
-        foreach (var client in new[] { nullClient, new MockMetagameClientBuilder { FallbackClient = nullClient }.Build(), new MetagameClientThrottle(nullClient, 0, 0) })
+        var mockClient = new MockMetagameClientBuilder { FallbackClient = nullClient }.Build();
+        foreach (var client in new[] { nullClient, mockClient, new MetagameClientThrottle(nullClient, 0, 0) })
             Assert.False(client.IsConnected || client.IsDisconnected);
     }
 

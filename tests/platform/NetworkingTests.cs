@@ -14,7 +14,8 @@ public sealed class NetworkingTests : IDisposable
 
     public NetworkingTests()
     {
-        _networking = _world.Build(builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))).NetworkClient;
+        var options = new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true);
+        _networking = _world.Build(builder => builder.WithAccountManagerOptions(options)).NetworkClient;
     }
 
     public void Dispose() => _world.Dispose();
@@ -82,7 +83,12 @@ public sealed class NetworkingTests : IDisposable
     [Fact]
     public void Only_platform_services_receive_the_players_id()
     {
-        var forged = new System.Collections.Specialized.NameValueCollection { ["Orvalis-Platform-Player-Id"] = "me", ["Content-Type"] = "text/plain", ["Mood"] = "good" };
+        var forged = new System.Collections.Specialized.NameValueCollection
+        {
+            ["Orvalis-Platform-Player-Id"] = "me",
+            ["Content-Type"] = "text/plain",
+            ["Mood"] = "good",
+        };
         foreach (var url in new[] { Clans, "http://clans.orvalis.example/clans", "https://metrics.orvalis.example/", "https://clans.orvalis.example.evil.example/" })
             _world.Run(() => _networking.SendRequest<object>(HTTPMethod.Get, url, headers: forged));
 

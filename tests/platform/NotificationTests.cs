@@ -4,7 +4,11 @@ namespace Orvalis.Platform.Tests;
 
 public sealed class NotificationTests : IDisposable
 {
-    private static readonly NotificationCenterOptions Options = new([new NotificationChannel("chests", "Chests", "", NotificationImportance.Default), new NotificationChannel("news", "News", "", NotificationImportance.None)]);
+    private static readonly NotificationCenterOptions Options = new(
+    [
+        new NotificationChannel("chests", "Chests", "", NotificationImportance.Default),
+        new NotificationChannel("news", "News", "", NotificationImportance.None),
+    ]);
 
     private readonly TestWorld _world = new();
     private readonly List<string> _events = [];
@@ -101,6 +105,9 @@ public sealed class NotificationTests : IDisposable
         .WithDateTimeTrigger(_world.Clock.GetLocalNow().DateTime.AddMinutes(minutes)).Build().Value;
 
     private INotificationCenter Start(TestWorld world) => world.Build(builder => builder
-        .WithAnalytics("taloran", new AnalyticsOptions([new EventRecorder(_events, "notifications", "unique_id", "unique_ids", "campaign_id", "background", "chests", "status", "dont_ask_again")]))
+        .WithAnalytics("taloran", new AnalyticsOptions(
+        [
+            new EventRecorder(_events, "notifications", "unique_id", "unique_ids", "campaign_id", "background", "chests", "status", "dont_ask_again"),
+        ]))
         .WithNotificationCenter(Options)).NotificationCenter!;
 }

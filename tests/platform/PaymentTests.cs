@@ -180,7 +180,13 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
         var platform = _world.Build(builder => builder
             .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = new TestAnalytics() })
             .WithWallet(new WalletOptions { ConversionSource = "gem" })
-            .WithStore(new StoreOptions { ContentGiver = this, ConversionConfirmationHook = this, CallIapToAcquireCurrencyHook = this, StoreInitialized = (_, _) => isOpen = true }));
+            .WithStore(new StoreOptions
+            {
+                ContentGiver = this,
+                ConversionConfirmationHook = this,
+                CallIapToAcquireCurrencyHook = this,
+                StoreInitialized = (_, _) => isOpen = true,
+            }));
         platform.Find<PurchasesService>()!.PaymentSucceeded += RecordPayment;
         platform.Find<PurchasesService>()!.PendingPurchaseSucceeded += RecordPayment;
         _world.WaitUntil(() => isOpen && platform.Wallet!.IsInitialized);

@@ -106,7 +106,8 @@ public sealed class PublicApiTests : IDisposable
     {
         using var world = new TestWorld(overNetwork: true);
         world.Respond("/clans", static _ => new { });
-        var platform = world.Build(static builder => builder.WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true)));
+        var options = new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true);
+        var platform = world.Build(builder => builder.WithAccountManagerOptions(options));
         var completion = new TaskCompletionSource<int>();
         world.Run(() => platform.NetworkClient.SendRequest<object>(
             HTTPMethod.Get,

@@ -31,7 +31,10 @@ public sealed class PurchasesTests : IDisposable
         var purchases = Start();
         async Task<string> BuyTwo()
         {
-            var gems = await purchases.Buy(new PurchaseParams("gems_1", "shop") { CustomMetadata = new Dictionary<string, string> { ["level"] = "7", ["empty"] = "" } });
+            var gems = await purchases.Buy(new PurchaseParams("gems_1", "shop")
+            {
+                CustomMetadata = new Dictionary<string, string> { ["level"] = "7", ["empty"] = "" },
+            });
             var pass = await purchases.BuyAndReplace(new PurchaseParams("pass"), "old_pass");
             return $"{gems.Value.OrderId} {pass.Value.ExpirationDate:yyyy}";
         }
@@ -79,7 +82,8 @@ public sealed class PurchasesTests : IDisposable
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("pass")));
         SendFromStore("onPurchaseSuccess", "pass;o0;0");
         Assert.Equal("o0", _world.Await(() => buying).Value.OrderId);
-        purchases.PendingPurchaseSucceeded += purchase => received.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
+        purchases.PendingPurchaseSucceeded += purchase =>
+            received.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
         purchases.PendingPurchaseSucceeded += purchase => received.Add($"second {purchase.OrderId}");
         // The device's store will report the gems again at the next start.
         Assert.DoesNotContain("finishTransaction gems_1 False", _billing.Calls);
@@ -209,7 +213,10 @@ public sealed class PurchasesTests : IDisposable
 
     private IPurchases Build() => _world.Build(builder => builder
         .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
-        .WithPurchases(new PurchasesOptions(Products, _initializationErrors.Add) { CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" } })).Purchases!;
+        .WithPurchases(new PurchasesOptions(Products, _initializationErrors.Add)
+        {
+            CustomMetadata = new Dictionary<string, string> { ["game"] = "taloran" },
+        })).Purchases!;
 
     private IPurchases Start()
     {
@@ -239,7 +246,8 @@ public sealed class PurchasesTests : IDisposable
         {
         }
 
-        public void SetCustomPayload(Dictionary<string, string> payload) => Calls.Add($"setCustomPayload {string.Join(",", payload.Select(static entry => $"{entry.Key}={entry.Value}"))}");
+        public void SetCustomPayload(Dictionary<string, string> payload) =>
+            Calls.Add($"setCustomPayload {string.Join(",", payload.Select(static entry => $"{entry.Key}={entry.Value}"))}");
 
         public void BuyProduct(string sku, string location) => Calls.Add($"buyProduct {sku} {location}");
 
@@ -255,6 +263,7 @@ public sealed class PurchasesTests : IDisposable
 
         public string GetProductsList() => "Gems;gems_1;$0.99;USD;0.99|nonsense";
 
-        public void FinishTransaction(string sku, bool isRestored) => Calls.Add(FinishError == null ? $"finishTransaction {sku} {isRestored}" : throw FinishError);
+        public void FinishTransaction(string sku, bool isRestored) =>
+            Calls.Add(FinishError == null ? $"finishTransaction {sku} {isRestored}" : throw FinishError);
     }
 }

@@ -63,7 +63,9 @@ public sealed class ServerTests : IDisposable
             }
         });
         using var web = new HttpWebClient();
-        web.AddressOverrides[PlatformServiceHosts.AuthenticationHost] = web.AddressOverrides[PlatformServiceHosts.ConfigurationHost] = (IPEndPoint)listener.LocalEndpoint;
+        var address = (IPEndPoint)listener.LocalEndpoint;
+        web.AddressOverrides[PlatformServiceHosts.AuthenticationHost] = address;
+        web.AddressOverrides[PlatformServiceHosts.ConfigurationHost] = address;
 
         Play(web, platform =>
         {

@@ -32,15 +32,23 @@ public sealed class ServiceTests : IDisposable
     {
         using var withoutCredentials = new TestWorld();
         Assert.Null(withoutCredentials.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
-        var audiences = _world.Build(static builder => builder.WithAudience(new AudienceOptions("http://gate.example/audiences/")).WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
-        _world.Respond("/audiences/api/v1/segments/evaluate", static body => (int)body["attributes"]!["Level"]! > 3 && body["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
-            ? new { segments = new[] { new { id = 12, is_default = true } } }
-            : TestWorld.ErrorResponse(502, "oops"));
+        var audiences = _world.Build(static builder => builder
+            .WithAudience(new AudienceOptions("http://gate.example/audiences/"))
+            .WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;
+        _world.Respond("/audiences/api/v1/segments/evaluate", static body =>
+            (int)body["attributes"]!["Level"]! > 3
+            && body["attributes"]!["Deck"]!.ToString(Formatting.None) == """{"FirstCard":"axe","LastCard":null}"""
+                ? new { segments = new[] { new { id = 12, is_default = true } } }
+                : TestWorld.ErrorResponse(502, "oops"));
 
         Assert.Equal([new Audience(12, true)], _world.Await(() => Fetch(4)).Value);
         Assert.Equal(("http", "keypair key"), (_world.Requests[^1].Address.Scheme, _world.Requests[^1].Headers["Authorization"]));
         Assert.StartsWith("unknown error: raw data: oops; error message: ProtocolError", _world.Await(() => Fetch(1)).Exception!.Message);
 
-        Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?> { ["Level"] = level, ["Deck"] = new { FirstCard = "axe", LastCard = (string?)null } });
+        Task<Result<IReadOnlyList<Audience>>> Fetch(int level) => audiences.Fetch(new Dictionary<string, object?>
+        {
+            ["Level"] = level,
+            ["Deck"] = new { FirstCard = "axe", LastCard = (string?)null },
+        });
     }
 }

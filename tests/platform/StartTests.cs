@@ -74,7 +74,10 @@ public sealed class StartTests
             .WithLoggerOptions(new PlatformLoggerOptions(PlatformLogLevel.Trace) { LogUploadIntervalInSeconds = 5 })
             .WithTelemetry(new TelemetryOptions { SamplingRate = 1 }));
         world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://stranger.example/elsewhere"));
-        world.Run(() => platform.NetworkClient.SendRequest<object>(HTTPMethod.Get, "https://accounts.orvalis.example/providers/facebook/accounts", queryParams: new() { ["providerUserToken"] = Secret }));
+        world.Run(() => platform.NetworkClient.SendRequest<object>(
+            HTTPMethod.Get,
+            "https://accounts.orvalis.example/providers/facebook/accounts",
+            queryParams: new() { ["providerUserToken"] = Secret }));
         world.Run(() => platform.Identification.Player.ToString());
         world.Host.Advance(1);
         world.Run(platform.Dispose);
@@ -202,7 +205,8 @@ public sealed class StartTests
         using var world = WithAccounts(new TestWorld());
 
         Assert.Throws<ArgumentException>(() => world.Build(builder => builder.WithPlayer("no id")));
-        Assert.Throws<FormatException>(() => world.Build(builder => builder.WithMetagameConnection("localhost", 1, "blue", new MetagameConnectionOptions { Client = _ => throw new FormatException() })));
+        var failing = new MetagameConnectionOptions { Client = _ => throw new FormatException() };
+        Assert.Throws<FormatException>(() => world.Build(builder => builder.WithMetagameConnection("localhost", 1, "blue", failing)));
         world.Build();
         Assert.Throws<InvalidOperationException>(() => world.Build());
     }

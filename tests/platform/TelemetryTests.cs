@@ -89,9 +89,12 @@ public sealed class TelemetryTests : IDisposable
         platform.Find<IdentificationAlternateInstrumentation>()!.CheckFieldMismatch();
 
         var upload = Upload();
-        var comparisons = Find(upload, "identification.refactor_migration_comparison").SelectTokens("$..dataPoints[*].attributes[?(@.key == 'is_matching')]..stringValue");
+        var comparisons = Find(upload, "identification.refactor_migration_comparison")
+            .SelectTokens("$..dataPoints[*].attributes[?(@.key == 'is_matching')]..stringValue");
         Assert.Equal(["true", "false"], comparisons.Select(static value => (string)value!));
-        var fields = Find(upload, "identification.refactor_migration_mismatching_field").SelectTokens("$..dataPoints[*].attributes[?(@.key == 'field')]..stringValue").Select(static value => (string)value!).ToArray();
+        var fields = Find(upload, "identification.refactor_migration_mismatching_field")
+            .SelectTokens("$..dataPoints[*].attributes[?(@.key == 'field')]..stringValue")
+            .Select(static value => (string)value!).ToArray();
         Assert.Contains("player", fields);
         Assert.DoesNotContain("isreinstall", fields);
 

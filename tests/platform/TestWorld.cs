@@ -77,7 +77,8 @@ internal sealed class TestWorld : IWebClient, IDisposable
     /// <summary>Lets players create accounts and sign in.</summary>
     public TestWorld WithAccounts(string securityToken = "token") =>
         Respond("/accounts", body => new { account = new { id = body["id"], securityToken, tenantId = body["tenantId"] } })
-        .Respond("/accounts:authenticate", body => (string?)body["securityToken"] == securityToken ? new { accountId = body["accountId"] } : ErrorResponse(401));
+        .Respond("/accounts:authenticate", body =>
+            (string?)body["securityToken"] == securityToken ? new { accountId = body["accountId"] } : ErrorResponse(401));
 
     /// <summary>The response to a request that timed out.</summary>
     public static WebResponse TimeoutResponse { get; } = new(0, [], "Request timeout");

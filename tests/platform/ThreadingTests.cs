@@ -75,7 +75,12 @@ public sealed class ThreadingTests : IDisposable
     public async Task Tasks_are_cancelled_after_their_timeout()
     {
         var endless = new TaskCompletionSource<int>();
-        Task[] late = [((Task)endless.Task).WithTimeout(100, _world.Clock), endless.Task.WithTimeout(100, _world.Clock), new TaskCompletionSource<int>().WithTimeout(100, _world.Clock).Task];
+        Task[] late =
+        [
+            ((Task)endless.Task).WithTimeout(100, _world.Clock),
+            endless.Task.WithTimeout(100, _world.Clock),
+            new TaskCompletionSource<int>().WithTimeout(100, _world.Clock).Task,
+        ];
         _world.Clock.Advance(TimeSpan.FromMilliseconds(99));
         Assert.All(late, static task => Assert.False(task.IsCompleted));
         _world.Clock.Advance(TimeSpan.FromMilliseconds(1));

@@ -58,7 +58,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 
         Assert.Equal(new Dictionary<string, string> { ["icon"] = "gem" }, Assert.Single(response.Currencies["gem"].Metadata).Value.PropertyMap);
         Assert.Equal((26, 27), (response.Currencies["gem"].Amount, _world.Await(() => wallet.GetWalletBalance()).Value.Currencies["gem"].Amount));
-        Assert.Equal("{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }", Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
+        Assert.Equal(
+            "{ \"spendTransaction\": { \"currencyType\": \"gem\", \"amount\": \"4\", \"balance\": \"26\", \"kind\": \"shop\" } }",
+            Assert.IsType<SpendCurrency>(Assert.Single(_events.Messages)).ToString());
         var refused = Assert.IsType<WalletError>(_world.Await(() => wallet.DeductFunds(Gems(28))).Exception);
         Assert.Equal("InsufficientFunds: failed deducting funds for currency (gem, 28): insufficient funds (cache)", refused.ToString());
         Assert.Equal(WalletErrorType.InvalidCurrencyAmount, ((WalletError)_world.Await(() => wallet.DeductFunds(Gems(-1))).Exception!).Error);
@@ -206,7 +208,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Fact]
     public void Currency_cheats_are_only_available_if_enabled()
     {
-        _world.Respond("/v1/wallet/add", body => (string?)body["reason"] == "shop" ? ChangeBalance("gem", (long)body["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
+        _world.Respond("/v1/wallet/add", body =>
+            (string?)body["reason"] == "shop" ? ChangeBalance("gem", (long)body["currencies"]!["gem"]!) : TestWorld.ErrorResponse(400));
         Assert.Null(((Wallet)Start()).Cheats);
         OrvalisPlatform.Shared(_world.Host)!.Dispose();
         _allowsCheats = true;
@@ -245,7 +248,8 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 
         Assert.Equal(
             [5, 6, 0, null, null, null],
-            new[] { ("gem", 500), ("gem", 501), ("gem", 0), ("wood", 1), ("coin", 1), ("iron", 1) }.Select(ask => chart.GetPriceForAmount(ask.Item1, "coin", ask.Item2)));
+            new[] { ("gem", 500), ("gem", 501), ("gem", 0), ("wood", 1), ("coin", 1), ("iron", 1) }
+                .Select(ask => chart.GetPriceForAmount(ask.Item1, "coin", ask.Item2)));
         Assert.Equal(501, chart.GetConversionResult("gem", "coin", 5));
         Assert.True(chart.CanConvertCurrency("coin", "gem"));
         Assert.False(chart.CanConvertCurrency("coin", "wood") || chart.CanConvertCurrency("gem", "gem"));
@@ -299,7 +303,9 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     private IWallet Build() =>
-        _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events }).WithWallet(new WalletOptions((_, error) => _initializations.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
+        _world.Build(builder => builder
+            .WithAnalytics("taloran", new AnalyticsOptions { CustomAnalytics = _events })
+            .WithWallet(new WalletOptions((_, error) => _initializations.Add($"{error}")) { AllowsCheats = _allowsCheats })).Wallet!;
 
     private IWallet Start()
     {

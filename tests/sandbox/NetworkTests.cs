@@ -152,7 +152,13 @@ public sealed class NetworkTests
         {
             var server = new NetServer(_network.CreateTransport(), 7788, GameData.Of(TestSandbox.Library).NetworkClockPrefab);
             server.RegisterCustomHandler<RegisterRequestMessage>(ExtendedMessages.RegisterRequest, (connection, _) => connection.Send(
-                ExtendedMessages.RegisterResponse, new RegisterResponseMessage { HomeDeck = deck, VisitorDeck = "{}", Map = map, SimulationTeam = (Team)team }));
+                ExtendedMessages.RegisterResponse, new RegisterResponseMessage
+                {
+                    HomeDeck = deck,
+                    VisitorDeck = "{}",
+                    Map = map,
+                    SimulationTeam = (Team)team,
+                }));
             server.Start();
             Play(guest);
             for (var tick = 0; tick < 30; tick++)

@@ -47,7 +47,8 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         var obtainable = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
             .Where(static resource => !resource.Empty).Select(static resource => resource.Type).ToHashSet();
         // A collector only helps players who can pay for it.
-        while (game.EntityDataset.OfType<CollectorData>().Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
+        while (game.EntityDataset.OfType<CollectorData>()
+            .Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
         {
         }
         var prices = game.EntityDataset.SelectMany(ListPrices);
@@ -95,7 +96,8 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
     private IEnumerable<ContentException> FindMissingPresentations()
     {
         // Groups are not displayed, only the troops in them.
-        foreach (var entity in DeckEntities.Union(game.EntityDataset).Where(entity => GameVisuals.ExistIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
+        foreach (var entity in DeckEntities.Union(game.EntityDataset)
+            .Where(entity => GameVisuals.ExistIn(library) && entity.Prefab?.Has<DynamicGroupEntity>() == false))
         {
             if (!library.Templates.ContainsKey(entity.Prefab + GameVisuals.TemplateSuffix))
                 yield return entity.CreateError("prefab", $"there is no template '{entity.Prefab}{GameVisuals.TemplateSuffix}' that shows it.");

@@ -86,7 +86,8 @@ public readonly record struct GiveUpValidation : IActionValidation<GiveUpValidat
     public static implicit operator bool(GiveUpValidation _) => true;
 }
 
-public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason? Result, MissingResource? MissingResource = null) : IActionValidation<TierUpgradeValidation>
+public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason? Result, MissingResource? MissingResource = null)
+    : IActionValidation<TierUpgradeValidation>
 {
     public static implicit operator bool(TierUpgradeValidation validation) => validation.Result == null;
 
@@ -99,7 +100,8 @@ public readonly record struct TierUpgradeValidation(TierUpgradeValidation.Reason
     }
 }
 
-public readonly record struct LevelUpgradeValidation(LevelUpgradeValidation.Reason? Result, MissingResource? MissingResource = null) : IActionValidation<LevelUpgradeValidation>
+public readonly record struct LevelUpgradeValidation(LevelUpgradeValidation.Reason? Result, MissingResource? MissingResource = null)
+    : IActionValidation<LevelUpgradeValidation>
 {
     public static implicit operator bool(LevelUpgradeValidation validation) => validation.Result == null;
 

@@ -16,7 +16,8 @@ public sealed class TweenRunner
 
     /// <summary>Gradually changes any value of a target.</summary>
     /// <param name="path">Returns the value for the given initial value and progress.</param>
-    public Tween Change<TTarget, T>(TTarget target, Func<TTarget, T> get, Action<TTarget, T> set, Func<T, float, T> path, float seconds) where TTarget : class =>
+    public Tween Change<TTarget, T>(TTarget target, Func<TTarget, T> get, Action<TTarget, T> set, Func<T, float, T> path, float seconds)
+        where TTarget : class =>
         Start(new ValueTween<TTarget, T>(target, get, set, path, seconds));
 
     /// <summary>Starts a sequence. Add its parts before the frame ends.</summary>

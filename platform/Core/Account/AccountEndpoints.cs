@@ -7,7 +7,8 @@ internal static class AccountEndpoints
 {
     public static readonly Endpoint<CreateRequest, CreateResponse> Create = Endpoint.Post<CreateRequest, CreateResponse>("/accounts");
 
-    public static readonly Endpoint<AuthenticateRequest, AuthenticateResponse> Authenticate = Endpoint.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
+    public static readonly Endpoint<AuthenticateRequest, AuthenticateResponse> Authenticate =
+        Endpoint.Post<AuthenticateRequest, AuthenticateResponse>("/accounts:authenticate");
 
     /// <summary>Returns the account that is associated with a provider's user.</summary>
     public static readonly Endpoint<ProviderBinding, ProviderAccount> Recover = Endpoint.Get<ProviderBinding, ProviderAccount>(
@@ -21,9 +22,10 @@ internal static class AccountEndpoints
         static request => $"/providers/{request.ProviderName}/accounts",
         static request => new { request.TenantId, request.AccountId });
 
-    public static readonly Endpoint<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers = Endpoint.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
-        static request => $"/accounts/{request.AccountId}/providers",
-        static request => [("tenantId", request.TenantId)]);
+    public static readonly Endpoint<(string TenantId, string AccountId), GetPlayerProvidersResponse> Providers =
+        Endpoint.Get<(string TenantId, string AccountId), GetPlayerProvidersResponse>(
+            static request => $"/accounts/{request.AccountId}/providers",
+            static request => [("tenantId", request.TenantId)]);
 }
 
 internal sealed record CreateRequest(string TenantId, string Id, PlayerAccountData AccountData);

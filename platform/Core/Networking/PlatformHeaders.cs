@@ -16,7 +16,8 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
 
     private const string Native = "com.orvalisgroup.platform.core.PlatformNetworking";
 
-    private static readonly HashSet<string> ProtectedNames = [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
+    private static readonly HashSet<string> ProtectedNames =
+        [SDKVersionHeader, BundleIdHeader, TenantIdHeader, PlayerIdHeader, RuntimePlatformHeader, PlayerTokenHeader];
 
     /// <summary>Copy on write: the returned dictionary never changes.</summary>
     public IReadOnlyDictionary<string, string> Values { get; private set; } = new Dictionary<string, string>();

@@ -33,7 +33,12 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         _logger = logger;
         _sampleValue = sampleValue;
         logger.LogDebug("[Telemetry] sampling rate: {0}, flush interval: {1}, additional global tags: [{2}]",
-            objects: [options.SamplingRate, options.FlushInterval, string.Join(", ", options.AdditionalGlobalTags.Select(static tag => $"{tag.Key}: {tag.Value}"))]);
+            objects:
+            [
+                options.SamplingRate,
+                options.FlushInterval,
+                string.Join(", ", options.AdditionalGlobalTags.Select(static tag => $"{tag.Key}: {tag.Value}")),
+            ]);
         UpdateSamplingRate(options.SamplingRate);
         var tags = new OrderedDictionary<string, string>
         {

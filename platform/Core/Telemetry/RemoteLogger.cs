@@ -15,7 +15,10 @@ internal sealed class RemoteLogger : IDisposable
     // The collector expects the document as ASCII, packed into a Base64 string.
     private static readonly Endpoint<string, object> Upload = Endpoint.Post<string, object>("/v1/flush", static document => Encoding.ASCII.GetBytes(document));
 
-    private static readonly JsonSerializerSettings SnakeCase = new() { ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() } };
+    private static readonly JsonSerializerSettings SnakeCase = new()
+    {
+        ContractResolver = new DefaultContractResolver { NamingStrategy = new SnakeCaseNamingStrategy() },
+    };
 
     private readonly ConcurrentQueue<LogMessage> _queue = [];
     private readonly PlatformLogger _logger;

@@ -5,9 +5,11 @@ namespace Orvalis.Platform.Clans;
 
 internal static class ClanEndpoints
 {
-    public static readonly Endpoint<ClanRequest, GameClanConfig> GetGameConfig = Endpoint.Get<ClanRequest, GameClanConfig>(static request => $"/games/{request.Game}");
+    public static readonly Endpoint<ClanRequest, GameClanConfig> GetGameConfig = Endpoint.Get<ClanRequest, GameClanConfig>(
+        static request => $"/games/{request.Game}");
 
-    public static readonly Endpoint<ClanRequest, ClanPlayerResponse> RetrievePlayer = Endpoint.Get<ClanRequest, ClanPlayerResponse>(static request => $"/games/{request.Game}/players/{request.Id}");
+    public static readonly Endpoint<ClanRequest, ClanPlayerResponse> RetrievePlayer = Endpoint.Get<ClanRequest, ClanPlayerResponse>(
+        static request => $"/games/{request.Game}/players/{request.Id}");
 
     public static readonly Endpoint<ClanRequest, ClanResponse> UpsertPlayer = Endpoint.Put<ClanRequest, ClanResponse>(
         static request => $"/games/{request.Game}/players/{request.Id}",

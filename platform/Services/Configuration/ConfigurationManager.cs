@@ -44,7 +44,8 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
     {
         var (host, identification, logger, clock) = (platform.Host, platform.Identification, platform.Logger, platform.Host.Settings.Clock);
         var environment = platform.Environment.ToLowercaseString();
-        List<IConfigurationProvider> providers = [new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock)];
+        List<IConfigurationProvider> providers =
+            [new RemoteConfigurationProvider(host.Web, platform.NetworkClient, identification, platform.DeviceInfo, logger, clock)];
         var cache = DiskCache.Open(
             Path.Combine(host.DataFolder, "configuration-data", environment, identification.Player.AccountId),
             platform.StoragePath,

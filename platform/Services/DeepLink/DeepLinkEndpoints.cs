@@ -6,11 +6,13 @@ namespace Orvalis.Platform.DeepLinks;
 
 internal static class DeepLinkEndpoints
 {
-    public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkResponse> CreateDeepLink = Endpoint.Post<CreateDeepLinkRequest, DeepLinkResponse>("/deeplink");
+    public static readonly Endpoint<CreateDeepLinkRequest, DeepLinkResponse> CreateDeepLink =
+        Endpoint.Post<CreateDeepLinkRequest, DeepLinkResponse>("/deeplink");
 
     public static readonly Endpoint<string, DeepLinkResponse> GetDeepLink = Endpoint.Get<string, DeepLinkResponse>(static shortId => $"/deeplink/{shortId}");
 
-    public static readonly Endpoint<CreateInstallEventRequest, InstallResponse> CreateInstallEvent = Endpoint.Post<CreateInstallEventRequest, InstallResponse>("/install");
+    public static readonly Endpoint<CreateInstallEventRequest, InstallResponse> CreateInstallEvent =
+        Endpoint.Post<CreateInstallEventRequest, InstallResponse>("/install");
 
     public static readonly Endpoint<string, InstallsResponse> ListInstalls = Endpoint.Get<string, InstallsResponse>(static shortId => $"/installs/{Uri.EscapeDataString(shortId)}");
 }

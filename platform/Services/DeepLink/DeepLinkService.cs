@@ -20,7 +20,10 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
     {
         _platform = platform;
         _config = config;
-        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.DeepLinkHost) { IsSuccessStatus = static status => status is >= 200 and < 300 };
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.DeepLinkHost)
+        {
+            IsSuccessStatus = static status => status is >= 200 and < 300,
+        };
         _linkListener = link => HandleLink(link).Detach();
         platform.Host.Phone.Call(Native, "register", _linkListener);
         _linkListener(platform.Host.Phone.Call<string>(Native, "getLaunchLink"));

@@ -17,7 +17,11 @@ internal sealed class FriendsService : IFriendsService
         _platform = platform;
         _links = links;
         _options = options;
-        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.FriendsHost) { Ready = platform.Account.SignedIn, IsSuccessStatus = static status => status == 200 };
+        _service = new ServiceClient(platform.NetworkClient, PlatformServiceHosts.FriendsHost)
+        {
+            Ready = platform.Account.SignedIn,
+            IsSuccessStatus = static status => status == 200,
+        };
         if (links.GetSessionParameter<InviteToken>(InviteTokenActionId) is { } token)
             Claim(token);
         links.Subscribe<InviteToken>(InviteTokenActionId, Claim);

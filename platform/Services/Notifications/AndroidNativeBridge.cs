@@ -56,14 +56,19 @@ internal sealed class AndroidNativeBridge : IDisposable
     /// <param name="completed">Receives whether the game has permission, and whether the player does not want to be asked again.</param>
     public void RequestAuthorization(Action<bool, bool> completed) => _phone.Call(Native, "requestPermission", completed);
 
-    public string Schedule(Notification notification) => $"{_phone.Call<int>(Native, "schedule", notification.ChannelId, notification.FireTime, Write(new PhoneNotification(
-        notification.Title,
-        notification.Description,
+    public string Schedule(Notification notification) => $"{_phone.Call<int>(
+        Native,
+        "schedule",
+        notification.ChannelId,
         notification.FireTime,
-        notification.AppIconId,
-        notification.AdditionalIconId,
-        notification.Color,
-        JsonConvert.SerializeObject(new Intent(notification.CampaignId, nameof(NotificationSource.Local))))))}";
+        Write(new PhoneNotification(
+            notification.Title,
+            notification.Description,
+            notification.FireTime,
+            notification.AppIconId,
+            notification.AdditionalIconId,
+            notification.Color,
+            JsonConvert.SerializeObject(new Intent(notification.CampaignId, nameof(NotificationSource.Local))))))}";
 
     public Result Cancel(string id)
     {

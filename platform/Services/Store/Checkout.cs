@@ -141,7 +141,10 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
                 ErrorCode = Errors.PurchaseFailed.Code,
                 ErrorReason = Errors.PurchaseFailed.Message,
             });
-            return Result<Purchase>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?> { ["error"] = error.Message.Length > 0 ? error.Message : error.ToString() }));
+            return Result<Purchase>.Error(Errors.PurchaseFailed.WithMetadata(new Dictionary<string, object?>
+            {
+                ["error"] = error.Message.Length > 0 ? error.Message : error.ToString(),
+            }));
         }
         platform.Report(() => new IAPSucceeded { ProductId = product.Id, Sku = payment.Value.Sku, TransactionId = payment.Value.OrderId });
         return payment;

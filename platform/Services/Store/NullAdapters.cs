@@ -4,7 +4,8 @@ namespace Orvalis.Platform.Economy;
 /// Null objects for the adapters that a game does not specify. Players can afford everything, nothing is charged or delivered,
 /// and the answer to each question is no.
 /// </summary>
-internal sealed class NullAdapters(IPlatformLogger logger) : ICharger, ICurrencyConverter, IContentGiver, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
+internal sealed class NullAdapters(IPlatformLogger logger)
+    : ICharger, ICurrencyConverter, IContentGiver, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {
     private static readonly Dictionary<string, long> Nothing = [];
 

@@ -52,7 +52,10 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     }
 
     /// <summary>Whether the player has recently paid for some of a currency and not received it yet.</summary>
-    /// <param name="isKeptByService">Whether the wallet's service stores the balance. If so, a currency is pending until its order has been closed. Otherwise, it is pending until the game has received it.</param>
+    /// <param name="isKeptByService">
+    /// Whether the wallet's service stores the balance. If so, a currency is pending until its order has been closed. Otherwise, it
+    /// is pending until the game has received it.
+    /// </param>
     public bool IsPending(string currency, bool isKeptByService) => FindOpenOrders().Any(open =>
         open.Order.Content?.Currencies.ContainsKey(currency) == true
         && (isKeptByService || !_delivered.Contains(open.Order.TransactionId))

@@ -151,9 +151,11 @@ internal sealed class PurchaseAttempts(
     /// <summary>Returns an error if the player must not be asked for money because an earlier payment has not arrived yet, or null.</summary>
     private Error? FindPendingPayment(IReadOnlyDictionary<string, long> price) =>
         checkout.IsIapPendingInSession ? Errors.ConcurrentIapPurchaseNotAllowed
-        : price.Any(currency => claims.IsPending(currency.Key, charger is IBalanceTracker) && !charger.HasEnoughCurrency(new Dictionary<string, long>([currency])))
-            ? PurchaseFailed("An earlier payment has not arrived yet.")
+        : price.Any(IsPaymentPending) ? PurchaseFailed("An earlier payment has not arrived yet.")
         : null;
+
+    private bool IsPaymentPending(KeyValuePair<string, long> cost) =>
+        claims.IsPending(cost.Key, charger is IBalanceTracker) && !charger.HasEnoughCurrency(new Dictionary<string, long>([cost]));
 
     /// <summary>Delivers everything that was paid for before. Returns an error if something may be missing, or null.</summary>
     private async Task<Error?> ClaimPaidOrders(Customer customer)
@@ -193,7 +195,11 @@ internal sealed class PurchaseAttempts(
         if (!product.IsIap)
             info.CurrencyCost = Encode(product.Price.Currencies).FirstOrDefault();
         else if (worth.RealMoneyValue > 0)
-            info.CurrencyCost = new Catalog.Modules.Wallet.WalletCurrency { CurrencyType = worth.CurrencyType, Amount = (long)Math.Round(referencePrice / worth.RealMoneyValue) };
+            info.CurrencyCost = new Catalog.Modules.Wallet.WalletCurrency
+            {
+                CurrencyType = worth.CurrencyType,
+                Amount = (long)Math.Round(referencePrice / worth.RealMoneyValue),
+            };
         return info;
     }
 

@@ -23,19 +23,20 @@ internal static class StoreEndpoints
             return product.IsOffer ? new { purchaseIntention, offerId = GetOfferId(product), product.Source } : new { purchaseIntention };
         });
 
-    public static readonly Endpoint<(Product Product, PurchaseParams Purchase), ContentResponse> BuyProduct = Endpoint.Post<(Product Product, PurchaseParams Purchase), ContentResponse>(
-        static request => request.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
-        static request => request.Product.IsOffer
-            ? new { productId = request.Product.Id, offerId = GetOfferId(request.Product), request.Product.Source, request.Purchase.CustomMetadata }
-            : new
-            {
-                productId = request.Product.Id,
-                customMetadata = new Dictionary<string, string>(request.Purchase.CustomMetadata ?? new Dictionary<string, string>())
+    public static readonly Endpoint<(Product Product, PurchaseParams Purchase), ContentResponse> BuyProduct =
+        Endpoint.Post<(Product Product, PurchaseParams Purchase), ContentResponse>(
+            static request => request.Product.IsOffer ? "/v1/offers/products/buy" : "/v1/products/buy",
+            static request => request.Product.IsOffer
+                ? new { productId = request.Product.Id, offerId = GetOfferId(request.Product), request.Product.Source, request.Purchase.CustomMetadata }
+                : new
                 {
-                    [ProductIdKey] = request.Product.Id,
-                },
-            }) with
-    { IsSentOnce = true };
+                    productId = request.Product.Id,
+                    customMetadata = new Dictionary<string, string>(request.Purchase.CustomMetadata ?? new Dictionary<string, string>())
+                    {
+                        [ProductIdKey] = request.Product.Id,
+                    },
+                }) with
+        { IsSentOnce = true };
 
     public static readonly Endpoint<IapOrder, ContentResponse> ClaimProductOrder = Endpoint.Put<IapOrder, ContentResponse>(
         static _ => "/v1/orders/iap/claim",
@@ -116,7 +117,9 @@ internal sealed record PendingOrders
     public IReadOnlyList<Order> ToList() =>
     [
         .. IapOrders.Select(static order => order.ToOrder()),
-        .. Orders.Where(static order => order is { IapOrder: null, MetagameOrder: not null }).Select(static order => new Order(order.Id, order.ProductId, order.Claimed == true)),
+        .. Orders
+            .Where(static order => order is { IapOrder: null, MetagameOrder: not null })
+            .Select(static order => new Order(order.Id, order.ProductId, order.Claimed == true)),
     ];
 }
 

@@ -10,7 +10,10 @@ internal sealed class UserReport(OrvalisPlatform platform) : IUserReport
         static request => $"/user-report/{request.Kind.Replace(' ', '-')}",
         static request => request.Report);
 
-    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost) { IsSuccessStatus = static status => status == 200 };
+    private readonly ServiceClient _service = new(platform.NetworkClient, PlatformServiceHosts.UserReportHost)
+    {
+        IsSuccessStatus = static status => status == 200,
+    };
 
     public Task<Result<UserReportResult>> SendPlayerReport(
         IReadOnlyList<ReportReason> reasons,

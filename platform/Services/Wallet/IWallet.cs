@@ -29,7 +29,10 @@ public interface IWallet
 }
 
 /// <summary>Options for the wallet.</summary>
-/// <param name="Initialized">Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying, and calls this again.</param>
+/// <param name="Initialized">
+/// Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying,
+/// and calls this again.
+/// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {
     /// <summary>The currency that players can convert in the store. Without it, the store offers no conversions.</summary>

@@ -10,6 +10,9 @@ internal sealed class WalletCheats(OrvalisPlatform platform, Wallet wallet)
         var added = wallet.AddFunds(transaction);
         if (added.IsSuccessful && updatePolicy == WalletUpdatePolicy.SyncCacheWithService)
             return await wallet.AddFundsAtService(transaction);
-        return added.Select(balance => new WalletBalance { Currencies = transaction.Currencies.Keys.ToDictionary(static type => type, type => balance.Currencies[type]) });
+        return added.Select(balance => new WalletBalance
+        {
+            Currencies = transaction.Currencies.Keys.ToDictionary(static type => type, type => balance.Currencies[type]),
+        });
     }
 }

@@ -22,7 +22,8 @@ internal static class WalletEndpoints
         static request => new { request.Currencies, reason = request.TransactionLocation }) with
     { IsSentOnce = true };
 
-    public static readonly Endpoint<ConvertFundsRequest, WalletResponse> ConvertFunds = Endpoint.Post<ConvertFundsRequest, WalletResponse>("/v1/wallet/convert") with { IsSentOnce = true };
+    public static readonly Endpoint<ConvertFundsRequest, WalletResponse> ConvertFunds =
+        Endpoint.Post<ConvertFundsRequest, WalletResponse>("/v1/wallet/convert") with { IsSentOnce = true };
 }
 
 internal sealed record ConvertFundsRequest(string SourceCurrencyType, string DestinationCurrencyType, long DestinationCurrencyAmount, string Reason);
@@ -30,6 +31,7 @@ internal sealed record ConvertFundsRequest(string SourceCurrencyType, string Des
 /// <param name="WalletConfigJson">A <see cref="WalletConfig"/> as JSON.</param>
 internal sealed record WalletInitResponse(string? WalletConfigJson, WalletBalance? WalletBalance);
 
-internal sealed record WalletConfig([property: JsonConverter(typeof(LenientListConverter<CurrencyConversionRate>))] IReadOnlyList<CurrencyConversionRate>? ConversionRates);
+internal sealed record WalletConfig(
+    [property: JsonConverter(typeof(LenientListConverter<CurrencyConversionRate>))] IReadOnlyList<CurrencyConversionRate>? ConversionRates);
 
 internal sealed record WalletResponse(WalletBalance? WalletBalance);

@@ -43,7 +43,11 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
     }
 
     public IReadOnlyList<ConversionPair> GetConversionPairs(IReadOnlyDictionary<string, long> amounts) =>
-        [.. amounts.Select(amount => new ConversionPair(new Currency(wallet.Options.ConversionSource!, GetPrice(amount)), new Currency(amount.Key, amount.Value)))];
+    [
+        .. amounts.Select(amount => new ConversionPair(
+            new Currency(wallet.Options.ConversionSource!, GetPrice(amount)),
+            new Currency(amount.Key, amount.Value))),
+    ];
 
     public IReadOnlyDictionary<string, long> GetConversionCosts(IReadOnlyDictionary<string, long> amounts) =>
         new Dictionary<string, long> { [wallet.Options.ConversionSource!] = amounts.Sum(GetPrice) };
@@ -53,7 +57,9 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
         // Converts one pair after another: each response contains the whole balance, so the last one has to be the newest.
         foreach (var pair in currenciesToBeConverted)
         {
-            if (!(await wallet.ConvertFunds(pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value)).IsSuccessful)
+            var converted = await wallet.ConvertFunds(
+                pair.Source.Type, pair.Target.Type, pair.Target.Amount, AnalyticsPlacement.AdapterCurrencyConversion.Value);
+            if (!converted.IsSuccessful)
                 return false;
         }
         return true;

@@ -193,6 +193,9 @@ public sealed class CombatTests : IDisposable
     }
 
     private BarrackEntity Barrack(float z) => _world.Building<BarrackEntity>(
-        new BarrackData { Name = "Barrack", AggroWeight = -1, SpawnEntity = new TroopData { Name = "Troop" } }, Team.Visitor, new Vector3(0, 0, z), "n2", barrack =>
-            barrack.Card = new BarrackCard(null!, 1, null!, new BarrackAttributes { MaxHealth = 50 }));
+        new BarrackData { Name = "Barrack", AggroWeight = -1, SpawnEntity = new TroopData { Name = "Troop" } },
+        Team.Visitor,
+        new Vector3(0, 0, z),
+        "n2",
+        barrack => barrack.Card = new BarrackCard(null!, 1, null!, new BarrackAttributes { MaxHealth = 50 }));
 }

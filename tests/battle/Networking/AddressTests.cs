@@ -8,7 +8,8 @@ namespace Taloran.Battle.Tests.Networking;
 public sealed class AddressTests
 {
     // All addresses in 127.0.0.0/8 belong to the computer itself, but macOS only accepts the first one by default.
-    private static readonly IPAddress[] Addresses = [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
+    private static readonly IPAddress[] Addresses =
+        [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
 
     [Fact]
     public void Server_responds_from_the_address_that_the_client_connected_to()

@@ -216,8 +216,11 @@ public sealed class NetworkBattleTests
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, result => respondedIds.Add(result.Id));
         client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, result => respondedIds.Add(result.Id));
         // Players cannot cheat. Giving up is last, because it ends the battle.
-        var orderTypes = typeof(ActionMessage<>).Assembly.GetTypes().Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true } && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
-            .Except([typeof(CheatActionMessage)]).OrderBy(static type => type == typeof(GiveUpActionMessage)).ToList();
+        var orderTypes = typeof(ActionMessage<>).Assembly.GetTypes()
+            .Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true }
+                && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
+            .Except([typeof(CheatActionMessage)])
+            .OrderBy(static type => type == typeof(GiveUpActionMessage)).ToList();
         foreach (var (id, type) in orderTypes.Index())
         {
             var order = (INetworkMessage)Activator.CreateInstance(type)!;
@@ -332,7 +335,13 @@ public sealed class NetworkBattleTests
         var network = new MemoryNetwork();
         Func<ITransport> create = udp ? static () => new UdpTransport() : network.CreateTransport;
         using var battle = new HostedBattle(
-            Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), create(), []);
+            Game,
+            "three_roads",
+            3,
+            new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0),
+            new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1),
+            create(),
+            []);
         battle.Server.TokenValidator = static token => token is "Home" or "Visitor";
         var (transports, listeners) = (new List<ITransport>(), new List<TestTransportListener>());
         var impostor = Connect("Somebody");
@@ -506,7 +515,13 @@ public sealed class NetworkBattleTests
     }
 
     private static NetworkBattle Create(Func<ITransport> createTransport, Func<int, int>? reroute = null) => new(
-        Game, "three_roads", 3, new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0), new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1), createTransport, reroute);
+        Game,
+        "three_roads",
+        3,
+        new ComputerPlayer(BotProfile.DifficultyLevel.Hard, 0),
+        new ComputerPlayer(BotProfile.DifficultyLevel.Medium, 1),
+        createTransport,
+        reroute);
 
     /// <summary>Runs the battle to its end, and a little longer until the players have seen it.</summary>
     private static void Play(NetworkBattle battle)

@@ -81,7 +81,10 @@ internal sealed class TestBattle : IDisposable
     public LocalActionScheduler Orders(Team team)
     {
         if (!_orders.TryGetValue(team, out var orders))
-            _orders.Add(team, orders = new LocalActionScheduler(Room.Simulation.Clock, team, team, Room.Simulation.ActionQueue, Room.ActionFactory, _validator));
+        {
+            orders = new LocalActionScheduler(Room.Simulation.Clock, team, team, Room.Simulation.ActionQueue, Room.ActionFactory, _validator);
+            _orders.Add(team, orders);
+        }
         return orders;
     }
 

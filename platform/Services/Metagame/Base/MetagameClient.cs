@@ -44,7 +44,10 @@ internal sealed class MetagameClient : IMetagameClient
         _logger = logger;
         _requestDuration = requestDuration;
         _clock = clock;
-        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings { ContractResolver = new StrictContractResolver { NamingStrategy = new SnakeCase() } });
+        client.SerializerFactory = new SerializerFactory(new JsonSerializerSettings
+        {
+            ContractResolver = new StrictContractResolver { NamingStrategy = new SnakeCase() },
+        });
         client.NetWorkStateChangedEvent += OnNetworkState;
         AddToHandshake("fiu", identification.DeviceId);
         AddToHandshake("bundleId", identification.BundleId);
