@@ -126,6 +126,16 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
+    public void Paid_order_of_an_earlier_version_is_delivered()
+    {
+        File.WriteAllText(
+            Path.Combine(_device.Folder, "play_money_store.json"),
+            $$"""{ "Orders": [{ "Id": "order", "Product": "{{Product}}", "Player": "ada", "Stage": 1 }], "HasPaid": true }""");
+        OpenStore();
+        Assert.Equal([$"{Product} for ada"], _delivered);
+    }
+
+    [Fact]
     public void Purchase_is_pending_until_the_server_accepts_or_rejects_it()
     {
         _device.RespondWith(request => IsPurchase(request) ? TestDevice.TextResponse("", 503) : RespondAsServer(request));

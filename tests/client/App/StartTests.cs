@@ -567,6 +567,14 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
+    public void Unseen_battles_of_earlier_versions_are_not_lost()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "battles"));
+        File.WriteAllText(Path.Combine(folder.FullName, "1.json"), """{ "Player": "me", "Id": "a battle", "Bot": "Maelis" }""");
+        Assert.Equal([new("me", "a battle", "Maelis")], UnseenBattles.Instance.GetBattles("me"));
+    }
+
+    [Fact]
     public void Game_starts_even_if_the_stored_battle_result_is_unreadable()
     {
         EnvPlayerPrefs.SetString("unreportedMatch", "a battle");
