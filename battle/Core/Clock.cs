@@ -5,7 +5,7 @@ namespace Taloran.Shared.Game.Core;
 
 /// <summary>
 /// The clock of a battle, a fixed-timestep accumulator: it adds up the engine's fixed steps until they fill a tick. Each step starts
-/// at most one tick. Any excess time is dropped, so that every tick lasts a whole number of steps.
+/// at most one tick. Any excess time is dropped so that every tick lasts a whole number of steps.
 /// </summary>
 [StepPhase(StepPhase.Clock)]
 public abstract class Clock : Component, ITimeline
@@ -27,7 +27,7 @@ public abstract class Clock : Component, ITimeline
 
     public event Action? OnResume;
 
-    /// <summary>Whether time is passing.</summary>
+    /// <summary>Whether the clock has started and is not paused, stopped or held.</summary>
     public new bool Running => _started && !Held;
 
     /// <summary>While this is true, the clock stands still, even if <see cref="Resume"/> is called.</summary>
@@ -46,7 +46,7 @@ public abstract class Clock : Component, ITimeline
 
     public int Tick { get; protected set; }
 
-    // Interpolated between fixed steps, because frames can be more frequent, and each of them must show movement.
+    // Interpolated between fixed steps because there can be several frames per step, and each frame must show movement.
     public float TimeStep => Math.Clamp((_step + (Running ? (float)(Host.Time - Host.StepTime) * TimeScale : 0)) / TickSize, 0, 1);
 
     public int TimeScale { get; private set; } = 1;

@@ -10,7 +10,7 @@ public interface ITimeline
 
     event Action? OnResume;
 
-    /// <summary>Whether time is passing.</summary>
+    /// <summary>Whether the timeline has started and is not paused or stopped.</summary>
     bool Running { get; }
 
     int Tick { get; }

@@ -44,7 +44,7 @@ public class Deck : IEnumerable<ICard>
     /// <summary>Returns the card with the given key, which must be in the deck.</summary>
     public ICard GetCard(string key) => _cardsByKey[key];
 
-    /// <summary>Returns the card with the given key, which must be in the deck, or null if the card has another type.</summary>
+    /// <summary>Returns the card with the given key, or null if it has another type. The key must be in the deck.</summary>
     public T? GetCard<T>(string key) where T : class, ICard => GetCard(key) as T;
 
     /// <summary>Returns the first card whose barrack produces the given troop.</summary>

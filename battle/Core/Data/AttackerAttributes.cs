@@ -29,11 +29,11 @@ public abstract record AttackerAttributes
     [Authored(FormerKey = "attackingSpeed"), AuthoredRange(0.1, 1000)]
     public float AttackingDuration { get; init; }
 
-    /// <summary>When an attack hits, in seconds after its start.</summary>
+    /// <summary>When an attack hits or launches a projectile, in seconds after its start.</summary>
     [AuthoredRange(0, 1000)]
     public float AttackingTriggerTime { get; init; }
 
-    /// <summary>When an attack hits for the second time, in seconds after its start. 0 if it only hits once.</summary>
+    /// <summary>When an attack hits or launches a projectile again, in seconds after its start. 0 if it does not.</summary>
     [AuthoredRange(0, 1000)]
     public float SecondAttackTriggerTime { get; init; }
 

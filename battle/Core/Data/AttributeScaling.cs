@@ -1,12 +1,12 @@
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Level scaling: each level makes a card 10 % stronger than the previous one. A troop with 10 damage in its data deals 14 at
+/// Level scaling: by default, each level makes a card 10 % stronger than the previous level. A troop with 10 damage in its data deals 14 at
 /// level 5: 10 × 1.1⁴, rounded down.
 /// </summary>
 public static class AttributeScaling
 {
-    /// <summary>The factor by which health and damage grow with each level.</summary>
+    /// <summary>The default factor by which health and damage grow with each level.</summary>
     public const float UpgradeFactor = 1.1f;
 
     /// <summary>Returns the factor by which a card's level multiplies the values in its data.</summary>

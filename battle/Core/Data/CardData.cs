@@ -22,7 +22,7 @@ public abstract class CardData : DataAsset
     /// <summary>The image that is shown while the card cannot be used.</summary>
     public Sprite? InactiveFrame { get; internal set; }
 
-    /// <summary>Whether the card is hidden from players.</summary>
+    /// <summary>Whether the card is excluded from players' collections. Tutorial battles can still use it.</summary>
     public bool Exclude { get; init; }
 
     /// <summary>Whether players can add the card to a deck themselves.</summary>

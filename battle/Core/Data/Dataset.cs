@@ -32,7 +32,7 @@ public abstract class Dataset<TK, T>(IEnumerable<T> values, Func<T, TK> getKey, 
         return fallback;
     }
 
-    /// <summary>Calls <see cref="Find(TK)"/> for each of the given keys, when the result is enumerated.</summary>
+    /// <summary>Calls <see cref="Find(TK)"/> for each of the given keys when the result is enumerated.</summary>
     public IEnumerable<T?> Find(IEnumerable<TK> wanted) => wanted.Select(Find);
 
     private Dictionary<TK, T> CreateMap()

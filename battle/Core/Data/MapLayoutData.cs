@@ -6,8 +6,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// The positions of terrains, roads and castles, for one or more maps. Positions are in fractions of the battlefield's size, measured
-/// from its centre.
+/// The terrains, roads and castles of one or more maps. Positions are in fractions of the battlefield's size, measured from its
+/// centre.
 /// </summary>
 public sealed class MapLayoutData : DataAsset
 {
@@ -56,7 +56,7 @@ public sealed class MapLayoutData : DataAsset
 
         public string ToId { get; init; } = null!;
 
-        /// <summary>The road's length in the search for the shortest path. By default, the straight-line distance between the nodes.</summary>
+        /// <summary>The road's length in the search for the shortest path. By default, the distance between the nodes in world units.</summary>
         [AuthoredRange(0.001, 10000)]
         public float? Weight { get; init; }
     }

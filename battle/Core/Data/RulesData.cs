@@ -23,7 +23,7 @@ public sealed record RulesData
     /// <summary>Whether the match ends when its time is up.</summary>
     public bool Timeout { get; init; } = true;
 
-    /// <summary>Whether there is fog of war: players only see what is near their team's troops, buildings and terrains.</summary>
+    /// <summary>Whether there is fog of war, which hides what a player's team does not see.</summary>
     public bool FogOfWar { get; init; } = true;
 
     /// <summary>The time limit of a match, in seconds.</summary>

@@ -13,7 +13,7 @@ public sealed class TerrainData : EntityData
     [AuthoredRange(0.1, 100)]
     public float ConquestRadius { get; init; } = 1;
 
-    /// <summary>How long a team must hold the terrain to conquer it, in seconds.</summary>
+    /// <summary>How long a team must dominate the terrain to conquer it, in seconds.</summary>
     [AuthoredRange(0.1, 1000)]
     public float ConquestRequiredTime { get; init; } = 0.5f;
 

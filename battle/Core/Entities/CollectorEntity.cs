@@ -33,14 +33,14 @@ public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgra
 
     public int CurrentLevel => Math.Min(MaxLevel, (int)MathF.Ceiling((float)Health / LevelHealthStep));
 
-    // A collector without levels in its data is always at level 1.
+    // A maximum level of 0 in the data counts as 1.
     public int MaxLevel => Math.Max(1, Data.MaxLevel);
 
     public Resource UpgradeCost => Data.UpgradeCost;
 
     public bool CanUpgrade => Data.UpgradeEnabled;
 
-    /// <summary>A factor that slows the collector down. The tutorial uses it to set the pace.</summary>
+    /// <summary>A factor for the time between two collections. The tutorial uses it to set the pace.</summary>
     public float CollectionDurationMultiplier { get; set; } = 1;
 
     public float CollectionLevelDurationMultiplier => (float)MaxLevel / CurrentLevel;

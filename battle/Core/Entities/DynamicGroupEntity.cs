@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A group of marching troops, created by an order.</summary>
+/// <summary>A group of marching troops, created by an order to move or by a terrain that sends its troops on.</summary>
 public sealed class DynamicGroupEntity : Entity, IGroup
 {
     public LiveSet<TroopEntity> Troops { get; } = new();

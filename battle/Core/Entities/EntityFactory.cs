@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Creates entities from their data. The caller finishes their setup and adds them to a state.</summary>
+/// <summary>Creates entities from their data. The caller finishes their setup and adds them to a <see cref="State"/>.</summary>
 public sealed class EntityFactory(EntityDataset dataset, ITimeline timeline)
 {
     /// <summary>Creates an entity for the simulation. Returns null if the data has no template that creates this type.</summary>

@@ -3,13 +3,13 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The remaining waypoints of a group. The group removes each one when it arrives there.</summary>
+/// <summary>The remaining waypoints of a group. The group removes each waypoint on arrival, except the last.</summary>
 public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyCollection<Waypoint>
 {
     private readonly Waypoint[] _waypoints = [.. waypoints];
     private int _passed;
 
-    /// <summary>The last waypoint that was reached before this path started, if any.</summary>
+    /// <summary>The <see cref="Latest"/> waypoint of the troops' previous path, if any.</summary>
     public Waypoint Origin { get; init; }
 
     public int Count => _waypoints.Length - _passed;
@@ -19,16 +19,16 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
     /// <summary>The last waypoint of the path.</summary>
     public Waypoint Target => _waypoints.Length == 0 ? default : _waypoints[^1];
 
-    /// <summary>The last waypoint that was reached.</summary>
+    /// <summary>The waypoint that the group removed most recently, or <see cref="Origin"/> if there is none.</summary>
     public Waypoint Latest => _passed == 0 ? Origin : _waypoints[_passed - 1];
 
     /// <summary>The waypoint to move to next. The path must not be empty.</summary>
     public Waypoint Next => _waypoints[_passed];
 
-    /// <summary>The waypoints that have not been reached yet.</summary>
+    /// <summary>The waypoints that have not been removed yet.</summary>
     public ReadOnlySpan<Waypoint> Ahead => _waypoints.AsSpan(_passed);
 
-    /// <summary>Removes the next waypoint from the path, and returns it. If the path is empty, returns <see cref="Latest"/>.</summary>
+    /// <summary>Removes the next waypoint from the path and returns it. If the path is empty, returns <see cref="Latest"/>.</summary>
     public Waypoint Pop()
     {
         if (!Empty)

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Mirrors;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>The outcome of the battle, and the rules that end it.</summary>
+/// <summary>The rules and the outcome of the battle.</summary>
 public sealed class RefereeEntity : Entity
 {
     [SyncProperty] private readonly TriggerProperty _onFinished = new();

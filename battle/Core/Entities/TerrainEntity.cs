@@ -56,10 +56,10 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
         set => _slotsOffset.Value = value;
     }
 
-    /// <summary>The node to which Home's troops continue from this terrain. Null if they stay.</summary>
+    /// <summary>The node to which Home's troops continue from this terrain. Null or empty if they stay.</summary>
     public string? HomeRallyTo { get => _homeRallyTo.Value; set => _homeRallyTo.Value = value; }
 
-    /// <summary>The node to which Visitor's troops continue from this terrain. Null if they stay.</summary>
+    /// <summary>The node to which Visitor's troops continue from this terrain. Null or empty if they stay.</summary>
     public string? VisitorRallyTo { get => _visitorRallyTo.Value; set => _visitorRallyTo.Value = value; }
 
     public ITrigger OnConquer => _onConquer;
@@ -74,7 +74,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool BeingConquested => ConquestTime > 0;
 
-    /// <summary>Only contains this terrain, because the garrison does not march anywhere.</summary>
+    /// <summary>Contains only this terrain because the garrison does not march anywhere.</summary>
     public Path Path { get; private set; } = new();
 
     public LiveSet<TroopEntity> Troops { get; } = new();
@@ -97,6 +97,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
     /// <summary>Returns the node to which a team's troops continue from this terrain, or null if they stay.</summary>
+    /// <param name="team">The team in the simulation, even if the terrain is part of a presentation.</param>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;
@@ -185,7 +186,10 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public bool HasUsedAllSlots() => FindNextAvailableSlot() == null;
 
-    /// <summary>Returns whether the terrain already has the maximum number of buildings of this type.</summary>
+    /// <summary>
+    /// Returns whether the terrain already has the maximum number of buildings of this type. Buildings with a fixed position have a maximum
+    /// of one.
+    /// </summary>
     public bool HasReachedMaxLimitOf(BuildingData data) =>
         FindBuildings().Count(building => building.Key == data.Key) >= data.Limit || FindCustomBuilding<BuildingEntity>(data) != null;
 

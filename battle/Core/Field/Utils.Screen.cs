@@ -7,20 +7,20 @@ public static partial class Utils
 {
     private static Box SafeArea => EngineHost.Current!.Display.SafeArea;
 
-    /// <summary>Converts a position from fractions of the screen's safe area to pixels.</summary>
+    /// <summary>Converts an offset from fractions of the safe area's size to pixels.</summary>
     public static Vector3 ScreenFromNormalizedPosition(Vector2 normalized) => new(SafeArea.Size * normalized, 0);
 
-    /// <summary>Returns the nearest position at which an object on the screen is fully visible.</summary>
+    /// <summary>Returns the nearest position at which an object is completely inside the screen's safe area.</summary>
     public static Vector3 AdaptPositionToScreenBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(SafeArea, centre, size, padding ?? Vector2.One);
 
-    /// <summary>Returns the nearest position at which an upright object is within <see cref="WorldBounds"/>.</summary>
+    /// <summary>Like <see cref="AdaptPositionToScreenBounds"/>, but for <see cref="WorldBounds"/>. Adapts x and y, not z.</summary>
     public static Vector3 AdaptPositionToWorldBounds(Vector3 centre, Vector2 size, Vector2? padding = null) =>
         AdaptPositionToBounds(WorldBounds, centre, size, padding ?? Vector2.One);
 
     /// <summary>
-    /// Returns the nearest position at which a box is inside another one. If the box is too large, aligns their lower left
-    /// corners.
+    /// Returns the nearest position at which a box is inside another one. If the box is too wide, aligns the left edges. If it is too
+    /// high, aligns the lower edges.
     /// </summary>
     /// <param name="bounds">The outer box.</param>
     /// <param name="centre">The centre of the box to move.</param>

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>A troop's row in a formation, from back to front.</summary>
+/// <summary>A troop's line in a formation. The values are in order from back to front.</summary>
 public enum FormationLine
 {
     Rearguard,

@@ -2,7 +2,7 @@ namespace Taloran.Shared.Game.Core;
 
 /// <summary>
 /// The recent history of a value, in a ring buffer: at most <see cref="MaxTicks"/> points, one for each tick in which it changed. A
-/// mutable struct, so that a property and its newest value are in one block of memory. Never copy it.
+/// mutable struct so that a property and its newest value are in one block of memory. Never copy it.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {
@@ -49,7 +49,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
     /// <summary>Returns whether the newest point already has this value.</summary>
     public readonly bool IsLatest(T? value) => Size > 0 && EqualityComparer<T>.Default.Equals(value, Latest);
 
-    /// <summary>Adds a point. Returns false if the newest point has the same value or a later tick.</summary>
+    /// <summary>Records a value. Returns false if the newest point has the same value or a later tick.</summary>
     public bool Set(int tick, T? value)
     {
         if (IsLatest(value) || (Size > 0 && tick < LatestTick))

@@ -77,7 +77,7 @@ public class Property<T>(IInterpolator<T>? interpolator = null) : Property
     /// <summary>Records a replicated value, without marking the property as dirty or raising <see cref="Property.OnChange"/>.</summary>
     public virtual void Record(int tick, T value) => _curve.Set(tick, value);
 
-    // A separate method, so that the getter is small enough to be inlined.
+    // A separate method so that the getter is small enough to be inlined.
     private T GetPresented() => Get(Owner.Timeline.Tick, Owner.Timeline.TimeStep);
 
     internal sealed override void Replicate(Property target, IPropertyMirror? mirror, Team team) =>

@@ -2,7 +2,7 @@ namespace Taloran.Shared.Game.Core;
 
 /// <summary>
 /// A property that stores an event for one tick. In the simulation, handlers are called immediately. In a presentation, they are called
-/// when the presented time reaches the tick of the event.
+/// when the presented time reaches the tick of the event, and only for the last event of a tick.
 /// </summary>
 public abstract class BaseTriggerProperty<T> : Property<T>, ITickListener
 {

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The base class of all objects in a battle. An entity is part of the simulation, or read-only and part of a presentation.</summary>
+/// <summary>The base class of all objects in a battle, in the simulation and in presentations. Entities in a presentation are read-only.</summary>
 public abstract class Entity : Component, IEntity
 {
     [SyncProperty] private readonly Property<uint> _id = new();
@@ -115,7 +115,7 @@ public abstract class Entity : Component, IEntity
     {
         if (State?.Remove(this) != true)
             return;
-        // Iterates over a copy, because handlers may remove themselves.
+        // Iterates over a copy because handlers may remove themselves.
         foreach (var handler in _removalHandlers.ToArray())
             handler(Object);
     }

@@ -3,8 +3,8 @@ using System.Collections;
 namespace Taloran.Shared.Game.Util;
 
 /// <summary>
-/// An insertion-ordered set for few members that can be modified while it is enumerated. Removed members are skipped immediately. Added
-/// ones only appear in the next enumeration.
+/// An insertion-ordered set for few members. It can be modified while it is enumerated: removed members are skipped immediately, and
+/// added ones only appear in the next enumeration.
 /// </summary>
 /// <param name="capacity">The initial capacity.</param>
 public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class
@@ -18,7 +18,7 @@ public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T
     public void Clear() => ClearMembers();
 }
 
-/// <summary>A read-only view of a <see cref="LiveSet{T}"/> or of a registry.</summary>
+/// <summary>A read-only view of a <see cref="LiveSet{T}"/>, or of all entities of one type in a registry.</summary>
 public abstract class LiveView<T>(int capacity = 0) : IReadOnlyCollection<T> where T : class
 {
     private T[] _members = capacity == 0 ? [] : new T[capacity];

@@ -100,7 +100,7 @@ public class State : IEnumerable<IEntity>
 
     public int Count<T>(Func<T, bool> condition) where T : class => Get<T>().Count(condition);
 
-    /// <summary>Starts a search that visits each entity once. See <see cref="Entity.TryVisit"/>.</summary>
+    /// <summary>Starts a search that visits each entity at most once. See <see cref="Entity.TryVisit"/>.</summary>
     internal int StartSearch() => ++_lastSearch;
 
     public IEnumerator<IEntity> GetEnumerator() => _entities.GetEnumerator();

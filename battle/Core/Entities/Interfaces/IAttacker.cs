@@ -24,10 +24,10 @@ public interface IAttacker : IHasFieldOfView, ITarget
 
     List<DamageModifier> DamageModifiers { get; }
 
-    /// <summary>Fires on each hit, with the target's id.</summary>
+    /// <summary>Fires when an attack hits or launches a projectile, with the target's id.</summary>
     ITrigger<uint> OnAttack { get; }
 
-    /// <summary>Fires on each shot, with the target's id.</summary>
+    /// <summary>Fires when an attack visibly fires a shot, with the target's id.</summary>
     ITrigger<uint> OnShoot { get; }
 
     DamageClass DamageClass { get; }

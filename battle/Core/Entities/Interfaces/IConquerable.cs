@@ -7,10 +7,10 @@ public interface IConquerable : IPositionable
 {
     float ConquestRadius { get; }
 
-    /// <summary>How long the conquering team has held the place, in seconds.</summary>
+    /// <summary>How long the conquering team has dominated the place, in seconds.</summary>
     float ConquestTime { get; set; }
 
-    /// <summary>How long a team must hold the place to conquer it, in seconds.</summary>
+    /// <summary>How long a team must dominate the place to conquer it, in seconds.</summary>
     float ConquestRequiredTime { get; }
 
     Team ConquestingTeam { get; set; }
@@ -24,19 +24,19 @@ public interface IConquerable : IPositionable
 /// <summary>An entity that can conquer a place or defend it.</summary>
 public interface IConqueror : IHasTeam
 {
-    /// <summary>Determines which team holds a place: only the entities with the highest weight on it count.</summary>
+    /// <summary>Determines which team dominates a place: only the entities there with the highest weight count.</summary>
     int ConquestWeight { get; }
 }
 
 /// <summary>
-/// Determines which team holds a place: the team of the conqueror with the highest weight. The number of conquerors does not
+/// Determines which team dominates a place: the team of the conqueror with the highest weight. The number of conquerors does not
 /// matter.
 /// </summary>
 public struct ConquestBalance
 {
     private int? _highest;
 
-    /// <summary>The team that holds the place. <see cref="Team.None"/> if both teams have the same weight, or if there are no conquerors.</summary>
+    /// <summary>The team that dominates the place. <see cref="Team.None"/> if both teams have the same weight or there are no conquerors.</summary>
     public Team Team { get; private set; }
 
     public void Add(IConqueror conqueror)

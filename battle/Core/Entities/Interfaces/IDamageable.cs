@@ -25,7 +25,7 @@ public static class DamageableExtensions
         return total;
     }
 
-    /// <summary>Deals damage. The target applies it when its own behaviour runs.</summary>
+    /// <summary>Deals damage, which is applied in this tick or the next one.</summary>
     public static void ScheduleDamage(this IDamageable target, int damage)
     {
         target.ScheduledDamage.Add(damage);

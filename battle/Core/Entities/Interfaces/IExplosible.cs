@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>An entity that damages nearby enemies when it dies.</summary>
+/// <summary>An entity that can damage nearby enemies when it dies.</summary>
 public interface IExplosible : ITarget
 {
     float ExplosionRadius { get; }

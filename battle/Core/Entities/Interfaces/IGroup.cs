@@ -9,7 +9,7 @@ public interface IGroup : IPositionable
     /// <summary>The members. Change them with the extension methods, which also update <see cref="TroopEntity.Group"/>.</summary>
     LiveSet<TroopEntity> Troops { get; }
 
-    /// <summary>The formation slot of each member, in world coordinates.</summary>
+    /// <summary>The position that each member walks to, usually its formation slot, in world coordinates.</summary>
     Dictionary<TroopEntity, Vector3> Formation { get; }
 
     Path Path { get; }
@@ -49,5 +49,5 @@ public interface IFormationStrategy
     IReadOnlyList<FormationElement> Format(LiveView<TroopEntity> troops);
 }
 
-/// <summary>A troop's slot in a formation, as an offset from the group, and the speed at which it marches there.</summary>
+/// <summary>A troop's slot in a formation, as an offset from the group, and its marching speed.</summary>
 public readonly record struct FormationElement(TroopEntity Troop, Vector3 Offset, float Speed);

@@ -14,7 +14,7 @@ public interface IHasFieldOfView : IHasTeam
 
 public static class HasFieldOfViewExtensions
 {
-    /// <summary>Adds an entity to the view, and makes it visible to the observer's team.</summary>
+    /// <summary>Adds an entity to the view and makes it visible to the observer's team.</summary>
     public static void AddToView(this IHasFieldOfView observer, IEntity entity)
     {
         if (observer.CurrentView.Add(entity) && entity is IHasVisibility seen)
@@ -30,7 +30,7 @@ public static class HasFieldOfViewExtensions
 
     /// <summary>Returns the entities that an observer sees directly or through others, each of them once.</summary>
     /// <param name="filter">Selects the entities to return.</param>
-    /// <param name="recursive">Selects, from the remaining entities, those whose own view is searched as well.</param>
+    /// <param name="recursive">Selects, from the entities that the filter rejects, those whose own view is also searched.</param>
     public static IEnumerable<T> FindInFieldOfView<T>(this IHasFieldOfView observer, Predicate<T> filter, Predicate<T> recursive) where T : class
     {
         var (visited, found) = (new HashSet<object>(), new HashSet<object>());

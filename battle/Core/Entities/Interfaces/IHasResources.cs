@@ -48,7 +48,7 @@ public static class HasResourcesExtensions
         return true;
     }
 
-    /// <summary>Subtracts several amounts. Skips those that the owner does not have, and returns false if there were any.</summary>
+    /// <summary>Subtracts several amounts. Skips those that the owner cannot afford, and then returns false.</summary>
     public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         var complete = true;

@@ -8,11 +8,11 @@ public interface IHasVisibility : IHasTeam
     /// <summary>The teams that see the entity, as a bit mask.</summary>
     byte VisibilityMask { get; set; }
 
-    /// <summary>Whether the entity is currently visible through the fog of war.</summary>
+    /// <summary>Whether the entity is currently exempt from the fog of war.</summary>
     bool AlwaysVisible { get; }
 
     /// <summary>
-    /// The number of observers in each team that see the entity. The entity's own team is counted, too, because a terrain can change hands.
+    /// The number of observers in each team that see the entity. The entity's own team is also counted because a terrain can change hands.
     /// </summary>
     PerTeam<int> VisibleCount { get; }
 }

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Entities.Interfaces;
 /// <summary>An entity that produces troops in batches.</summary>
 public interface ISpawner : IHasTeam
 {
-    /// <summary>The time since the last batch, in seconds.</summary>
+    /// <summary>How long the next batch has been in production, in seconds.</summary>
     float SpawnTime { get; set; }
 
     /// <summary>The number of troops produced so far.</summary>

@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
 /// Reads values in the order in which a <see cref="NetworkWriter"/> wrote them. Throws an
-/// <see cref="ArgumentOutOfRangeException"/> if data is missing or invalid. Untrusted clients can send such data.
+/// <see cref="ArgumentOutOfRangeException"/> if the data ends too early or a length is invalid. Untrusted clients can send such data.
 /// </summary>
 public sealed class NetworkReader
 {
@@ -17,7 +17,7 @@ public sealed class NetworkReader
     /// <summary>The number of bytes that have not been read yet.</summary>
     public int Remaining => _end - _position;
 
-    /// <summary>Copies the given bytes and starts to read them.</summary>
+    /// <summary>Copies the given bytes, which are read next.</summary>
     public void Load(ReadOnlySpan<byte> source)
     {
         if (_buffer.Length < source.Length)

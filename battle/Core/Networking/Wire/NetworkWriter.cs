@@ -91,7 +91,7 @@ public sealed class NetworkWriter
         Encoding.UTF8.GetBytes(value ?? "", Reserve(size));
     }
 
-    /// <summary>Writes a block of bytes with a length prefix. Null arrives as an empty block.</summary>
+    /// <summary>Writes a block of bytes with a length prefix. A null array arrives as an empty block.</summary>
     public void WriteBlock(ReadOnlySpan<byte> value)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(value.Length, ushort.MaxValue, nameof(value));
@@ -129,7 +129,9 @@ public sealed class NetworkWriter
     }
 }
 
-/// <summary>The format of variable-length integers: the largest number for each length, and the first bytes of longer numbers.</summary>
+/// <summary>
+/// The format of variable-length integers: the largest numbers that fit into one to three bytes, and the first bytes of longer numbers.
+/// </summary>
 internal static class PackedIntegerFormat
 {
     public const byte MaxInOneByte = 240;
