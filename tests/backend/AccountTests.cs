@@ -10,7 +10,7 @@ public sealed class AccountTests
     private readonly TestPlayer _player = new();
 
     [Fact]
-    public void First_chest_pays_for_an_upgrade_of_a_card_in_the_deck()
+    public void First_chest_is_enough_to_upgrade_a_card_in_the_deck()
     {
         for (var i = 0; i < 20; i++)
         {
@@ -27,7 +27,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Removed_cards_and_chests_do_not_block_slots()
+    public void Cards_and_chests_removed_from_the_game_do_not_block_slots()
     {
         var state = _player.Record.State;
         state.Collection.Add([new Card { Id = "removed", Copies = 1, Level = 1 }, new Card { Id = "champion", Copies = 1, Level = 1 }]);
@@ -53,13 +53,13 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Rewards_and_offers_leave_out_cards_that_the_client_cannot_show()
+    public void Rewards_and_offers_exclude_cards_the_client_cannot_show()
     {
-        string[] missing = ["swordsman", "outrider", "sapper"];
-        var player = new TestPlayer(missing);
+        string[] unsupported = ["swordsman", "outrider", "sapper"];
+        var player = new TestPlayer(unsupported);
         var deck = player.Record.State.Deck.Select(static slot => slot.CardId).ToArray();
         Assert.InRange(deck.Length, 4, 5);
-        Assert.Empty(deck.Intersect(missing));
+        Assert.Empty(deck.Intersect(unsupported));
         var arenas = TestPlayer.Config.PlayerConfig;
         (player.Record.State.Player.Score, player.Record.State.Player.Hard) = (arenas.GetArenaData(arenas.NumberOfArenas)!.MinScore, 10_000);
         var cards = new HashSet<string>();
@@ -76,11 +76,11 @@ public sealed class AccountTests
                     .Select(static item => item.Card.Id));
         }
 
-        Assert.Equal(TestPlayer.Economy.GetCards(arenas.NumberOfArenas).Except(missing).Order(), cards.Order());
+        Assert.Equal(TestPlayer.Economy.GetCards(arenas.NumberOfArenas).Except(unsupported).Order(), cards.Order());
     }
 
     [Fact]
-    public void Every_eight_victories_bring_a_better_chest()
+    public void At_least_one_in_eight_victories_brings_a_better_chest()
     {
         var won = Enumerable.Range(0, 1000).Select(_ =>
         {
@@ -96,7 +96,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Next_reward_only_changes_after_a_rewarded_victory()
+    public void Next_battle_reward_only_changes_after_a_rewarded_victory()
     {
         var first = Search();
         _player.Account.ApplyResult(Result.Won, new Reward());
@@ -138,7 +138,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Early_search_does_not_shorten_the_minimum_time_of_a_bot_battle()
+    public void Searching_during_a_bot_battle_does_not_shorten_the_next_one()
     {
         _player.Account.BeginBotBattle(new Profile(), _player.Now);
         _player.Wait(41 / 3600.0);
@@ -166,7 +166,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Free_chest_opens_when_the_client_has_it_in_another_slot()
+    public void Free_chest_opens_even_if_the_client_expects_it_in_another_slot()
     {
         _player.Wait(4 - (10 / 3600.0));
         _player.Account.OpenChest(ChestCategories.Free, 1);
@@ -179,7 +179,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Locked_chest_only_opens_for_gems()
+    public void Locked_chest_can_only_be_opened_early_with_gems()
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
 
@@ -197,7 +197,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Opening_early_costs_the_shown_price_or_the_current_one_if_higher(bool honest)
+    public void Opening_a_chest_early_costs_the_higher_of_shown_and_current_price(bool honest)
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
         _player.Account.UnlockChest(ChestCategories.Match, 2);
@@ -228,7 +228,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Upgrade_takes_gems_for_missing_coins()
+    public void Missing_coins_for_a_card_upgrade_are_paid_in_gems()
     {
         var (card, config) = (_player.Record.State.Collection[0], TestPlayer.Config.CardCollectionConfig);
         var upgrade = config.GetUpgradeDataByCardKey(card.Id)![3];
@@ -259,15 +259,15 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Daily_offers_stay_until_an_update_changes_them()
+    public void Daily_offers_are_only_replaced_early_if_an_update_changes_them()
     {
         _player.Record.State.Player.Soft = _player.Record.State.Player.Hard = 1_000_000;
         var offers = Read();
         _player.Account.PurchaseOffer(offers[0].Id);
         _player.Account.PurchaseOffer(offers[^1].Id);
-        var left = Read();
-        Assert.Equal(offers.Select(static offer => offer.Id), left.Select(static offer => offer.Id));
-        Assert.Equal((1, 1), (left[0].Bought, left[^1].Bought));
+        var remaining = Read();
+        Assert.Equal(offers.Select(static offer => offer.Id), remaining.Select(static offer => offer.Id));
+        Assert.Equal((1, 1), (remaining[0].Bought, remaining[^1].Bought));
 
         for (var i = 0; i < _player.Record.Bundles.Count; i++)
         {
@@ -284,19 +284,19 @@ public sealed class AccountTests
     [Theory]
     [InlineData(3, 0)]
     [InlineData(1, 2)]
-    public void Complete_cards_are_only_offered_if_there_are_too_few_others(int growing, int offered)
+    public void Fully_upgraded_cards_are_only_offered_if_there_are_too_few_others(int upgradable, int offered)
     {
         foreach (var card in TestPlayer.Economy.GetCards(1))
             _player.Account.AddCard(card, 1);
-        var complete = _player.Record.State.Collection.Skip(growing).ToDictionary(static card => card.Id);
-        foreach (var card in complete.Values)
+        var fullyUpgraded = _player.Record.State.Collection.Skip(upgradable).ToDictionary(static card => card.Id);
+        foreach (var card in fullyUpgraded.Values)
             card.Level = TestPlayer.Config.CardCollectionConfig.GetUpgradeDataByCardKey(card.Id)!.Length;
 
         for (var day = 0; day < 10; day++)
         {
             _player.Wait(24);
             var offers = _player.Account.GetBundles().Single(static bundle => bundle.Label == "daily.cards").Offers;
-            Assert.Equal((3, offered), (offers.Count, offers.Count(offer => complete.ContainsKey(offer.Id))));
+            Assert.Equal((3, offered), (offers.Count, offers.Count(offer => fullyUpgraded.ContainsKey(offer.Id))));
         }
     }
 
@@ -304,16 +304,16 @@ public sealed class AccountTests
     [InlineData("chest")]
     [InlineData("piggy bank")]
     [InlineData("prize")]
-    public void Complete_cards_get_no_more_copies_than_necessary(string source)
+    public void Cards_that_need_no_more_copies_get_as_few_as_possible(string source)
     {
         var state = _player.Record.State;
         _player.Wait(24 * 5);
         (state.Player.Score, state.Player.Hard, state.PiggyBank.Level, state.PiggyBank.Points) = (2400, 10_000, 4, 120);
         foreach (var card in TestPlayer.Economy.GetCards(5))
             _player.Account.AddCard(card, 1);
-        var alike = state.Collection.GroupBy(static card => TestPlayer.Config.CardCollectionConfig.GetCardRarityById(card.Id)).ToArray();
+        var byRarity = state.Collection.GroupBy(static card => TestPlayer.Config.CardCollectionConfig.GetCardRarityById(card.Id)).ToArray();
         // These cards already have the copies for all further levels.
-        foreach (var card in alike.SelectMany(static cards => cards.Skip(1)))
+        foreach (var card in byRarity.SelectMany(static cards => cards.Skip(1)))
             card.Copies = 10_000;
         state.Chests.Clear();
         _player.Account.AddChest(ChestCategories.Match, "magical", 5);
@@ -326,11 +326,11 @@ public sealed class AccountTests
         };
 
         // Chests contain three different common cards.
-        Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => alike.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
+        Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => byRarity.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
     }
 
     [Fact]
-    public void Full_piggy_bank_pays_its_whole_reward_until_it_expires()
+    public void Piggy_bank_pays_its_full_reward_but_is_emptied_when_it_expires()
     {
         var piggy = _player.Record.State.PiggyBank;
         Assert.Throws<ApiException>(() => _player.Account.OpenPiggyBank());
@@ -352,7 +352,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Piggy_bank_replaces_rarities_that_the_arena_lacks()
+    public void Piggy_bank_replaces_rarities_not_available_in_the_arena()
     {
         var piggy = _player.Record.State.PiggyBank;
         (piggy.Level, piggy.Points, _player.Record.State.Player.Hard) = (3, 100, 120);
@@ -365,7 +365,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Each_league_season_brings_one_chest()
+    public void Player_gets_one_prize_chest_per_league_season()
     {
         const long Season = 1_800_300_000;
         _player.Account.ClaimPrize("magical");
@@ -391,7 +391,7 @@ public sealed class AccountTests
     [InlineData(-57 * 365 * 24.0)]
     [InlineData(2 * 365 * 24.0)]
     [InlineData(1)]
-    public void Wrong_clock_neither_removes_chests_nor_adds_prizes(double hours)
+    public void Wrong_server_clock_neither_removes_chests_nor_adds_prizes(double hours)
     {
         _player.Wait(24 * 8);
         var piggy = _player.Record.State.PiggyBank;
@@ -420,7 +420,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Waiting_times_are_normal_after_the_clock_was_years_ahead()
+    public void Waiting_times_are_normal_once_a_wrong_server_clock_is_corrected()
     {
         const double ThreeYears = 3 * 365 * 24;
         _player.Wait(ThreeYears);
@@ -448,7 +448,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void New_cards_join_the_deck_and_can_replace_others()
+    public void New_cards_fill_up_the_deck_and_can_then_replace_other_cards()
     {
         _player.Account.AddCard("outrider", 1);
         _player.Account.AddCard("sapper", 1);
@@ -463,7 +463,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Store_price_depends_on_the_arena()
+    public void Price_of_a_chest_in_the_store_depends_on_the_arena()
     {
         _player.Record.State.Player.Hard = 100;
         _player.Record.State.Player.Score = 300;
@@ -478,7 +478,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void New_arena_brings_an_offer()
+    public void Player_gets_a_store_offer_on_reaching_a_new_arena()
     {
         _player.Record.State.Player.Score = _player.Record.State.Stats.MaxScore = TestPlayer.Economy.Config.PlayerConfig.Arenas[1].MinScore - 10;
 
@@ -491,7 +491,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("great")]
-    public void Unlocked_player_has_the_cards_chests_and_offers_of_the_arena(string? chest)
+    public void UnlockEverything_adds_the_cards_chests_and_offers_of_an_arena(string? chest)
     {
         _player.Account.UnlockEverything(3, chest);
         _player.Wait(1);

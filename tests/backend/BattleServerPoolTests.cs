@@ -13,7 +13,7 @@ public sealed class BattleServerPoolTests
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 1)]
-    public async Task Ready_report_is_ignored_if_the_server_then_accepts_a_battle(bool accepted, int left)
+    public async Task Ready_report_is_ignored_if_the_server_then_accepts_a_battle(bool accepted, int remaining)
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");
@@ -22,11 +22,11 @@ public sealed class BattleServerPoolTests
         Assert.Equal(1, _pool.CountBattles("home"));
         _pool.CompleteReservation(Server.Id, accepted ? "battle" : null);
 
-        Assert.Equal((accepted ? 1 : 0, left), (_pool.CountBattles("home"), _pool.RemoveAll().Length));
+        Assert.Equal((accepted ? 1 : 0, remaining), (_pool.CountBattles("home"), _pool.RemoveAll().Length));
     }
 
     [Fact]
-    public async Task Players_are_released_when_their_server_is_lost()
+    public async Task Battle_no_longer_counts_when_its_server_is_lost()
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");
@@ -38,7 +38,7 @@ public sealed class BattleServerPoolTests
     }
 
     [Fact]
-    public async Task Repeated_result_does_not_release_players_from_the_next_battle()
+    public async Task Repeated_battle_result_does_not_end_the_players_next_battle()
     {
         foreach (var battle in (string[])["first", "second"])
         {
@@ -54,7 +54,7 @@ public sealed class BattleServerPoolTests
     [Theory]
     [InlineData(false, 2)]
     [InlineData(true, 10)]
-    public void Battle_waits_longer_while_a_server_starts(bool starts, int seconds)
+    public void Battle_request_waits_longer_if_a_battle_server_is_starting(bool starts, int seconds)
     {
         var clock = new FakeTimeProvider();
         var (pool, tries) = (new BattleServerPool(clock), 0);

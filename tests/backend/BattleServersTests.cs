@@ -21,7 +21,7 @@ public sealed class BattleServersTests : IClusterNative
     [Theory]
     [InlineData(null)]
     [InlineData("QND-404")]
-    public async Task Unreachable_servers_share_one_timeout_and_stay_in_the_pool(string? errorCode)
+    public async Task Unreachable_battle_servers_share_one_timeout_and_remain_available(string? errorCode)
     {
         _errorCode = errorCode;
         var pool = new BattleServerPool(_clock);
@@ -47,7 +47,7 @@ public sealed class BattleServersTests : IClusterNative
     }
 
     [Fact]
-    public async Task Server_starts_for_the_next_battle_after_idle_ones_were_stopped()
+    public async Task New_battle_server_starts_on_demand_after_idle_ones_are_stopped()
     {
         var pool = new BattleServerPool();
         await using var servers = new InProcessBattleServers(TestServer.Game.Value, new LocalCluster(), pool, maxServers: 1, IPAddress.Loopback);

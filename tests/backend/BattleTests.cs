@@ -35,7 +35,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Waiting_players_fight_each_other_and_the_result_is_booked()
+    public async Task Two_waiting_players_are_matched_and_their_battle_is_recorded()
     {
         // Loaded before the search, because a battle does not wait long for its players.
         var game = NetworkBattle.Load();
@@ -59,7 +59,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Battle_result_is_booked_later_if_the_disk_is_full()
+    public async Task Battle_result_is_recorded_once_the_disk_is_no_longer_full()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
@@ -94,7 +94,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Player_with_two_unfinished_battles_gets_a_bot()
+    public async Task Player_with_two_unfinished_battles_must_fight_a_bot()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
@@ -110,7 +110,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Search_takes_longer_while_others_are_online()
+    public async Task Player_waits_ten_seconds_for_an_opponent_while_others_are_online()
     {
         await using var early = await server.Connect();
         await using var late = await server.Connect();

@@ -19,7 +19,7 @@ public sealed class CertificateTests : IDisposable
     [InlineData(1095.0, 8400, false)]
     [InlineData(-20_000.0, -12_700, false)]
     [InlineData(null, 0, false)]
-    public void Clients_trust_a_server_whose_clock_was_once_wrong(double? from, double to, bool stays)
+    public void Clients_trust_a_server_whose_clock_was_once_wrong(double? from, double to, bool isKept)
     {
         var (publicFile, keyFile) = (Path.Combine(_folder, "ca_root.crt"), Path.Combine(_folder, "ca_root.key"));
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
@@ -34,11 +34,11 @@ public sealed class CertificateTests : IDisposable
             using var certificate = Certificates.Create(_folder);
             using var chain = new X509Chain { ChainPolicy = DeviceConnection.CreateTrustPolicy(publicFile) };
             Assert.True(chain.Build(certificate), string.Join(' ', chain.ChainStatus.Select(static status => status.StatusInformation)));
-            Assert.Equal(stays, chain.ChainElements[^1].Certificate.Equals(old));
+            Assert.Equal(isKept, chain.ChainElements[^1].Certificate.Equals(old));
             // Clients also recognise their account on this server by the key.
             Assert.Equal(from != null, chain.ChainElements[^1].Certificate.GetPublicKey().SequenceEqual(old.GetPublicKey()));
             // A player's clock may be wrong, too.
-            chain.ChainPolicy.VerificationTime = stays ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);
+            chain.ChainPolicy.VerificationTime = isKept ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);
             Assert.True(chain.Build(certificate));
         }
     }

@@ -17,7 +17,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Game_reads_the_time_and_gets_a_purchase_once_after_a_crash()
+    public async Task Purchase_is_delivered_once_if_the_game_crashes_during_the_order()
     {
         AuthenticateResponse player;
         // Closed again, because the server ends connections that are silent for long.

@@ -34,7 +34,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Leased_server_makes_way_for_a_new_build_or_a_permanent_server()
+    public async Task Leased_server_is_replaced_by_a_newer_version_or_a_permanent_server()
     {
         var stop = new TaskCompletionSource();
         var old = Run(new FolderLease("old", ReplacesOtherBuilds: true));
@@ -43,21 +43,21 @@ public sealed class HostTests : IDisposable
         Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("old", ReplacesOtherBuilds: true)));
         Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", ReplacesOtherBuilds: false)));
 
-        var renewed = Run(new FolderLease("new", ReplacesOtherBuilds: true));
+        var newer = Run(new FolderLease("new", ReplacesOtherBuilds: true));
 
         Assert.Equal(BackendProgram.FolderTakenExitCode, await old);
         await player.Closed;
         Poll.Until(() => File.Exists(PortsFile));
         await using var next = await Connect();
-        var shared = Run(null);
-        Assert.Equal(BackendProgram.FolderTakenExitCode, await renewed);
+        var permanent = Run(null);
+        Assert.Equal(BackendProgram.FolderTakenExitCode, await newer);
         await next.Closed;
         Poll.Until(() => File.Exists(PortsFile));
         Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(null));
         Assert.Equal(BackendProgram.FolderTakenExitCode, await Run(new FolderLease("new", ReplacesOtherBuilds: true)));
         await (await Connect()).DisposeAsync();
         stop.SetResult();
-        Assert.Equal(0, await shared);
+        Assert.Equal(0, await permanent);
 
         Task<int> Run(FolderLease? lease) => BackendProgram.Run(
             lease,
@@ -69,7 +69,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Error_for_an_unusable_folder_names_the_variable_to_set()
+    public async Task Error_for_an_unusable_folder_names_the_environment_variable()
     {
         var file = Path.Combine(_folder, "file");
         await File.WriteAllTextAsync(file, "");
@@ -152,7 +152,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Each_failing_endpoint_is_logged_once()
+    public async Task Repeated_exception_is_logged_once_per_endpoint()
     {
         const string Fault = "no number at all";
         await using var web = CreateWeb();
@@ -170,12 +170,12 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_new_players_see_a_maintenance_notice_when_the_disk_is_full()
+    public async Task Only_new_players_get_a_maintenance_error_when_the_disk_is_full()
     {
         string token;
-        await using (var roomy = await Start())
+        await using (var serverWithSpace = await Start())
         {
-            await using var client = await Connect(roomy);
+            await using var client = await Connect(serverWithSpace);
             token = (await client.SignUp()).AccessToken;
         }
         await using var server = await Start(reserve: long.MaxValue);
@@ -195,7 +195,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Server_does_not_start_when_players_db_was_emptied()
+    public async Task Server_does_not_start_if_players_db_has_been_emptied()
     {
         var file = Path.Combine(_folder, "players.db");
         await File.WriteAllTextAsync(file, "");
@@ -212,24 +212,24 @@ public sealed class HostTests : IDisposable
     [Theory]
     [InlineData(UnixFileMode.None, "rwx------")]
     [InlineData(UnixFileMode.StickyBit, "rwxr-xr-x")]
-    public async Task Other_users_cannot_read_the_player_database(UnixFileMode kind, string rights)
+    public async Task Other_users_of_the_computer_cannot_read_the_player_database(UnixFileMode folderMode, string permissions)
     {
         if (OperatingSystem.IsWindows())
             return;
         const UnixFileMode ForAll = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead;
-        File.SetUnixFileMode(_folder, kind | ForAll | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute);
+        File.SetUnixFileMode(_folder, folderMode | ForAll | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute);
         var backup = Path.Combine(_folder, "players-backup.db");
         await File.WriteAllTextAsync(backup, "");
         File.SetUnixFileMode(backup, ForAll);
 
         await using var server = await Start();
 
-        Assert.Equal(rights, Describe(_folder));
+        Assert.Equal(permissions, Describe(_folder));
         Assert.All(Directory.GetFiles(_folder, "*.db*").Prepend(Path.Combine(_folder, "players.db-wal")), static file =>
             Assert.Equal("rw-------", Describe(file)));
 
         static string Describe(string path) =>
-            string.Concat("rwxrwxrwx".Select((right, i) => ((int)File.GetUnixFileMode(path) & 0x100 >> i) != 0 ? right : '-'));
+            string.Concat("rwxrwxrwx".Select((permission, i) => ((int)File.GetUnixFileMode(path) & 0x100 >> i) != 0 ? permission : '-'));
     }
 
     private Task<BackendServer> Start() => Start(reserve: 0);

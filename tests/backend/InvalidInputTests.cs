@@ -20,7 +20,7 @@ public sealed class InvalidInputTests(TestServer server) : IClassFixture<TestSer
     private readonly Random _random = new(5);
 
     [Fact]
-    public async Task Random_requests_are_handled_and_do_not_make_players_rich()
+    public async Task Random_requests_neither_cause_server_errors_nor_make_players_rich()
     {
         await using var client = await server.Connect();
         var created = await client.SignUp();

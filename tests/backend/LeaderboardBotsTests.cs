@@ -10,7 +10,7 @@ public sealed class LeaderboardBotsTests
     [InlineData(6_000, 0.3, 0.5)]
     [InlineData(36_000, 0.05, 0.2)]
     [InlineData(73_000, 0, 0)]
-    public void Players_have_bots_to_overtake_for_a_year(int score, double minShare, double maxShare)
+    public void Country_leaderboards_have_bots_to_overtake_for_about_a_year(int score, double minShare, double maxShare)
     {
         foreach (var country in NameGenerator.Locales)
         {

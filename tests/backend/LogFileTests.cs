@@ -9,7 +9,7 @@ public sealed class LogFileTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void Log_file_keeps_its_latest_lines_and_the_previous_run()
+    public void Log_of_the_previous_run_is_kept()
     {
         var file = Path.Combine(_folder, "server.log");
         using (var log = new LogFile(file, 1000))
@@ -20,7 +20,12 @@ public sealed class LogFileTests : IDisposable
             other.WriteLine("the second run");
         }
         Assert.Equal(("the second run", "the first run"), (File.ReadAllText(file).Trim(), File.ReadAllText(file + ".old").Trim()));
+    }
 
+    [Fact]
+    public void Log_file_has_a_maximum_size_and_keeps_its_latest_lines()
+    {
+        var file = Path.Combine(_folder, "server.log");
         using (var log = new LogFile(file, 1000))
         {
             for (var i = 0; i < 10_000; i++)

@@ -10,7 +10,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     private readonly string _id = Guid.NewGuid().ToString();
 
     [Fact]
-    public async Task Account_only_opens_with_its_token()
+    public async Task Sign_in_to_an_account_requires_its_token()
     {
         using var web = server.CreateWebClient();
         var account = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
@@ -25,7 +25,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Create_account_never_returns_a_token_that_has_been_used()
+    public async Task Repeated_sign_up_does_not_return_a_token_that_has_been_used()
     {
         using var web = await SignUp("game", _id);
 
@@ -73,7 +73,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Repeated_sign_up_returns_its_token_after_many_rejected_ones()
+    public async Task Repeated_sign_up_returns_the_same_token_after_many_rejected_ones()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -94,7 +94,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Slowly_growing_document_does_not_use_up_the_quota()
+    public async Task Slowly_growing_document_does_not_use_up_the_storage_quota()
     {
         using var web = await SignUp("game", _id);
         for (var i = 0; i < 300; i++)
@@ -102,7 +102,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Linked_login_recovers_the_account()
+    public async Task Account_can_be_recovered_with_a_linked_login()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -119,7 +119,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Documents_can_be_private_or_public()
+    public async Task Player_has_separate_private_and_public_documents()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -143,7 +143,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task New_documents_are_limited_but_changes_are_not()
+    public async Task Storage_quota_limits_new_documents_but_not_changes_to_old_ones()
     {
         var separateServer = new TestServer();
         await separateServer.InitializeAsync();
@@ -158,14 +158,14 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Lookups_are_delayed_if_there_are_too_many()
+    public async Task Document_lookups_are_delayed_if_there_are_too_many()
     {
         var separateServer = new TestServer();
         await separateServer.InitializeAsync();
         using var web = await SignUp("game", _id, separateServer);
-        var ask = new { public_account_ids = Enumerable.Range(0, 100).Select(static player => $"{player}") };
+        var request = new { public_account_ids = Enumerable.Range(0, 100).Select(static player => $"{player}") };
         var watch = Stopwatch.StartNew();
-        var responses = await Task.WhenAll(Enumerable.Range(0, 26).Select(_ => web.PostAsJsonAsync("/get-public-documents/deck", ask)));
+        var responses = await Task.WhenAll(Enumerable.Range(0, 26).Select(_ => web.PostAsJsonAsync("/get-public-documents/deck", request)));
         var seconds = watch.Elapsed.TotalSeconds;
         await separateServer.DisposeAsync();
 
@@ -242,7 +242,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Invitations_of_another_game_are_invalid()
+    public async Task Invitations_from_another_game_are_invalid()
     {
         using var host = await SignUp("game", _id);
         using var impostor = await SignUp("other", _id);
@@ -263,7 +263,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Links_are_limited_in_number_and_length()
+    public async Task Deep_links_are_limited_in_number_and_length()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
@@ -289,7 +289,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [InlineData("/accounts", "{\"tenantId\":\"game\",\"id\":\" 00000000-0000-0000-0000-000000000001 \"}")]
     [InlineData("/accounts:authenticate", "[1,2")]
     [InlineData("/purchases", "{\"playerId\":null,\"productId\":\"gems_pouch\",\"orderId\":\"1\"}")]
-    public async Task Invalid_requests_are_rejected(string path, string body)
+    public async Task Invalid_web_requests_are_rejected(string path, string body)
     {
         using var web = server.CreateWebClient();
         using var content = new StringContent(body, null, "application/json");
@@ -298,7 +298,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Random_requests_do_not_cause_server_errors()
+    public async Task Random_web_requests_do_not_cause_server_errors()
     {
         string[] paths =
         [
@@ -350,7 +350,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Configurations_are_returned_by_name()
+    public async Task Web_service_returns_the_requested_configurations_by_name()
     {
         using var web = server.CreateWebClient();
 

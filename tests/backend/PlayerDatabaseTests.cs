@@ -90,7 +90,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Oversized_records_are_rejected_and_removed_ones_are_gone()
+    public async Task Oversized_records_are_rejected_and_not_saved()
     {
         var file = Path.Combine(_folder, "players.db");
         await using (var database = new PlayerDatabase(file))
@@ -100,6 +100,18 @@ public sealed class PlayerDatabaseTests : IDisposable
                 database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>("one").Account = new string('x', 1_000_000)));
             await Assert.ThrowsAsync<ApiException>(() =>
                 database.RunTransaction(static transaction => transaction.GetOrCreate<OwnerRecord>(new string('x', 1_000_000)).Account = "1"));
+        }
+        await using var reopened = new PlayerDatabase(file);
+        Assert.Equal("1", await reopened.RunTransaction(static transaction => transaction.FindForUpdate<OwnerRecord>("one")!.Account));
+    }
+
+    [Fact]
+    public async Task Removed_record_is_still_gone_after_a_restart()
+    {
+        var file = Path.Combine(_folder, "players.db");
+        await using (var database = new PlayerDatabase(file))
+        {
+            await Write(database, 1);
             await database.RunTransaction(static transaction =>
             {
                 transaction.Remove<OwnerRecord>("other");
@@ -108,10 +120,10 @@ public sealed class PlayerDatabaseTests : IDisposable
             });
             Assert.Null(await database.RunTransaction(static transaction => transaction.FindForUpdate<OwnerRecord>("other")));
         }
-        await using var again = new PlayerDatabase(file);
+        await using var reopened = new PlayerDatabase(file);
         Assert.Equal(
             ("1", null),
-            await again.RunTransaction(static transaction =>
+            await reopened.RunTransaction(static transaction =>
                 (transaction.FindForUpdate<OwnerRecord>("one")!.Account, transaction.FindForUpdate<OwnerRecord>("other"))));
     }
 
@@ -141,7 +153,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Database_only_rejects_writes_while_the_disk_is_full()
+    public async Task Database_rejects_writes_but_not_reads_while_the_disk_is_full()
     {
         var file = Path.Combine(_folder, "players.db");
         await using var database = new PlayerDatabase(file);
@@ -158,7 +170,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Recovery_is_only_logged_after_saving_has_worked_for_a_while()
+    public async Task Database_logs_that_saving_works_again_only_after_a_while()
     {
         var file = Path.Combine(_folder, "players.db");
         var (clock, messages) = (new FakeTimeProvider(), new ConcurrentQueue<string>());
@@ -190,7 +202,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Requests_fail_with_a_maintenance_error_while_reading_fails()
+    public async Task Requests_get_a_maintenance_error_while_the_database_is_unreadable()
     {
         var file = Path.Combine(_folder, "players.db");
         await using var database = new PlayerDatabase(file);
@@ -203,7 +215,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Throwing_Saved_handler_does_not_fail_the_write()
+    public async Task Write_succeeds_even_if_a_Saved_handler_throws()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         database.Saved += static (_, _) => throw new InvalidOperationException("not now");
@@ -212,7 +224,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Crash_loses_no_confirmed_changes_and_leaves_none_incomplete()
+    public async Task Crash_loses_no_saved_changes_and_leaves_no_partial_ones()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         for (var i = 1; i <= 100; i++)

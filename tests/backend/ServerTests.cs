@@ -15,7 +15,7 @@ namespace Taloran.Backend.Tests;
 public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
-    public async Task New_server_provides_documents_and_accounts()
+    public async Task Server_provides_configurations_the_time_and_accounts()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
@@ -35,7 +35,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Confirmed_changes_survive_a_restart()
+    public async Task Changed_player_name_survives_a_server_restart()
     {
         var client = await server.Connect();
         var created = await client.SignUp();
@@ -45,12 +45,18 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 
         await using var again = await server.Connect();
         Assert.Equal("Bramble", (await again.SignIn(created.AccessToken)).Player.Name);
-        // If an account was lost, its token leads to a new one, always with the same id.
-        await using var other = await server.Connect();
-        var unknown = new string('a', 64);
-        var made = (await other.SignIn(unknown)).Player;
-        var known = await other.Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = unknown, Locale = "NL" });
-        Assert.Equal((made.Id, "XX", "NL"), (known.Player.Id, made.Locale, known.Player.Locale));
+    }
+
+    [Fact]
+    public async Task Token_of_a_lost_account_always_leads_to_the_same_new_one()
+    {
+        await using var client = await server.Connect();
+        var token = new string('a', 64);
+
+        var created = (await client.SignIn(token)).Player;
+        var again = await client.Request<AuthenticateResponse>("playerHandler.authenticate", new AuthenticateRequest { AccessToken = token, Locale = "NL" });
+
+        Assert.Equal((created.Id, "XX", "NL"), (again.Player.Id, created.Locale, again.Player.Locale));
     }
 
     [Fact]
@@ -65,7 +71,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Sign_up_works_again_after_the_limit_per_address_was_hit()
+    public async Task Sign_up_works_again_shortly_after_an_address_hits_its_limit()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -84,7 +90,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Repeated_request_gets_the_first_response()
+    public async Task Retried_request_returns_the_original_response()
     {
         await using var client = await server.Connect();
         await client.SignUp();
@@ -105,7 +111,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [InlineData("chestHandler.openChest")]
     [InlineData("matchHandler.findMatch")]
     [InlineData("matchHandler.getLogs")]
-    public async Task Requests_without_a_sign_in_are_rejected(string route)
+    public async Task Requests_are_rejected_before_the_player_signs_in(string route)
     {
         await using var client = await server.Connect();
 
@@ -117,7 +123,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Invalid_data_only_ends_its_own_connection()
+    public async Task Invalid_data_on_one_connection_does_not_affect_other_players()
     {
         await using var player = await server.Connect();
         await player.SignUp();
@@ -168,7 +174,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task World_leaderboard_only_has_bots_of_countries_with_a_flag()
+    public async Task World_leaderboard_only_has_bots_from_countries_with_a_flag()
     {
         foreach (var country in (string[])["nl", "QX", "zq"])
         {
@@ -191,15 +197,15 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [Theory]
     [InlineData(1)]
     [InlineData(60)]
-    public async Task Lone_player_fights_a_bot_and_gets_one_reward(int minutes)
+    public async Task Lone_player_is_rewarded_once_for_a_battle_against_a_bot(int minutes)
     {
-        var before = await server.Connect();
-        var created = await before.SignUp();
+        var firstClient = await server.Connect();
+        var created = await firstClient.SignUp();
         var player = created.Player;
-        await before.Request<FindMatchResponse>("matchHandler.findMatch", new Any());
+        await firstClient.Request<FindMatchResponse>("matchHandler.findMatch", new Any());
         server.Clock.Advance(TimeSpan.FromSeconds(10));
-        var battle = await before.ReceivePush<OfflineMatchPush>();
-        var won = new EndOfflineMatchRequest
+        var battle = await firstClient.ReceivePush<OfflineMatchPush>();
+        var victory = new EndOfflineMatchRequest
         {
             MatchId = Guid.NewGuid().ToString(),
             Map = "twin_fords",
@@ -207,13 +213,13 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
             Opponent = new Profile { Name = "me", Score = battle.Opponent.Score + 7 },
         };
 
-        Assert.Equal("KAR-409", await before.SendExpectingError("matchHandler.endOfflineMatch", won));
+        Assert.Equal("KAR-409", await firstClient.SendExpectingError("matchHandler.endOfflineMatch", victory));
         await server.Restart();
         server.Clock.Advance(TimeSpan.FromMinutes(minutes));
         await using var client = await server.Connect();
         await client.SignIn(created.AccessToken);
-        await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", won);
-        await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", won);
+        await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", victory);
+        await client.Request<SimpleResponse>("matchHandler.endOfflineMatch", victory);
         Assert.Equal(
             "KAR-409",
             await client.SendExpectingError("matchHandler.endOfflineMatch", new EndOfflineMatchRequest
@@ -223,7 +229,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
             }));
 
         var log = Assert.Single((await client.Request<GetLogsResponse>("matchHandler.getLogs", new Any())).MatchLogs);
-        Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name, won.Opponent.Score), (log.ScoreDelta, log.Opponent.Name, log.Opponent.Score));
+        Assert.Equal((battle.Reward.ScoreWon, battle.Opponent.Name, victory.Opponent.Score), (log.ScoreDelta, log.Opponent.Name, log.Opponent.Score));
         var profile = await GetProfile(client, player.Id);
         Assert.Equal((battle.Reward.ScoreWon, 1), (profile.Profile.Score, profile.Stats.Victories));
         var ranking = await client.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "DE", PageSize = 100 });
@@ -235,7 +241,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Purchase_is_delivered_once()
+    public async Task Purchase_is_delivered_once_even_if_it_is_reported_twice()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
@@ -266,7 +272,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Verified_login_recovers_the_account()
+    public async Task Linked_account_can_only_be_recovered_with_a_verified_login()
     {
         await using var first = await server.Connect();
         await using var second = await server.Connect();

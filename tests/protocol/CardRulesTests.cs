@@ -16,7 +16,7 @@ public sealed class CardRulesTests
     [InlineData("no card needs any", new[] { 0, 0, 0, 0 }, 7, 3, "a3 b2 c2")]
     [InlineData("there are too few cards", new[] { 90 }, 7, 3, "a7")]
     [InlineData("there are no cards", new int[0], 7, 3, "")]
-    public void Copies_go_to_cards_that_need_them(string reason, int[] missing, int copies, int different, string expected)
+    public void Card_copies_are_given_to_cards_that_need_them_first(string reason, int[] missing, int copies, int different, string expected)
     {
         var upgrades = new JArray(
             new JObject { ["copies"] = 100, ["soft"] = 1, ["experience"] = 1 }, new JObject { ["copies"] = 500, ["soft"] = 1, ["experience"] = 1 });
@@ -34,8 +34,8 @@ public sealed class CardRulesTests
             [.. ids.Zip(missing, static (id, count) => new Card { Id = id, Level = 1, Copies = 100 - count })],
             []);
 
-        var dealt = rules.Distribute(ids, copies, different);
+        var distributed = rules.Distribute(ids, copies, different);
 
-        Assert.Equal((reason, expected), (reason, string.Join(' ', dealt.Select(static card => $"{card.Id}{card.Copies}"))));
+        Assert.Equal((reason, expected), (reason, string.Join(' ', distributed.Select(static card => $"{card.Id}{card.Copies}"))));
     }
 }

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Tests;
 public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Battle_leads_from_the_set_up_to_the_results_and_back()
+    public void Sandbox_battle_can_be_won_and_returns_to_the_set_up()
     {
         using var game = new TestSandbox();
         game.Run(0.3);
@@ -42,7 +42,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Tap_on_the_introduction_ends_it_immediately()
+    public void Tap_skips_the_introduction_of_a_battle()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -76,7 +76,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Random_input_never_gets_a_battle_stuck()
+    public void Random_input_never_prevents_a_battle_from_ending()
     {
         var random = new Random(1);
         for (var battle = 1; battle <= 10; battle++)

@@ -22,7 +22,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void Whole_deck_can_be_selected_levelled_and_reset()
+    public void All_cards_of_a_deck_can_be_selected_levelled_and_reset_together()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -46,7 +46,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void Numbers_are_saved_as_they_are_typed()
+    public void Numbers_in_the_set_up_are_saved_as_they_are_typed()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -76,15 +76,15 @@ public sealed class DeckTests
     {
         using var game = new TestSandbox();
         game.Run(0.1);
-        var former = Preferences.HomeDeck;
+        var previousDeck = Preferences.HomeDeck;
 
-        var idle = game.FindAll<CardSelector>().First(row => row.Card.Selectable && former.Cards.All(card => card.Key != row.Card.Key));
-        game.Tap(idle.Object.Find("Picture")!.Rectangle!.Bounds.Centre);
+        var unselected = game.FindAll<CardSelector>().First(row => row.Card.Selectable && previousDeck.Cards.All(card => card.Key != row.Card.Key));
+        game.Tap(unselected.Object.Find("Picture")!.Rectangle!.Bounds.Centre);
 
         Assert.Equal(
-            former.Cards.Select(static card => card.Key).Append(idle.Card.Key).Order(),
+            previousDeck.Cards.Select(static card => card.Key).Append(unselected.Card.Key).Order(),
             Preferences.HomeDeck.Cards.Select(static card => card.Key).Order());
         Assert.All(Preferences.HomeDeck.Cards, static card => Assert.Equal((1, 0), (card.Level, card.Amount)));
-        Assert.NotEqual(former, Preferences.VisitorDeck);
+        Assert.NotEqual(previousDeck, Preferences.VisitorDeck);
     }
 }

@@ -8,7 +8,7 @@ namespace Taloran.Sample.Tests;
 public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Terrains_are_compared_on_the_screen_when_time_is_up()
+    public void Battle_screen_explains_a_draw_when_time_is_up()
     {
         using var game = TestSandbox.StartAlone(swordsmen: 4);
         game.SetDuration(64);

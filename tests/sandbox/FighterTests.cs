@@ -13,7 +13,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(1)]
     [InlineData(5)]
-    public void Fighting_troops_ignore_march_orders_and_are_marked(int soldiers)
+    public void Fighting_troops_are_marked_and_left_out_of_march_orders(int soldiers)
     {
         using var game = TestSandbox.StartAlone(soldiers);
         Press("F");
@@ -42,13 +42,13 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.All(Marked(), static troop => Assert.True(Fights(troop)));
         game.Send(PointerAction.Release, to);
         game.Run(0.1);
-        var stay = Marked();
+        var stillMarked = Marked();
         game.Run(0.9);
-        Assert.Equal(stay.Where(static troop => !troop.Dead()), Marked());
+        Assert.Equal(stillMarked.Where(static troop => !troop.Dead()), Marked());
         game.Run(1);
         Assert.Empty(Marked());
 
-        Assert.Empty(sent.Intersect(stay));
+        Assert.Empty(sent.Intersect(stillMarked));
         Assert.Equal(own.All(Fights) ? 0 : 1, requests);
         Assert.Empty(game.Errors);
 

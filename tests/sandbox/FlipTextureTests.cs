@@ -34,7 +34,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public async Task Only_complete_images_are_cached_and_loaded()
+    public async Task Incomplete_or_damaged_images_are_neither_cached_nor_loaded()
     {
         var image = CreateImage();
         foreach (var response in new[] { "<html>Sign in</html>"u8.ToArray(), image[..^20], Damage(image) })
@@ -50,7 +50,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public async Task Clearing_the_cache_cancels_downloads()
+    public async Task Clearing_the_image_cache_cancels_downloads()
     {
         var download = _loader.Download("knight_up");
         _loader.Clear();

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Tests;
 public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Build_menu_has_a_fixed_shape_and_hides_no_terrain_or_castle()
+    public void Build_menu_has_a_fixed_shape_and_covers_no_terrain_or_castle()
     {
         using var game = new TestSandbox();
         // On this map, the terrains are closest to each other.
@@ -30,17 +30,17 @@ public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
                 var cards = game.BuildMenu!.Cards.Select(static card => card.Rectangle.Bounds).ToList();
                 var offsets = cards.Select(card => (card.Centre - cards[0].Centre) / game.Host.Display.Scale);
-                var seen = string.Join(' ', offsets.Select(static offset => $"{offset.X:0} {offset.Y:0}"));
-                Assert.Equal(shape ??= seen, seen);
+                var layout = string.Join(' ', offsets.Select(static offset => $"{offset.X:0} {offset.Y:0}"));
+                Assert.Equal(shape ??= layout, layout);
                 Assert.All(cards, card => Assert.True(card.Min is { X: > -0.01f, Y: > -0.01f } && card.Max.X < window.X + 0.01f && card.Max.Y < window.Y));
                 var castle = game.State.FindCastle(Team.Home)!;
-                Vector3[] free =
+                Vector3[] uncovered =
                 [
                     castle.Object.Find("Bar")!.Position,
                     game.Terrain("n1").Position + new Vector3(1.2f, 1, 0),
                     .. game.State.Get<TerrainEntity>().Select(static terrain => terrain.Position),
                 ];
-                foreach (var place in free)
+                foreach (var place in uncovered)
                     Assert.DoesNotContain(cards, card => card.Contains(game.ToScreen(place)));
                 studio.SaveScreenshot(game.Host, $"menu_{node}_{window.X}x{window.Y}");
 

@@ -14,7 +14,7 @@ public sealed class NetworkTests
     private readonly MemoryNetwork _network = new(latency: 0.02f);
 
     [Fact]
-    public void Two_players_can_fight_and_then_play_again()
+    public void Host_and_guest_can_fight_two_battles_in_a_row()
     {
         using var host = Open("Host");
         using var guest = Open("Client");
@@ -63,7 +63,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Server_waits_until_two_players_stay_connected()
+    public void Server_only_starts_a_battle_when_two_players_are_connected()
     {
         using var server = Open("Server");
         using var first = Open("Client");
@@ -89,7 +89,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Invalid_registrations_do_not_occupy_a_team()
+    public void Invalid_registrations_do_not_keep_players_out_of_the_battle()
     {
         (int Team, string Deck)[] invalid =
         [
@@ -144,7 +144,7 @@ public sealed class NetworkTests
     [InlineData(77, "twin_fords", "{}")]
     [InlineData(1, "nowhere", "{}")]
     [InlineData(1, "twin_fords", """{"Cards":[{"Key":"miningcamp"}]}""")]
-    public void Client_shows_a_message_if_it_does_not_know_the_battle(int team, string map, string deck)
+    public void Client_asks_for_an_update_if_its_content_differs_from_the_hosts(int team, string map, string deck)
     {
         using var guest = Open("Client");
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
@@ -175,7 +175,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Client_shows_an_error_after_the_host_has_disappeared()
+    public void Client_shows_an_error_when_the_host_disappears()
     {
         var host = Open("Host");
         using var guest = Open("Client");

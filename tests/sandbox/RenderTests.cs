@@ -12,7 +12,7 @@ public sealed class RenderTests : IDisposable
     private readonly EngineHost _host = new(new HostSettings());
 
     [Fact]
-    public void Sprites_are_sorted_by_height_among_those_they_touch()
+    public void Sprites_that_touch_are_sorted_by_height()
     {
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
@@ -51,7 +51,7 @@ public sealed class RenderTests : IDisposable
     }
 
     [Fact]
-    public void Sprites_of_equal_height_keep_their_order()
+    public void Sprites_at_the_same_height_keep_their_order()
     {
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
@@ -72,7 +72,7 @@ public sealed class RenderTests : IDisposable
         var scene = _host.Instantiate(TestSandbox.Library.Template("SorterScene"));
         var sprites = new List<IsometricSort>();
         scene.CollectBelow(sprites);
-        var meetings = 0;
+        var overlaps = 0;
         for (var time = 0.0; time < 18; time += 0.1)
         {
             _host.Advance(0.1);
@@ -81,12 +81,12 @@ public sealed class RenderTests : IDisposable
                 foreach (var higher in lower.Overlaps.Where(other => other.IsometricOrder > lower.IsometricOrder))
                 {
                     Assert.True(lower.Get<SpriteRenderer>()!.Layer > higher.Get<SpriteRenderer>()!.Layer);
-                    meetings++;
+                    overlaps++;
                 }
             }
         }
 
-        Assert.InRange(meetings, 100, 1000);
+        Assert.InRange(overlaps, 100, 1000);
     }
 
     [Theory]
@@ -94,7 +94,7 @@ public sealed class RenderTests : IDisposable
     [InlineData("FixedHeight", 400, 800, 6)]
     [InlineData("ShowAll", 400, 800, 10)]
     [InlineData("ShowAll", 800, 400, 6)]
-    public void Camera_shows_its_area_in_any_window(string policy, float width, float height, float size)
+    public void Camera_size_depends_on_its_policy_and_the_shape_of_the_window(string policy, float width, float height, float size)
     {
         _host.Display.Resize(new Vector2(width, height));
         var camera = _host.Instantiate(Parse($"<Template name='Camera'><Camera /><GameCamera boundsX='10' boundsY='12' policy='{policy}' /></Template>").Template("Camera"));

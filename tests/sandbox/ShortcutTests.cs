@@ -8,7 +8,7 @@ namespace Taloran.Sample.Tests;
 public sealed class ShortcutTests
 {
     [Fact]
-    public void Sandbox_shows_the_players_side_in_a_battle_against_a_bot()
+    public void S_key_switches_sides_in_a_battle_against_a_bot()
     {
         using var game = new TestSandbox();
         game.StartBattle();
@@ -21,7 +21,7 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void AutoPlay_starts_only_one_battle()
+    public void Restart_with_AutoPlay_starts_only_one_battle()
     {
         using var game = new TestSandbox();
         Preferences.AutoPlay = true;
@@ -50,10 +50,10 @@ public sealed class ShortcutTests
         Press("F");
         Assert.False(PresentationWorld.Find()!.FogOfWar);
 
-        var former = SimulationWorld.Find()!;
+        var previousWorld = SimulationWorld.Find()!;
         Press("R");
         game.Run(1);
-        Assert.True(former.Destroyed);
+        Assert.True(previousWorld.Destroyed);
         Assert.True(SimulationWorld.Find()!.Clock.Running);
 
         Press("F5");

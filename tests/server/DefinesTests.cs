@@ -3,7 +3,7 @@ namespace Taloran.Server.Tests;
 public sealed class DefinesTests
 {
     [Fact]
-    public void Default_host_applies_to_services_without_an_address()
+    public void Default_host_is_used_for_services_without_their_own_address()
     {
         var defines = new Defines(static name => name == "DEFAULT_HOST" ? "inside" : null);
 
@@ -18,11 +18,11 @@ public sealed class DefinesTests
     [InlineData("CORVANE", "TRUE", true)]
     [InlineData("CORVANE", "1", false)]
     [InlineData("STACK", "", true)]
-    public void Error_for_an_invalid_value_names_the_variable(string variable, string value, bool good)
+    public void Error_for_an_invalid_setting_names_the_environment_variable(string variable, string value, bool isValid)
     {
         var error = Record.Exception(() => new Defines(name => name == variable ? value : null));
 
-        Assert.Equal(good, error == null);
-        Assert.True(good || error!.Message.Contains(variable));
+        Assert.Equal(isValid, error == null);
+        Assert.True(isValid || error!.Message.Contains(variable));
     }
 }

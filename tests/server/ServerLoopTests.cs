@@ -9,7 +9,7 @@ public sealed class ServerLoopTests
     private const float Step = 0.02f;
 
     [Fact]
-    public async Task Hosts_run_in_real_time_until_they_end()
+    public async Task Server_loop_runs_each_host_in_real_time_until_it_ends()
     {
         var loop = new ServerLoop();
         EngineHost[] hosts = [Create(), Create(), Create()];

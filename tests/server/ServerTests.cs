@@ -130,7 +130,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData(5)]
     [InlineData(70)]
     [InlineData(600)]
-    public void Result_is_delivered_soon_after_the_account_server_returns(double seconds)
+    public void Battle_result_is_delivered_soon_after_the_account_server_returns(double seconds)
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -144,7 +144,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Result_of_unknown_players_is_discarded_after_an_hour()
+    public void Battle_result_of_unknown_players_is_discarded_after_an_hour()
     {
         _responseCode = "TVR-421";
         var (_, visitor) = StartBattle();
@@ -166,7 +166,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("KAR-404", true)]
     [InlineData("TVR-503", false)]
     [InlineData("a fault", false)]
-    public void Result_is_sent_until_it_is_booked_or_never_will_be(string code, bool isFinal)
+    public void Battle_result_is_resent_until_it_is_recorded_or_finally_rejected(string code, bool isFinal)
     {
         _responseCode = code;
         var (_, visitor) = StartBattle();
@@ -183,7 +183,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Quick_victory_brings_the_quick_reward()
+    public void Quick_victory_earns_a_smaller_reward()
     {
         foreach (var (length, score) in new[] { (35, 1), (45, 30) })
         {
@@ -201,7 +201,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Stopped_server_waits_a_limited_time_to_deliver_its_results(bool returns)
+    public void Server_waits_a_limited_time_to_deliver_results_when_stopped(bool returns)
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -224,7 +224,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Terminated_server_waits_until_its_result_is_delivered()
+    public void Server_delivers_its_battle_result_before_it_terminates()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -243,7 +243,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Players_need_a_valid_token_and_the_log_contains_none()
+    public void Player_needs_a_valid_token_to_join_and_tokens_are_never_logged()
     {
         var matchResponse = CreateMatch();
         Join(matchResponse, 0);
@@ -305,7 +305,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void Battle_does_not_continue_if_a_player_leaves_before_the_start(int leaver)
+    public void Battle_is_cancelled_or_won_if_the_opponent_leaves_before_the_start(int leaver)
     {
         var matchResponse = CreateMatch();
         RemotePlayer[] players = [Join(matchResponse, 0), Join(matchResponse, 1)];
@@ -348,7 +348,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Terminated_server_finishes_its_battle_first()
+    public void Server_finishes_its_battle_before_it_terminates()
     {
         var (home, visitor) = StartBattle();
         Run(2);
@@ -367,7 +367,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Battle_can_be_requested_while_the_previous_one_closes()
+    public void Battle_can_be_requested_while_the_previous_one_is_ending()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -382,7 +382,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Player_who_returns_after_the_end_is_notified()
+    public void Player_who_returns_after_the_end_sees_the_battle_as_aborted()
     {
         var matchResponse = CreateMatch();
         Join(matchResponse, 0);
@@ -397,7 +397,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Players_are_notified_immediately_when_the_server_is_stopped()
+    public void Battle_is_aborted_for_players_as_soon_as_the_server_is_stopped()
     {
         StartBattle();
         Run(5);

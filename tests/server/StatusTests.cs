@@ -30,7 +30,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Matchmaker_receives_the_address_of_the_server()
+    public void Battle_server_sends_its_address_to_the_matchmaker()
     {
         using var occupation = _host.Enter();
         var forwarder = new MatchmakerForwarder(_host, CreateDefines(("SERVER_ID", "a \"b\""), ("ROOM_HOST", "play.example"), ("ROOM_PORT", "7800")));
@@ -69,7 +69,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Scheduler_receives_pings_and_can_end_the_server_once()
+    public void Server_pings_its_scheduler_and_ends_when_a_response_says_so()
     {
         var ends = 0;
         using (_host.Enter())
@@ -91,7 +91,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public async Task Scheduler_can_be_reached_through_its_native_library()
+    public async Task Scheduler_client_can_use_the_native_library()
     {
         using var occupation = _host.Enter();
         var client = new CorvaneClient(_host, new CorvaneLibrary(TestLibrary.Find, "http://scheduler"));

@@ -24,18 +24,18 @@ public sealed class ConfigurationTests
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1000, 21)]
-    public void Coins_are_converted_to_gems(int soft, int hard) =>
+    public void Amount_of_coins_is_converted_to_a_price_in_gems(int soft, int hard) =>
         Assert.Equal(hard, new SoftToHardConverter(1, 1, 1).Evaluate(soft));
 
     [Theory]
     [InlineData(0, 1)]
     [InlineData(60, 1)]
     [InlineData(61, 2)]
-    public void Waiting_time_is_converted_to_gems(int seconds, int hard) =>
+    public void Waiting_time_is_converted_to_a_price_in_gems(int seconds, int hard) =>
         Assert.Equal(hard, new TimeToHardConverter(1, 0, 1, 60).Evaluate(seconds));
 
     [Fact]
-    public void Level_depends_on_experience_and_arena_on_score()
+    public void Player_level_depends_on_experience_and_arena_on_score()
     {
         var config = new PlayerConfig();
         config.UpdateConfig(
@@ -63,15 +63,19 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void Price_rises_with_each_unit_and_stays_after_the_last_arena()
-    {
-        var order = new OrderData("cards", [new OrderPrice(1, 0), new OrderPrice(100, 0, Stock: 2, MaxStock: 5)], []);
+    public void Store_price_rises_with_each_purchase() =>
+        Assert.Equal(400, new OrderPrice(100, 0, Stock: 2, MaxStock: 5).SoftPrice);
 
-        Assert.Equal(400, order.GetPrice(7).SoftPrice);
+    [Fact]
+    public void Last_store_price_also_applies_to_all_later_arenas()
+    {
+        var order = new OrderData("cards", [new OrderPrice(1, 0), new OrderPrice(100, 0)], []);
+
+        Assert.Equal(100, order.GetPrice(7).SoftPrice);
     }
 
     [Fact]
-    public void Larger_purchases_are_never_worse_value()
+    public void Larger_store_purchases_are_never_worse_value_for_money()
     {
         var config = TestContent.Configuration;
         foreach (var arena in config.PlayerConfig.Arenas.Select(static arena => arena.Number))
@@ -89,7 +93,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void Authored_economy_matches_the_cards_of_the_game()
+    public void Economy_configuration_is_consistent_and_matches_the_games_cards()
     {
         var config = TestContent.Configuration;
         var cards = TestContent.Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude).ToArray();

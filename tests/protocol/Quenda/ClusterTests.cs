@@ -29,7 +29,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Servers_are_reported_to_each_other_whichever_joins_first(bool overNetwork)
+    public async Task Servers_discover_each_other_whichever_joins_first(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var (early, late) = (new Listener(), new Listener());
@@ -47,7 +47,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Calls_return_a_response_or_the_reason_for_the_failure(bool overNetwork)
+    public async Task Remote_call_returns_a_response_or_the_reason_for_its_failure(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m.1", "metagame", new Listener());
@@ -74,7 +74,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Throwing_listeners_and_invalid_entries_do_not_stop_reports(bool overNetwork)
+    public async Task Service_discovery_survives_failing_listeners_and_invalid_entries(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var listener = new Listener { ThrowsFor = "first" };
@@ -94,7 +94,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task Running_call_gets_its_response_before_the_server_leaves(bool overNetwork)
+    public async Task Server_responds_to_running_calls_before_leaving_the_cluster(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m", "metagame", new Listener());
@@ -117,7 +117,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task Service_discovery_works_after_a_restart_of_etcd(bool overNetwork)
+    public async Task Service_discovery_still_works_after_etcd_restarts(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var listener = new Listener();
@@ -134,7 +134,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
 
     [Theory]
     [OverNetwork]
-    public async Task Unsent_call_times_out_and_is_never_made(bool overNetwork)
+    public async Task Remote_call_is_never_sent_after_it_has_timed_out(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var metagame = await Join("m", "metagame", new Listener());
@@ -158,7 +158,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     }
 
     [Fact]
-    public async Task Joining_fails_if_the_address_is_invalid()
+    public async Task Joining_a_cluster_fails_if_the_address_is_invalid()
     {
         var cluster = new QuendaCluster(new NatsCluster(new NatsConfig("nats://["), new SDConfig("", "", [])));
 

@@ -31,7 +31,7 @@ public sealed class QuendaClientTests : IDisposable
     [Theory]
     [InlineData("protobuf")]
     [InlineData("json")]
-    public void Each_request_gets_its_own_response_in_the_format_of_the_server(string serializer)
+    public void Each_request_gets_its_own_response_in_the_servers_format(string serializer)
     {
         using var connection = Connect(new Welcome { Serializer = serializer, BeatSeconds = 10 });
         var format = serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
@@ -60,7 +60,7 @@ public sealed class QuendaClientTests : IDisposable
     [Theory]
     [InlineData("protobuf")]
     [InlineData("json")]
-    public void Missing_values_of_an_error_are_empty(string serializer)
+    public void Missing_fields_in_an_error_response_are_read_as_empty(string serializer)
     {
         using var connection = Connect(new Welcome { Serializer = serializer, BeatSeconds = 10 });
         var received = default(QuendaError);
@@ -76,13 +76,13 @@ public sealed class QuendaClientTests : IDisposable
     [InlineData("{")]
     [InlineData("null")]
     [InlineData("""{"when":"\/Date(9999999999999999)\/"}""")]
-    public void Invalid_response_is_reported_once(string nonsense)
+    public void Invalid_response_causes_exactly_one_error(string invalidBody)
     {
         using var connection = Connect(new Welcome { Serializer = "json", BeatSeconds = 10 });
         void SendRequest<T>(Kind kind)
         {
             _client.Request<T>("ask", "", _ => _events.Add("understood"), error => _events.Add(error.Code));
-            connection.Send(new Frame { Kind = kind, Msg = new Msg { Id = connection.Receive().Msg.Id, Data = ByteString.CopyFromUtf8(nonsense) } });
+            connection.Send(new Frame { Kind = kind, Msg = new Msg { Id = connection.Receive().Msg.Id, Data = ByteString.CopyFromUtf8(invalidBody) } });
         }
 
         SendRequest<SimpleResponse>(Kind.Message);
@@ -134,13 +134,13 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Other_routes_and_equal_strings_do_not_count_as_repeated()
+    public void Request_only_counts_as_repeated_for_the_same_route_and_message()
     {
         using var connection = Connect();
         var message = new PurchaseRequest { ProductId = "chest" };
-        ulong SendRequest(string route, object what)
+        ulong SendRequest(string route, object content)
         {
-            _client.Request<object>(route, what, static _ => { }, _ => _events.Add("lost"), 5);
+            _client.Request<object>(route, content, static _ => { }, _ => _events.Add("lost"), 5);
             return connection.Receive().Msg.Repeats;
         }
 
@@ -211,7 +211,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Client_reconnects_after_the_server_was_silent()
+    public void Client_reconnects_when_the_server_is_silent_for_too_long()
     {
         using var connection = Connect(reconnects: true);
         // The new round-trip time shows that the heartbeat timer is running. Time that passes earlier would not trigger it.
@@ -250,7 +250,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Untrusted_servers_are_rejected()
+    public void Client_rejects_untrusted_servers()
     {
         using var otherServer = new TestServer();
         using var neighbour = new TestServer("elsewhere", hasIntermediate: true);
@@ -268,7 +268,7 @@ public sealed class QuendaClientTests : IDisposable
     [Theory]
     [InlineData("elsewhere", false)]
     [InlineData("localhost", true)]
-    public void Server_needs_a_matching_name_or_a_direct_signature_of_the_CA(string name, bool delegated)
+    public void Client_trusts_a_server_with_a_matching_name_or_direct_CA_signature(string name, bool delegated)
     {
         using var server = new TestServer(name, delegated);
         Create(false, server.AuthorityFile);
@@ -280,7 +280,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Server_must_have_the_pinned_key()
+    public void Client_only_connects_to_a_server_with_a_pinned_key()
     {
         using var other = new TestServer();
         using var occupation = _host.Enter();
@@ -292,8 +292,8 @@ public sealed class QuendaClientTests : IDisposable
 
         binding.AddPinnedPublicKeyFromCertificateString(File.ReadAllText(other.AuthorityFile));
         client.Connect("localhost", _server.Port);
-        var refused = Task.Run(() => Record.Exception(() => _server.AcceptSecure().ReadByte()));
-        Wait(() => _events.Count > 0 && refused.IsCompleted);
+        var rejection = Task.Run(() => Record.Exception(() => _server.AcceptSecure().ReadByte()));
+        Wait(() => _events.Count > 0 && rejection.IsCompleted);
         binding.AddPinnedPublicKeyFromCertificateFile(_server.AuthorityFile);
         client.Connect("localhost", _server.Port);
         using var connection = _server.Accept();
@@ -303,7 +303,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Notification_is_discarded_after_its_timeout()
+    public void Notification_is_not_sent_to_the_server_after_its_timeout()
     {
         using var connection = Connect();
         _client.Notify("late", "news", timeout: 0);
@@ -315,7 +315,7 @@ public sealed class QuendaClientTests : IDisposable
     [Theory]
     [InlineData(5, false)]
     [InlineData(20, true)]
-    public void Connection_is_reset_if_the_server_was_silent(int seconds, bool drops)
+    public void Disconnecting_resets_the_connection_if_the_server_is_silent(int seconds, bool isReset)
     {
         using var connection = Connect();
         SendPurchase("chest");
@@ -327,11 +327,11 @@ public sealed class QuendaClientTests : IDisposable
             end = Record.Exception(connection.Receive);
 
         // After a reset, the server receives nothing more.
-        Assert.Equal(drops, end.InnerException is SocketException);
+        Assert.Equal(isReset, end.InnerException is SocketException);
     }
 
     [Fact]
-    public void Server_can_reject_a_client()
+    public void Client_reports_why_the_server_rejects_it()
     {
         Create(false, _server.AuthorityFile);
         NetworkError? reason = null;
@@ -369,10 +369,10 @@ public sealed class QuendaClientTests : IDisposable
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
         // Received before the clock advances, because requests that have not been sent by then never are.
-        var asked = Enumerable.Range(0, Requests / 2).Select(_ => connection.Receive().Msg).ToList();
+        var received = Enumerable.Range(0, Requests / 2).Select(_ => connection.Receive().Msg).ToList();
         Task.Run(() =>
         {
-            foreach (var request in asked)
+            foreach (var request in received)
                 connection.Respond(request, ByteString.Empty);
             connection.Dispose();
         });
