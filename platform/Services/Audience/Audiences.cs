@@ -7,7 +7,7 @@ namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    // Converts the attributes separately: the names inside them belong to the game, and must not be changed to camel case like
+    // Converts the attributes separately: the names inside them belong to the game and must not be changed to camel case like
     // those of other requests.
     private static readonly Endpoint<Request, Response> Evaluate = Endpoint.Post<Request, Response>(
         "/api/v1/segments/evaluate",

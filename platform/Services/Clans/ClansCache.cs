@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>A snapshot of the player's clans, taken at the first sign-in. Later changes only appear after a restart.</summary>
+/// <summary>A snapshot of the player's clans from the first sign-in after the game's start. Later changes only appear after a restart.</summary>
 public sealed class ClansCache
 {
     private readonly IReadOnlyList<string> _owned;

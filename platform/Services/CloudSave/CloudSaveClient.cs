@@ -15,7 +15,7 @@ internal sealed class CloudSaveClient(IPlatformNetworking networking, IPlatformI
     public Task<Result<PublishedDocument?>> PublishDocument<T>(string documentId, T document) =>
         _service.Call(CloudSaveEndpoints<T>.Publish, CreateRequest<T>(documentId) with { Document = document })!;
 
-    /// <summary>Returns the documents with the given ID of those players who have published one.</summary>
+    /// <summary>Returns the players' documents with the given ID. Leaves out players who have not published one.</summary>
     public async Task<Result<IReadOnlyList<PublicDocument<T>>>> FetchPublicDocuments<T>(string documentId, IReadOnlyList<string> accountIds)
     {
         var response = await _service.Call(CloudSaveEndpoints<T>.FetchPublic, CreateRequest<T>(documentId) with { PublicAccountIds = accountIds });

@@ -3,7 +3,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Cloud save: stores documents for the player's account. Failures are service exceptions.</summary>
+/// <summary>Cloud save: stores documents for the player's account. A failed call returns a <see cref="Networking.ServiceException"/>.</summary>
 public interface IPlatformCloudSave
 {
     Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId);

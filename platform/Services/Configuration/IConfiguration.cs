@@ -15,10 +15,10 @@ public interface IConfiguration
     /// <summary>Like <see cref="Get{T}"/>, but for a type that is only known at run time. Also returns whether the scope was found.</summary>
     (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null);
 
-    /// <summary>Fetches one scope from the service, and stores it for <see cref="Get{T}"/>.</summary>
+    /// <summary>Fetches one scope from the service and stores it for <see cref="Get{T}"/>.</summary>
     Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null);
 
-    /// <summary>Fetches scopes from the service. Those that it returns are stored, so that <see cref="Get{T}"/> can read them.</summary>
+    /// <summary>Fetches scopes from the service. Those that it returns are stored for <see cref="Get{T}"/>.</summary>
     Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null);
 
     /// <summary>Queries one source after another until all scopes are found. Even after a success, some can still be missing.</summary>

@@ -38,13 +38,13 @@ public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object
     }
 }
 
-/// <summary>Gives items to the player, in games that have any.</summary>
+/// <summary>Gives items to the player. Only needed by games that have items.</summary>
 public interface IItemGiver
 {
     void Give(IReadOnlyList<Item> items);
 }
 
-/// <summary>An amount of one of the store's currencies.</summary>
+/// <summary>An amount of one of the game's currencies.</summary>
 public sealed record Currency(string Type, long Amount)
 {
     public override string ToString() => $"Currency {{ Type: {Type}, Amount: {Amount} }}";

@@ -3,12 +3,12 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player who was signed in when a purchase started. If someone else signs in before it is complete, they neither pay nor
-/// receive anything.
+/// The player who was signed in when a purchase started. If another player signs in before the purchase is complete, that
+/// player neither pays nor receives anything.
 /// </summary>
 internal sealed class Customer(OrvalisPlatform platform)
 {
-    /// <summary>The error for everything that was started for the previous account.</summary>
+    /// <summary>The error for operations that were started for the previous account.</summary>
     public static readonly Error AccountChanged = new("AccountChanged", "The player has switched to another account");
 
     public string AccountId { get; } = platform.Identification.Player.AccountId;

@@ -7,17 +7,14 @@ namespace Orvalis.Platform.Economy;
 internal interface IBalanceTracker
 {
     /// <summary>
-    /// Registers a request to the store that may change the balance. If the balance is requested while that request is pending,
-    /// the result may or may not include the change, so it is requested again after the store has responded.
+    /// Registers a request to the store that may change the balance. The balance is not fetched until the store has responded.
+    /// If it is already being fetched, it is fetched again afterwards.
     /// </summary>
     void TrackPurchase(Task purchase);
 
     /// <summary>Marks the known balance as possibly wrong, for example after a purchase has failed.</summary>
     void MarkUncertain();
 
-    /// <summary>
-    /// Waits for a running conversion, and then requests the balance if it may be wrong. Returns the error if that fails, or
-    /// null.
-    /// </summary>
+    /// <summary>Waits for a running conversion and then fetches the balance if it may be wrong. Returns the error if that fails, or null.</summary>
     Task<Exception?> EnsureUpToDate();
 }

@@ -5,7 +5,7 @@ public interface ICurrencyConverter
 {
     bool ExistsConversionsTo(IEnumerable<string> currencies);
 
-    /// <summary>Returns how much the player lacks of each amount.</summary>
+    /// <summary>Returns the currencies that the player does not have enough of, with the missing amounts.</summary>
     IReadOnlyDictionary<string, long> MissingCurrencies(IReadOnlyDictionary<string, long> expectedCurrencies);
 
     /// <summary>Returns the conversions that result in the given amounts.</summary>

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Reads leaderboards, and caches the results even across restarts.</summary>
+/// <summary>Reads leaderboards and caches the results, even across restarts.</summary>
 public interface ILeaderboardsService
 {
     Task<ILeaderboard> Fetch(string leaderboardId);

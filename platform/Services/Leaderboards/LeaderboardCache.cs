@@ -42,7 +42,7 @@ internal sealed class LeaderboardCache
             throw new IOException("Could not save the cache for leaderboards.");
     }
 
-    /// <summary>Returns the last response, or null if there is none or another version of the game stored it in another format.</summary>
+    /// <summary>Returns the last response. Null if there is none, or if another version of the game stored it in a different format.</summary>
     public Entity<T>[]? Find<T>(string query)
     {
         try

@@ -3,8 +3,8 @@ using Orvalis.Platform.Metagame.Hooks;
 namespace Orvalis.Platform.Metagame.Authentication;
 
 /// <summary>
-/// Collects a game's hooks for creating players and signing them in at a metagame server. They add data to the requests, and
-/// read data from the responses.
+/// Collects a game's hooks for creating players and signing them in at a metagame server. The hooks add data to the requests
+/// and read data from the responses.
 /// </summary>
 public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 {

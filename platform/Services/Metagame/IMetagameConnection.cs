@@ -3,7 +3,10 @@ namespace Orvalis.Platform;
 /// <summary>Sends requests to the metagame servers.</summary>
 public interface IMetagameRequester
 {
-    /// <summary>Sends a request without queueing it. A failure is a <see cref="MetagameServerError"/> in the result.</summary>
+    /// <summary>
+    /// Sends a request that does not wait for other requests. If it fails, the result contains a
+    /// <see cref="MetagameServerError"/>.
+    /// </summary>
     Task<Result<T>> Request<T>(string route, object parameters);
 }
 
@@ -19,7 +22,7 @@ public interface IMetagameConnection : IMetagameRequester
 
     event Action? OnKicked;
 
-    /// <summary>Raised when the connection has ended, with the error if there was one.</summary>
+    /// <summary>Raised when the connection is lost, with the error if there was one, and after a forceful <see cref="Disconnect"/>.</summary>
     event Action<MetagameConnectionError?>? OnDisconnected;
 
     event Action<MetagameConnectionError>? OnFailedToConnect;

@@ -32,7 +32,11 @@ public sealed class MetagameConnectionOptions
     public Func<IMetagameClient, IMetagameClient>? Client { get; init; }
 }
 
-/// <summary>A game's own handling of failures in the queue, which stops until the game has reacted.</summary>
+/// <summary>
+/// A game's own handling of failures in the queue. The queue stops until the game connects again. If
+/// <see cref="MetagameConnectionOptions.RemoveCanceledQueuedRequests"/> is set, cancelling the failed request also continues
+/// the queue.
+/// </summary>
 public interface IMetagameConnectionQueueServerErrorHandler
 {
     void HandleQueuedRequestFailure(QueuedRequestMetadata request, MetagameServerError error);

@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform;
 
-/// <summary>An error of a request to the metagame servers. Two errors are equal if all their values match.</summary>
+/// <summary>The error of a failed request to the metagame servers. Two errors are equal if all their values match.</summary>
 public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
 {
     public string? Code { get; } = code;
@@ -23,7 +23,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
 /// <summary>An error of the connection to the metagame servers.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
-    /// <summary>The code of errors that have none of their own.</summary>
+    /// <summary>The code for errors without a code from the network.</summary>
     internal const string ClientErrorCode = "TBD";
 
     public string Code { get; } = code;

@@ -24,7 +24,7 @@ public interface INotificationCenter
     /// <summary>Asks the player for permission, unless the game already has it.</summary>
     void RequestAuthorization();
 
-    /// <summary>Returns the notification's ID.</summary>
+    /// <summary>Schedules a notification and returns its ID.</summary>
     Result<string> ScheduleLocalNotification(Notification notification);
 
     /// <summary>Schedules all notifications, or none if one of them fails.</summary>

@@ -3,15 +3,15 @@ using Engine;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// A message to the player for when the game is not running. <see cref="NotificationBuilder"/> only creates those that
-/// every phone can show.
+/// A message that the phone shows to the player at a given time, even if the game is not running.
+/// <see cref="NotificationBuilder"/> only creates those that every phone can show.
 /// </summary>
 public sealed record Notification(string Title, string Description)
 {
     /// <summary>The accent colour of the small icon.</summary>
     public Color Color { get; init; }
 
-    /// <summary>The ID of the channel. If there is none, scheduling sets the game's first channel.</summary>
+    /// <summary>The ID of the channel. If it is null, scheduling sets it to the game's first channel.</summary>
     public string? ChannelId { get; set; }
 
     /// <summary>When to show the notification, in the player's local time.</summary>

@@ -5,7 +5,7 @@ using IAnalytics = Orvalis.Platform.Analytics.IAnalytics;
 
 namespace Orvalis.Platform.Notifications;
 
-/// <summary>Sends the analytics events about notifications that the game has enabled.</summary>
+/// <summary>Reports notifications to analytics. The game's options specify which events are sent.</summary>
 internal sealed class NotificationEvents(IAnalytics analytics, NotificationCenterAnalyticsOptions enabledEvents, Preferences preferences, TimeProvider clock)
 {
     private const string DontAskAgainPrefsKey = "Orvalis.Platform.Notifications.DontAskAgain";
@@ -46,7 +46,7 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
         ("campaign_ids", string.Join(',', notifications.Select(static notification => notification.CampaignId))),
         ("scheduled_dates", string.Join(',', notifications.Select(static notification => notification.FireTime.ToString(CultureInfo.InvariantCulture)))));
 
-    /// <param name="background">Whether the game was not running at the time.</param>
+    /// <param name="background">Whether this happened while the game was not running.</param>
     public void Delivered(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
         Send(enabledEvents.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
 

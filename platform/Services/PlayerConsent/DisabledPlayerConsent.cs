@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>Null object for games that have their own analytics, and ask for consent themselves.</summary>
+/// <summary>Null object for games that have their own analytics and ask for consent themselves.</summary>
 internal sealed class DisabledPlayerConsent(IPlatformLogger logger) : IPlayerConsent
 {
     public event Action<DataCollectionConsentStatus> OnConsentStatusUpdated

@@ -5,10 +5,10 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>The bridge to the device's store, which responds with messages to this component.</summary>
+/// <summary>The bridge to the app store, which responds with messages to this component.</summary>
 internal sealed class BillingBinding : Component
 {
-    /// <summary>The name of the object that the store sends its messages to.</summary>
+    /// <summary>The name of the object that the app store sends its messages to.</summary>
     public const string ObjectName = "QelBillingManagerBinding";
 
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
@@ -26,7 +26,7 @@ internal sealed class BillingBinding : Component
 
     public IPlatformLogger Logger { private get; set; } = null!;
 
-    /// <summary>Completes when the store has responded. Without a network connection, that can take a long time.</summary>
+    /// <summary>Completes when the app store has responded. Without a network connection, that can take a long time.</summary>
     public Task<PurchaseError?> Initialize(IReadOnlyCollection<ProductConfiguration> products, IReadOnlyList<string> enabledServices, string deviceId)
     {
         _start ??= new TaskCompletionSource<PurchaseError?>();
@@ -76,10 +76,10 @@ internal sealed class BillingBinding : Component
 
     public string? GetProductsList() => Host.Phone.Call<string?>(Wrapper, "getProductsList");
 
-    /// <summary>Acknowledges a purchase. Until then, the store reports it again at every start.</summary>
+    /// <summary>Acknowledges a purchase. Until then, the app store reports it again at every start.</summary>
     public void Finish(Purchase purchase, bool isRestored = false) => Call("finishTransaction", purchase.Sku, isRestored);
 
-    // The store calls these methods by name, so their capitalisation must not change.
+    // The app store calls these methods by name, so their capitalisation must not change.
     public void onProductsUpdateFinished(string unavailableSkus)
     {
         Logger.LogDebug("[Purchases] Finished loading products");
@@ -126,7 +126,7 @@ internal sealed class BillingBinding : Component
         }
         finally
         {
-            // Otherwise, all later purchases would wait forever.
+            // Must happen even after an exception, because the next purchase waits for this.
             finished.SetResult();
         }
     }
@@ -150,8 +150,8 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Completes all waiting calls except <see cref="Initialize"/>, because this component can no longer receive the store's
-    /// responses. Purchases that were already paid for are reported at the next start.
+    /// Ends all waiting calls except <see cref="Initialize"/> with an error. This component can no longer receive the app
+    /// store's responses. Purchases that were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()
     {
@@ -173,7 +173,7 @@ internal sealed class BillingBinding : Component
     private static DateTimeOffset? ReadTime(long milliseconds) =>
         milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
-    /// <summary>Completes a call. Clears the field first, because the caller may call the store again immediately.</summary>
+    /// <summary>Completes a call. Clears the field first, because the caller may call the app store again immediately.</summary>
     private static void Complete<T>(ref TaskCompletionSource<T>? waiting, T result)
     {
         var completion = waiting;

@@ -2,16 +2,16 @@ using Orvalis.Platform.Purchases;
 
 namespace Orvalis.Platform;
 
-/// <summary>In-app purchases through the device's own store. Failures are <see cref="PurchaseError"/>s.</summary>
+/// <summary>In-app purchases through the app store. A failed call returns a <see cref="PurchaseError"/>.</summary>
 public interface IPurchases
 {
     /// <summary>
     /// Raised for each purchase that no call of <see cref="Buy"/> is waiting for. The first listener also receives earlier
-    /// ones. If no listener handles a purchase without an error, it is reported again at the next start.
+    /// ones. A purchase is reported again at the next start, unless a listener has handled it without an error.
     /// </summary>
     event Action<Purchase>? PendingPurchaseSucceeded;
 
-    /// <summary>Raised when the device's store has received the money. The first listener also receives earlier payments.</summary>
+    /// <summary>Raised when the app store has received the money. The first listener also receives earlier payments.</summary>
     event Action<Purchase>? PaymentSucceeded;
 
     bool IsInitialized { get; }
@@ -26,11 +26,11 @@ public interface IPurchases
     Task<Result<IReadOnlyList<Purchase>>> RestorePurchases();
 
     /// <summary>
-    /// Returns the products with their local prices. Until the device's store has responded, these are the cached products of
-    /// an earlier session.
+    /// Returns the products with their local prices. Until the app store has responded, these are the cached products of an
+    /// earlier session.
     /// </summary>
     IReadOnlyList<Product> GetProductsList();
 
-    /// <summary>Requests current prices from the device's store.</summary>
+    /// <summary>Requests current prices from the app store.</summary>
     Task<Result<LoadedProducts>> RequestProducts();
 }

@@ -2,16 +2,16 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Purchases;
 
-/// <summary>A product in the device's store. The game's store has a type of the same name for its own products.</summary>
-/// <param name="Price">The price as the device's store formats it.</param>
+/// <summary>A product in the app store. The game's store has a type of the same name for its own products.</summary>
+/// <param name="Price">The price as the app store formats it.</param>
 public sealed record Product(string Sku, string Name, string Price, float PriceValue, string CurrencyCode, ProductType ProductType);
 
-/// <param name="UnavailableProducts">The products that the device's store does not know.</param>
+/// <param name="UnavailableProducts">The products that the app store does not know.</param>
 public sealed record LoadedProducts(IReadOnlyList<Product> Products, IReadOnlyList<string> UnavailableProducts);
 
 public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? ExpirationDate = null);
 
-/// <summary>A request to buy a product in the device's store.</summary>
+/// <summary>A request to buy a product in the app store.</summary>
 /// <param name="PurchaseLocation">Where in the game the purchase starts.</param>
 public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
 {

@@ -30,7 +30,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
         _store.PaymentOk += _payments.Raise;
     }
 
-    /// <summary>The options of a game without a store. Null if there is one.</summary>
+    /// <summary>The options of a game without a store. Null if the game has a store.</summary>
     public PurchasesOptions? Options { get; init; }
 
     public event Action<Purchase>? PendingPurchaseSucceeded
@@ -49,8 +49,8 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
     private long Now => _platform.Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    /// <summary>Initialises the device's store. Returns the error, or null on success.</summary>
-    /// <param name="enabledServices">The platform services that sell products through the device's store.</param>
+    /// <summary>Initialises the app store. Returns the error, or null on success.</summary>
+    /// <param name="enabledServices">The platform services that sell products through the app store.</param>
     public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
     {
         if (IsInitialized)
@@ -112,7 +112,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
                 payload[key] = value;
             _store.SetPayload(payload);
             var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
-            // No longer pending: the device's store may have returned a purchase that was paid for earlier.
+            // No longer pending: the app store may have returned a purchase that was paid for earlier.
             bought.IfSuccess(_pendingPurchases.Discard);
             return bought;
         }
@@ -159,7 +159,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public void Dispose()
     {
         _platform.Identification.PlayerUpdated -= SetPlayer;
-        // Rejects further purchases, because no one would receive the response of the device's store.
+        // Rejects further purchases, because no one would receive the app store's response.
         IsInitialized = false;
         _configurations.Clear();
         _platform.Host.Post(() => _store.Object.Destroy());

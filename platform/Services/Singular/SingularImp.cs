@@ -4,7 +4,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform;
 
-/// <summary>Initialises the attribution SDK, and updates its user ID when the player's account changes.</summary>
+/// <summary>Initialises the attribution SDK and updates its user ID when the player's account changes.</summary>
 internal sealed class SingularImp : ISingular, IDisposable
 {
     private readonly SingularSdk _sdk;

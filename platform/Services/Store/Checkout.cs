@@ -5,13 +5,13 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Charges the player for a product, and delivers it.</summary>
+/// <summary>Charges the player for a product and delivers it.</summary>
 internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, StoreServer server, OrderClaims claims, ICharger charger, PurchaseWebhook? webhook)
 {
     /// <summary>Raised with the new value of <see cref="IsIapPendingInSession"/>.</summary>
     public event Action<bool>? OnIapPendingInSessionChanged;
 
-    /// <summary>Whether a purchase with real money is in progress.</summary>
+    /// <summary>Whether a payment with real money is in progress.</summary>
     public bool IsIapPendingInSession
     {
         get;
@@ -104,7 +104,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         async Task<Error?> SendWebhook() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
     }
 
-    /// <summary>Tells the server what the player wants to buy, and then lets them pay in the device's store.</summary>
+    /// <summary>Tells the server what the player wants to buy, and then lets them pay in the app store.</summary>
     private async Task<Result<Purchase>> ProcessPayment(Product product, PurchaseParams purchase, string sku, Customer customer)
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");

@@ -4,17 +4,17 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Sells products for the game's currencies and for real money. A failure is an <see cref="Error"/>, usually one of
+/// Sells products for the game's currencies and for real money. A failed call returns an <see cref="Error"/>, usually one of
 /// <see cref="Errors"/>.
 /// </summary>
 public interface IStore
 {
-    /// <summary>Raised when a purchase with real money starts or ends.</summary>
+    /// <summary>Raised when a payment with real money starts or ends.</summary>
     event Action<bool>? OnIapPendingInSessionChanged;
 
     bool IsInitialized { get; }
 
-    /// <summary>Whether a purchase with real money is in progress. Until it ends, any other one fails.</summary>
+    /// <summary>Whether a payment with real money is in progress. Until it ends, other purchases with real money fail.</summary>
     bool IsIapPendingInSession { get; }
 
     /// <summary>Fetches the current catalogue.</summary>
@@ -23,7 +23,7 @@ public interface IStore
     /// <summary>Returns the catalogue from the last request, or null if the store is not ready.</summary>
     StoreContent? GetStoreContent();
 
-    /// <summary>Fetches the orders that the player has not received yet.</summary>
+    /// <summary>Fetches the pending orders. Some may already have been received (see <see cref="Order.IsClaimed"/>) or refunded.</summary>
     Task<Result<IReadOnlyList<Order>>> RequestPendingOrders();
 
     /// <summary>Returns the pending orders from the last request, or null if the store is not ready.</summary>
@@ -43,8 +43,8 @@ public interface IStore
 }
 
 /// <summary>
-/// Options for the store. If the game has a wallet, it is the default for the charger and the converter. By default, the other
-/// adapters do nothing.
+/// Options for the store. By default, players pay with the game's wallet and convert currencies in it, if there is one. The
+/// other adapters do nothing by default.
 /// </summary>
 public sealed record StoreOptions
 {
@@ -58,7 +58,10 @@ public sealed record StoreOptions
 
     public IConversionConfirmationHook? ConversionConfirmationHook { get; init; }
 
-    /// <summary>Called when the store is ready, or with the error if it is not.</summary>
+    /// <summary>
+    /// Called with the store when it is ready, or with an error. If only the app store has failed, players can still pay with
+    /// currencies.
+    /// </summary>
     public Action<IStore?, Error?>? StoreInitialized { get; init; }
 
     public int StartPurchaseTimeoutInSeconds { get; init; }

@@ -13,11 +13,11 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
 
     private const string OpenOrdersKey = "com.platform.store.orders.open";
 
-    // A payment that takes longer is no longer expected to arrive by itself.
+    // After this time, a payment that has not arrived no longer stops the store from offering currencies for real money.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Longer than the delay above, because the server may keep listing an order that it does not close. If the order had been
-    // deleted from this list, it would look like a new one at each start.
+    // Open orders are stored for longer than MaxPaymentDelay, because the server may keep listing an order that it does not
+    // close. If this device had deleted the order, it would look like a new one at each start.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>
@@ -37,7 +37,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     /// <summary>Stores an order that the player has paid for.</summary>
     public void AddOpenOrder(IapOrder order, Customer customer)
     {
-        // The device and the server may report a payment again after its order has been closed.
+        // Ignores delivered orders: the app store and the server may report a payment again after its order has been closed.
         if (order.TransactionId.Length > 0
             && !_delivered.Contains(order.TransactionId)
             && _openOrders.TryAdd(order.TransactionId, new OpenOrder(order, customer.AccountId, Now)))
@@ -109,7 +109,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         return response.Select(static claimed => claimed.ToContent());
     }
 
-    /// <summary>Delivers content to the game, but only once for each transaction. Returns the game's exception, or null.</summary>
+    /// <summary>Delivers content to the game, but only once per session for each transaction. Returns the game's exception, or null.</summary>
     public Exception? Deliver(Content content, string? orderId, string transactionId)
     {
         if (_delivered.Contains(transactionId))

@@ -76,9 +76,9 @@ internal sealed class PurchaseAttempts(
     }
 
     /// <summary>
-    /// Makes sure that the balance is right if the wallet pays or would convert currencies. Otherwise, a player whose last
-    /// conversion succeeded but got no response would be asked to convert again. Returns the error if the balance is unknown,
-    /// or null.
+    /// If the wallet pays or would convert currencies, corrects a balance that may be wrong. A player whose last conversion
+    /// succeeded but got no response would otherwise be asked to convert again. Returns the error if the balance is unknown, or
+    /// null.
     /// </summary>
     private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
     {
@@ -89,7 +89,7 @@ internal sealed class PurchaseAttempts(
         return await wallet.EnsureUpToDate();
     }
 
-    /// <param name="isOffer">Whether the product comes from another source, and does not have to be in the catalogue.</param>
+    /// <param name="isOffer">Whether the product comes from another source and does not have to be in the catalogue.</param>
     private Error? FindProductError(string productId, bool isOffer = false) => cache.Find(productId) switch
     {
         null => isOffer ? null : Errors.ProductNotFound,
@@ -97,7 +97,7 @@ internal sealed class PurchaseAttempts(
         _ => null,
     };
 
-    /// <summary>Lets the player pay with other currencies, or buy some if those are not enough, either.</summary>
+    /// <summary>Lets the player convert other currencies. If that is impossible or not enough, lets them buy currencies with real money.</summary>
     private async Task<Funding> AcquireCurrencies(IReadOnlyDictionary<string, long> price, PurchaseParams purchase, Customer customer)
     {
         var missing = converter.MissingCurrencies(price);
@@ -148,7 +148,10 @@ internal sealed class PurchaseAttempts(
         return new Funding { BoughtProductId = chosen, Error = (Error?)bought.Exception };
     }
 
-    /// <summary>Returns an error if the player must not be asked for money because an earlier payment has not arrived yet, or null.</summary>
+    /// <summary>
+    /// Returns an error if an earlier payment is in progress or has not arrived yet, because the player must not pay twice.
+    /// Otherwise, returns null.
+    /// </summary>
     private Error? FindPendingPayment(IReadOnlyDictionary<string, long> price) =>
         checkout.IsIapPendingInSession ? Errors.ConcurrentIapPurchaseNotAllowed
         : price.Any(IsPaymentPending) ? PurchaseFailed("An earlier payment has not arrived yet.")
@@ -157,7 +160,7 @@ internal sealed class PurchaseAttempts(
     private bool IsPaymentPending(KeyValuePair<string, long> cost) =>
         claims.IsPending(cost.Key, charger is IBalanceTracker) && !charger.HasEnoughCurrency(new Dictionary<string, long>([cost]));
 
-    /// <summary>Delivers everything that was paid for before. Returns an error if something may be missing, or null.</summary>
+    /// <summary>Delivers earlier payments and updates the balance. Returns an error if the player must not be asked for money now, or null.</summary>
     private async Task<Error?> ClaimPaidOrders(Customer customer)
     {
         if (checkout.IsIapPendingInSession)

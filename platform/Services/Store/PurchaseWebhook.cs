@@ -5,14 +5,14 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Reports payments to the store's server in test environments, where no device's store does that.</summary>
+/// <summary>Reports payments to the store's server in test environments, where no app store does that.</summary>
 internal sealed class PurchaseWebhook(OrvalisPlatform platform, string credential)
 {
     private static readonly Endpoint<JObject, object> NewPurchase = Endpoint.Post<JObject, object>("/v1/webhooks/purchases");
 
     private readonly ServiceClient _service = new(platform.NetworkClient, $"{PlatformServiceHosts.StoreHost}:8002") { Headers = new NameValueCollection { ["Authorization"] = $"Basic {credential}" } };
 
-    /// <summary>Returns the error if the server could not be notified, or null.</summary>
+    /// <summary>Notifies the server of a payment. Returns the error if that fails, or null.</summary>
     /// <param name="player">The ID of the account that has paid.</param>
     public async Task<Error?> SendNewPurchase(IapOrder order, string player, IReadOnlyDictionary<string, string>? customGameData)
     {

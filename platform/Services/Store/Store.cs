@@ -17,7 +17,7 @@ internal sealed class Store : IStore
     private Task<Result<IReadOnlyList<Order>>>? _claiming;
     private bool _initializing;
 
-    /// <summary>Whether the prices of the device's store have been requested. They are the same for all accounts.</summary>
+    /// <summary>Whether the prices in the app store have been requested. They are the same for all accounts.</summary>
     private bool _hasRequestedPrices;
 
     /// <param name="charger">Charges the player if the game's options contain no charger.</param>
@@ -64,8 +64,8 @@ internal sealed class Store : IStore
     public StoreCheats? Cheats { get; }
 
     /// <summary>
-    /// Prepares the store for the current player, and retries until the server accepts or rejects that. Discards the pending
-    /// orders of the previous player, because no one else can claim them.
+    /// Prepares the store for the current player, and retries until the server accepts or rejects the requests. Discards the
+    /// pending orders of the previous player, because only that player can claim them.
     /// </summary>
     /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
     public Task Initialize(CancellationToken token = default)
@@ -106,7 +106,7 @@ internal sealed class Store : IStore
             _platform.Logger.LogError($"[Store] Purchases initialization failed. Error={failure}");
             _platform.Logger.LogError("[Store] Failed to initialize the Store service because Purchases initialization failed.");
         }
-        // Without the device's store, players can still pay with currencies.
+        // Even without the app store, players can pay with currencies.
         IsInitialized = true;
         _initializing = false;
         _platform.ReportInitialized(
@@ -204,8 +204,8 @@ internal sealed class Store : IStore
     }
 
     /// <summary>
-    /// Stores a purchase that no caller is waiting for any more. Its content can be claimed as soon as the store's server knows
-    /// about the payment.
+    /// Stores a purchase that no caller is waiting for. Its content can be claimed as soon as the store's server knows about
+    /// the payment.
     /// </summary>
     private void OnPendingPurchaseSucceeded(Purchases.Purchase purchase)
     {

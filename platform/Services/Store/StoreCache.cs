@@ -9,7 +9,7 @@ internal sealed class StoreCache(IPlatformLogger logger)
 
     public PendingOrders PendingOrders { get; set; } = new();
 
-    /// <summary>Replaces the catalogue, but keeps the prices from the device's store.</summary>
+    /// <summary>Replaces the catalogue but keeps the prices from the app store.</summary>
     public void SetContent(StoreContent content)
     {
         Content = content;

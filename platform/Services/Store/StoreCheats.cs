@@ -2,7 +2,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Lets developers test the life cycle of a subscription on the store's server, without paying.</summary>
+/// <summary>Lets developers test the life cycle of a subscription on the store's server without paying.</summary>
 internal sealed class StoreCheats(OrvalisPlatform platform)
 {
     private readonly StoreServer _server = new(platform, PlatformNetworkingOptions.Default);

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Fetches the catalogue, without a cache.</summary>
+/// <summary>Always fetches the catalogue from the server.</summary>
 internal sealed class StoreConfigurationProvider(StoreServer server)
 {
     public async Task<Result<StoreContent>> RequestStoreContent() =>

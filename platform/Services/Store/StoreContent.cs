@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Economy;
 /// <summary>The store's catalogue.</summary>
 public sealed record StoreContent
 {
-    /// <summary>The prices in real money, by their SKU in the device's store.</summary>
+    /// <summary>The prices in real money, by their SKU in the app store.</summary>
     public IReadOnlyDictionary<string, ProductSku> ProductSkus { get; init; } = new Dictionary<string, ProductSku>();
 
     public IReadOnlyList<Section> Sections { get; init; } = [];
@@ -32,7 +32,7 @@ public sealed record Section(string? Id, IReadOnlyDictionary<string, object?>? M
 /// <param name="RealMoneyValue">The price of one unit of the currency, or 0 if real money is not converted.</param>
 public sealed record RefundConversion([property: JsonProperty("currency")] string CurrencyType = "", double RealMoneyValue = 0);
 
-/// <summary>A product of the game's store. If it costs real money, there is a corresponding product in the device's store.</summary>
+/// <summary>A product of the game's store. If it costs real money, there is a corresponding product in the app store.</summary>
 public sealed record Product
 {
     public string Id { get; init; } = "";
@@ -52,10 +52,10 @@ public sealed record Product
     [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 
-    /// <summary>The price in the device's store, as soon as it is known.</summary>
+    /// <summary>The price in the app store, as soon as it is known.</summary>
     public LocalizedPrice? LocalizedPrice { get; init; }
 
-    /// <summary>The price to show if the device's store does not have one.</summary>
+    /// <summary>The price to show if the app store does not have one.</summary>
     public string? FallbackPrice { get; init; }
 
     public Content Content { get; init; } = new();
@@ -96,7 +96,7 @@ public sealed record Price
     /// <summary>Empty if the product is free or costs real money.</summary>
     public IReadOnlyDictionary<string, long> Currencies { get; init; } = Nothing;
 
-    /// <summary>Whether the store's server has specified a price, even if it is free.</summary>
+    /// <summary>Whether the store's server has specified a price. For a free product, this is an empty price.</summary>
     internal bool IsKnown => !string.IsNullOrEmpty(Sku) || !ReferenceEquals(Currencies, Nothing);
 }
 

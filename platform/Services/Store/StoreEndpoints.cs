@@ -6,7 +6,7 @@ namespace Orvalis.Platform.Economy;
 
 internal static class StoreEndpoints
 {
-    // The keys in a payment's metadata that identify the product and the account that has paid.
+    // The keys in a payment's metadata that identify the product, the tenant and the account that has paid.
     public const string ProductIdKey = "__orvalis_platform_productid";
     public const string TenantIdKey = "__orvalis_platform_tenantid";
     public const string AccountIdKey = "__orvalis_platform_accountid";
@@ -83,7 +83,7 @@ internal sealed record StoreDocument
 
     public RefundConversion RefundConversion { get; init; } = new();
 
-    /// <summary>Converts the catalogue to the format for games, in which each product contains its own details.</summary>
+    /// <summary>Converts the catalogue to the format for games. Leaves out products whose price is missing.</summary>
     public StoreContent ToStoreContent()
     {
         var skus = new Dictionary<string, ProductSku>();
@@ -134,8 +134,8 @@ internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed
 }
 
 /// <summary>
-/// Content that the player has paid for. Only its invalid parts are skipped. In the catalogue, a product with such an error is
-/// not sold at all.
+/// Content that the player has paid for. Invalid items and missing amounts are skipped, and the player receives the rest. In
+/// the catalogue, a product with such an error is not sold at all.
 /// </summary>
 internal sealed record PaidContent
 {
@@ -165,7 +165,7 @@ internal sealed record IapOrder
     [JsonProperty("refunded")]
     public bool IsRefunded { get; init; }
 
-    /// <summary>The ID of the payment in the device's store.</summary>
+    /// <summary>The ID of the payment in the app store.</summary>
     public string TransactionId { get; init; } = "";
 
     public string Sku { get; init; } = "";

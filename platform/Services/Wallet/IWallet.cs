@@ -2,12 +2,12 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform;
 
-/// <summary>The player's balance in the game's currencies. Failures are <see cref="WalletError"/>s.</summary>
+/// <summary>The player's balance in the game's currencies. A failed call returns a <see cref="WalletError"/>.</summary>
 public interface IWallet
 {
     bool IsInitialized { get; }
 
-    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. Later changes can also change the returned object.</param>
+    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. The amounts in the returned object can change later.</param>
     Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true);
 
     Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true);
@@ -17,7 +17,7 @@ public interface IWallet
 
     Task<Result<WalletBalance>> DeductFunds(TransactionParams transaction, WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService);
 
-    /// <summary>Returns the price for an amount in each currency that can buy it.</summary>
+    /// <summary>Returns what an amount of a currency costs in each of the other currencies that can buy it.</summary>
     Result<IReadOnlyDictionary<string, long>> GetConversionCosts(string destinationCurrencyType, long destinationAmount);
 
     Task<Result<WalletBalance>> ConvertFunds(
@@ -30,7 +30,7 @@ public interface IWallet
 
 /// <summary>Options for the wallet.</summary>
 /// <param name="Initialized">
-/// Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying,
+/// Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying
 /// and calls this again.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)

@@ -6,9 +6,9 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player's wallet. Where players should not have to wait, the balance changes on this device first, until the next balance
-/// from the service replaces it. Requests run one after another, because each response contains the whole balance. Observers
-/// are notified of each change to the balance or the rates.
+/// The player's wallet. Some changes are made on this device first, so that players do not have to wait. The next balance from
+/// the service replaces them. Requests that return the balance run one after another, because each response replaces all of it.
+/// Observers are notified of each change to the balance or the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
@@ -65,7 +65,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         platform.Logger.LogDebug("Initializing wallet from the backend service");
         if (await FetchWallet(platform.NetworkClient.DefaultOptions with { CancellationToken = token }))
             return;
-        // Keeps trying after reporting the error. Otherwise, players could not buy anything until they restart the game.
+        // Keeps trying after reporting the error. Otherwise, players could not pay with currencies until they restart the game.
         await platform.Host.Delay(RetryPause, token);
         await FetchWallet(PlatformNetworkingOptions.RetryUntilAnswered(token));
     }
@@ -186,7 +186,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return conversion;
     }
 
-    /// <summary>Converts an amount into another currency, on this device only.</summary>
+    /// <summary>Converts an amount into another currency on this device only.</summary>
     public Result<WalletBalance> ConvertFrom(long sourceAmount, string sourceCurrencyType, string destinationCurrencyType)
     {
         var conversion = CreateConversion(
@@ -197,14 +197,14 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return conversion.IsSuccessful ? Convert(conversion.Value) : Result<WalletBalance>.Error(conversion.Exception);
     }
 
-    /// <summary>Changes the known amount of a currency that the player has.</summary>
+    /// <summary>Adds an amount, which can be negative, to the known balance of a currency.</summary>
     public void Change(string type, long amount)
     {
         Balance.Currencies[type].Amount += amount;
         Notify();
     }
 
-    /// <summary>Returns the known amount of a currency.</summary>
+    /// <summary>Returns the known balance of a currency, or 0 if the wallet does not contain the currency.</summary>
     public long GetAmount(string type) => Balance.Currencies.GetValueOrDefault(type)?.Amount ?? 0;
 
     /// <summary>Reports to analytics what the player has spent, and what is left.</summary>
@@ -232,7 +232,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     private static Result<T> NotInitialized<T>(string description, string subject = "wallet SDK") =>
         Fail<T>(WalletErrorType.NotInitialized, $"failed {description} because {subject} has not been initialized yet.");
 
-    /// <summary>Loads the wallet, and reports the result to the game. Returns false if another attempt is worthwhile.</summary>
+    /// <summary>Loads the wallet and reports the result to the game. Returns false if another attempt is worthwhile.</summary>
     private async Task<bool> FetchWallet(PlatformNetworkingOptions requestOptions)
     {
         var response = await new ServiceClient(platform.NetworkClient, PlatformServiceHosts.WalletHost, requestOptions).Call(WalletEndpoints.Initialize, null);
@@ -267,7 +267,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         }
     }
 
-    /// <summary>Sends a request, and replaces the balance with that in the response. Returns a copy.</summary>
+    /// <summary>Sends a request and replaces the known balance with the one in the response. Returns a copy of it.</summary>
     private async Task<Result<WalletBalance>> UpdateBalance<T>(Endpoint<T, WalletResponse> endpoint, T request, string description)
     {
         var requestLock = _requestLock;
@@ -287,7 +287,8 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
             return NotInitialized<WalletBalance>(description);
         if (response.Value?.WalletBalance is not { } balance)
         {
-            // Also applies if the service rejected the request: this device may have deducted the amount already, or expected a higher balance.
+            // Even if the service rejected the request, the balance may be wrong: this device may have deducted the amount
+            // already, or expected a higher balance.
             _isUncertain |= endpoint.IsSentOnce;
             return Fail<WalletBalance>(WalletErrorType.NetworkResponseError, $"failed {description}: {response.Exception?.Message}");
         }
@@ -296,7 +297,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(balance.Copy());
     }
 
-    /// <summary>Waits for all registered purchases. Returns their task, so that the caller can notice new ones.</summary>
+    /// <summary>Waits for all registered purchases. Returns their task so that the caller can notice new ones.</summary>
     private async Task<Task> AwaitPurchases()
     {
         while (!_purchases.IsCompleted)
@@ -317,7 +318,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return null;
     }
 
-    /// <summary>Returns both amounts of a conversion, or an error if the player cannot afford it.</summary>
+    /// <summary>Returns both amounts of a conversion, or an error if it is not possible, for example because the player cannot afford it.</summary>
     private Result<ConversionPair> CreateConversion(string source, string destination, long? price, long? yield)
     {
         var conversion = $"converting funds for currency ({source}, {destination})";

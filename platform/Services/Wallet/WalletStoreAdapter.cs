@@ -54,7 +54,6 @@ internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyCon
 
     public async Task<bool> ConvertCurrencies(IReadOnlyList<ConversionPair> currenciesToBeConverted)
     {
-        // Converts one pair after another: each response contains the whole balance, so the last one has to be the newest.
         foreach (var pair in currenciesToBeConverted)
         {
             var converted = await wallet.ConvertFunds(

@@ -24,7 +24,7 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
     /// <summary>Ends the connection without notifying the status handler.</summary>
     void Disconnect();
 
-    /// <summary>Ends the connection, and notifies the status handler as if it had been lost.</summary>
+    /// <summary>Ends the connection and notifies the status handler as if the connection had been lost.</summary>
     void ForceDisconnect();
 
     void Subscribe<T>(string route, Action<T> callback);

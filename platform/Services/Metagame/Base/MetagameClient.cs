@@ -8,8 +8,8 @@ using Quenda;
 namespace Orvalis.Platform.Metagame;
 
 /// <summary>
-/// The platform's client for metagame servers, for games that do not have their own. Identifies the game, the device and
-/// the player, and retries if the servers cannot be reached.
+/// The platform's client for metagame servers, for games that do not have their own client. Identifies the game, the device and
+/// the player. Can retry if the servers cannot be reached.
 /// </summary>
 internal sealed class MetagameClient : IMetagameClient
 {
@@ -164,7 +164,7 @@ internal sealed class MetagameClient : IMetagameClient
         if (!_reportsStatus)
             return;
         _logger.LogDebug($"[MetagameConnection] (on {(_isReconnecting ? "reconnect" : "connect")}) observed change to network state '{state}'.");
-        // Outdated: the client is already connecting again, and will report another result.
+        // Outdated: the client is already connecting again and will report another result.
         if (state == QuendaNetWorkState.Connected && _client.State == QuendaClientState.Connecting)
             return;
         _isConnecting &= state is not (QuendaNetWorkState.Connected or QuendaNetWorkState.FailToConnect);

@@ -19,10 +19,10 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
 
     public bool IsCancelled { get; private set; }
 
-    /// <param name="completion">Called with the error or null, before the caller's code continues.</param>
+    /// <param name="completion">Called at the end of the request, with the error from the servers or null.</param>
     public abstract Task Execute(IMetagameClient client, Action<MetagameServerError?> completion);
 
-    /// <summary>Cancels the caller's task, and ignores the result of the request.</summary>
+    /// <summary>Cancels the caller's task and ignores the result of the request.</summary>
     public virtual void Cancel()
     {
         IsCancelled = true;

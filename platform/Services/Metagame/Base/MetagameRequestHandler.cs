@@ -14,7 +14,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     private int _connection;
     private bool _isClosed;
 
-    /// <summary>If set, decides what happens after a failure in the queue, which stops until then.</summary>
+    /// <summary>If set, handles failures in the queue. The queue stops until the failed request is removed or sent again.</summary>
     public IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
 
     public MetagameRequest<T> Request<T>(string route, QueuedRequestOptions options, Func<object> parameters)
@@ -64,7 +64,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         ResumeRequests();
     }
 
-    /// <summary>Continues the queue, and sends all other requests that are waiting.</summary>
+    /// <summary>Continues the queue and sends all other requests that are waiting.</summary>
     public void ResumeRequests()
     {
         TriggerQueue();
@@ -134,8 +134,8 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>
-    /// Whether an error also cancels the requests behind it in the queue. All errors do, except those with a status below 400
-    /// and no message.
+    /// Whether an error also cancels the requests for the same connection that are behind the failed one in the queue. All
+    /// errors do, except those with a status below 400 and no message.
     /// </summary>
     private static bool IsCritical(MetagameServerError error) =>
         !int.TryParse(HttpStatus.Match(error.Code ?? "").Value, out var status) || status >= 400 || error.Message.Length > 0;

@@ -69,7 +69,7 @@ public sealed class MockMetagameClientBuilder
     /// <summary>The subscribers by route. Calling one simulates a push message from a server.</summary>
     public IReadOnlyDictionary<string, Action<IMessage>> Subscriptions => _client.Subscriptions;
 
-    /// <param name="answer">Receives the parameters of a request, and returns the response.</param>
+    /// <param name="answer">Receives the parameters of a request and returns the response.</param>
     public MockMetagameClientBuilder MockRoute(string route, Func<object, IMessage?> answer)
     {
         _client.Routes.Add(route, answer);

@@ -2,10 +2,7 @@ using System.Reflection;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>
-/// A method of the game that the platform finds by reflection and calls at a fixed point. It has nothing to do with the
-/// lifecycle hooks of components.
-/// </summary>
+/// <summary>A method of the game that a <see cref="HookPool"/> calls by reflection. Not related to the lifecycle hooks of components.</summary>
 public class Hook
 {
     public Hook(object target, string methodName)
@@ -34,7 +31,7 @@ public sealed class NoArgsHook : Hook
     }
 }
 
-/// <summary>A hook whose first parameter comes from the platform.</summary>
+/// <summary>A hook whose first parameter has the given type.</summary>
 public class Hook<T> : Hook
 {
     public Hook(object target, string methodName) : base(target, methodName)
@@ -44,7 +41,7 @@ public class Hook<T> : Hook
     }
 }
 
-/// <summary>A hook with a single parameter, which comes from the platform.</summary>
+/// <summary>A hook with a single parameter of the given type.</summary>
 public sealed class SingleArgHook<T> : Hook<T>
 {
     public SingleArgHook(object target, string methodName) : base(target, methodName)

@@ -2,11 +2,11 @@ using System.Reflection;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>A server uses another serialisation format than the game.</summary>
+/// <summary>A server uses a different serialisation format from the game.</summary>
 public sealed class WrongMessageSerializerException(string message, Exception inner) : Exception(message, inner);
 
-/// <summary>Calls all hooks for one point, and serialises their results.</summary>
-/// <param name="hooks">Hooks that are added to this list later are called, too.</param>
+/// <summary>Calls all hooks for one event, such as a request to sign in, and serialises their results.</summary>
+/// <param name="hooks">Hooks that are added to this list later are also called.</param>
 public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
 {
     public HookPool(IHookSerializer serializer) : this(serializer, [])
@@ -20,7 +20,7 @@ public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
     /// otherwise from the payload.
     /// </summary>
     /// <param name="additionalArgs">The payload from a server, or null.</param>
-    /// <param name="arguments">The values that the platform provides at this point.</param>
+    /// <param name="arguments">The values that are already available, such as the player.</param>
     public byte[] CallHooks(byte[]? additionalArgs, params object[] arguments)
     {
         var results = new List<object>();

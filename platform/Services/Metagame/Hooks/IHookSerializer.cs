@@ -6,7 +6,7 @@ using Protos.V1;
 
 namespace Orvalis.Platform.Metagame.Hooks;
 
-/// <summary>Serialises the results of hooks, and deserialises their parameters.</summary>
+/// <summary>Serialises the results of hooks and deserialises their parameters.</summary>
 public interface IHookSerializer
 {
     /// <summary>The name of the format in error messages.</summary>
@@ -52,7 +52,7 @@ public sealed class HookJSONSerializer : IHookSerializer
     }
 }
 
-/// <summary>Serialises messages as a single message.</summary>
+/// <summary>Packs Protobuf messages into a single one.</summary>
 public sealed class HookProtobufSerializer : IHookSerializer
 {
     public string Label => "Protobuf";
