@@ -78,7 +78,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     public void UpdateVisibility(bool visible, bool forcedVisibility)
     {
         // At the edge of the fog, terrains without clouds are visible, like the troops on them.
-        visible |= FogView.Find(Host)?.Covers(Entity.Position) == false;
+        visible = visible || FogView.Find(Host)?.Covers(Entity.Position) == false;
         if (visible == Visible)
             return;
         if (Visible)
