@@ -212,7 +212,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
         EnterName("Jo");
         Assert.NotNull(_game.Find("Too short: use at least 3 characters."));
         _game.Host.Interface.Type("e");
-        Assert.NotNull(_game.Find("From 3 to 15 characters."));
+        Assert.NotNull(_game.Find("Use 3 to 15 characters."));
         _game.Tap("OK");
         _game.Run(1);
 
