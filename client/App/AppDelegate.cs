@@ -17,7 +17,7 @@ namespace Taloran.Client.App;
 /// <param name="createClient">Creates a client that is not connected yet.</param>
 public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> createClient) : Component
 {
-    // Prevents an endless loop: without it, an error during a report would be reported, too.
+    // Prevents an endless loop: without it, an error during a report would be reported too.
     [ThreadStatic]
     private static bool _isReporting;
 
@@ -31,7 +31,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         ClientSetup.Prepare(Host, library);
         var game = ClientDatasets.Instance.Game;
-        // Starts to calculate the checksum in the background, because the first sign-in needs it.
+        // Starts to calculate the checksum in the background because the first sign-in needs it.
         Task.Run(() => game.Checksum).Detach();
         Observability.Initialize([LogKind.Error, LogKind.Exception], new FirebaseObservabilityService());
         Observability.OnException += OnException;
@@ -64,7 +64,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     /// <summary>Restarts the game with the data that is stored on this device.</summary>
     public void RestartApplication(string reason) => Host.Post(() =>
     {
-        // Deferred, because the caller may belong to the part of the game that this destroys.
+        // Deferred because the caller may belong to the part of the game that this destroys.
         Observability.LogBreadcrumb($"Application restart requested: {reason}");
         _initializer?.Destroy();
         Initialize().Detach();
@@ -89,7 +89,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         if (_isReporting)
             return;
-        // Reports fatal errors immediately, because the program ends before the next frame.
+        // Reports fatal errors immediately because the program ends before the next frame.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
         {
             Host.Post(() => Report(text));
@@ -114,7 +114,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
         }
         catch (Exception)
         {
-            // Ignored, because reporting this error would probably fail, too.
+            // Ignored because reporting this error would probably fail too.
         }
         _isReporting = false;
         if (Configurations.Base.ForceCrashOnException)

@@ -24,7 +24,7 @@ public interface IAssetBundleWrapper
     Template LoadAsset(string name);
 }
 
-/// <summary>Adapter that gives access to the content's templates by name alone.</summary>
+/// <summary>Adapter that gives access to the content's templates by name.</summary>
 public sealed class AssetBundleLibrary : IAssetBundleLibrary
 {
     private ContentLibrary _content = null!;
@@ -36,7 +36,7 @@ public sealed class AssetBundleLibrary : IAssetBundleLibrary
 
     public void Initialize(ContentLibrary content) => _content = content;
 
-    // Completes immediately, because all content was loaded before the program started.
+    // Completes immediately because the content library is already loaded.
     public Task LoadEssentials()
     {
         BundleViewTemplates = new AssetBundleWrapper(_content);

@@ -10,12 +10,12 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.App;
 
-/// <summary>Loads and validates all content at start-up, so that no error only appears on a certain day or in a later arena.</summary>
+/// <summary>Loads and validates all content at start-up, even what players would only see on a certain day or in a later arena.</summary>
 public static partial class GameContent
 {
     private static readonly Assembly[] GameAssemblies = [typeof(GameContent).Assembly, typeof(GameData).Assembly];
 
-    /// <summary>Loads the content folder. Throws a <see cref="ContentException"/> with the location of an error, if there is one.</summary>
+    /// <summary>Loads the content folder. If there is an error, throws a <see cref="ContentException"/> with its location.</summary>
     /// <param name="otherAssemblies">Further assemblies with types that templates use.</param>
     /// <param name="warnings">Problems that do not stop the game, such as missing artwork or cards that players cannot get, with their locations.</param>
     /// <param name="showFirst">Receives the template of the start-up image, which players see while the rest is loading.</param>

@@ -23,11 +23,11 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // All services are on the same server. With a common host name, they can share connections.
     private const string SharedHostName = "game.qel.example";
 
-    // Low, because servers limit the number of connections per IP address, and a whole school may share an address.
+    // Low because servers limit the number of connections per IP address, and a whole school may share an address.
     private const int MaxConnections = 2;
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromSeconds(5);
 
-    // In seconds. Players see a loading screen until then, and the game tries again afterwards.
+    // In seconds. Players see a loading screen during this time, and then the game tries again.
     private const int ConnectionTimeout = 10;
     private static readonly TimeSpan MaxAddressChoiceTime = TimeSpan.FromSeconds(5);
 
@@ -69,7 +69,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         }
     }
 
-    /// <summary>Returns the first endpoint that accepts a connection, or null if none does.</summary>
+    /// <summary>Returns the endpoint that accepts a connection first, or null if none does.</summary>
     public static async Task<IPEndPoint?> FindFirstResponding(IEnumerable<IPEndPoint> endpoints, CancellationToken token)
     {
         using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(token);
@@ -123,8 +123,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         return endpoint;
     }
 
-    // A host name can have several addresses, such as that of a container bridge, and data for the wrong one may be lost without
-    // an error. The account, web and battle connections all use the address that is chosen here.
+    // Replaces the host name with the address that responds first. A name can have several addresses, such as that of a container
+    // bridge, and data for the wrong one may be lost without an error.
     private async Task<ServerAddress?> ChooseAddress(ServerAddress server)
     {
         if (AreLocal)
@@ -139,7 +139,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
         {
-            // Ignored, because connecting to the name will report the same error.
+            // Ignored because connecting to the name will report the same error.
         }
         return server;
     }
@@ -164,7 +164,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     {
         // The servers only listen on IPv4, but many computers return their IPv6 address first.
         var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
-        // Loads the certificate again, because servers that were set up again have a new one.
+        // Loads the certificate again because servers that were set up again have a new one.
         _web.TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);
         _web.AddressOverrides[SharedHostName] = new IPEndPoint(addresses[0], server.WebPort);
     }

@@ -26,7 +26,7 @@ internal sealed class Initializer
     private const int RetriesInBattle = 3;
     private const string SeenBattlesChecksumKey = "toldOfBattles";
 
-    // The delay is random, so that clients that lost the same server do not all reconnect at the same moment.
+    // The delay is random so that clients that lost the same server do not all reconnect at the same moment.
     private const int MinMillisecondsBetweenAttempts = 8_000;
     private const int MaxMillisecondsBetweenAttempts = 16_000;
 
@@ -221,7 +221,7 @@ internal sealed class Initializer
         NotifyOfDifferentBattles(_session.Caches.DifferentBattlesChecksum);
         if (IsNoticeShown)
         {
-            // Restarts the screens, because requests that were pending when the player was shut out never get a response.
+            // Restarts the screens because requests that were pending when the player was shut out never get a response.
             if (Wireframe.IsStarting)
                 _notice!.Close();
             else
@@ -267,7 +267,10 @@ internal sealed class Initializer
         Connection.TryReconnect(0, ShowConnectionError);
     }
 
-    /// <summary>Reconnects when the player has left the battle, the search or the notice, unless the account is loaded by then.</summary>
+    /// <summary>
+    /// Reconnects when the player has left the battle, the search or the notice, unless the account is loaded or the game is already
+    /// loading it by then.
+    /// </summary>
     private void ReconnectLater()
     {
         if (_laterReconnect.IsCompleted)

@@ -10,7 +10,7 @@ using Engine.Services;
 
 namespace Taloran.Client.App;
 
-/// <summary>Finds the local servers that keep their data in a given folder, and starts them if there are none.</summary>
+/// <summary>Finds the local servers that keep their data in a given folder. Starts them if there are none.</summary>
 public static class LocalServers
 {
     // Contains the ports. Servers write this file when they are ready.
@@ -28,7 +28,7 @@ public static class LocalServers
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan PollInterval = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Identifies the program and content of servers that this game starts. Servers only read both when they start.</summary>
+    /// <summary>Identifies the program and content of the servers that this game starts. Running servers do not notice changes to either.</summary>
     public static string Build { get; } = ComputeFingerprint(
         new DirectoryInfo(AppContext.BaseDirectory).EnumerateFiles("*.dll")
             .Concat(new DirectoryInfo(ContentFolder.Path).EnumerateFiles("*", SearchOption.AllDirectories)));
@@ -42,13 +42,13 @@ public static class LocalServers
         if (replaceAfter != null && IsOutdated(folder))
         {
             await replaceAfter;
-            // Checks again, because another window may have replaced them during the wait.
+            // Checks again because another window may have replaced them during the wait.
             if (IsOutdated(folder))
                 DeletePortsOfOutdatedServers(folder);
         }
         if (await FindRunning(folder) is { } running)
             return running;
-        // The servers outlive this process, because other windows may still be using them.
+        // The servers outlive this process because other windows may still be using them.
         using var servers = Process.Start(CreateStartInfo(folder, replaceOutdated: replaceAfter != null));
         for (var stopwatch = Stopwatch.StartNew(); stopwatch.Elapsed < Timeout;)
         {
@@ -64,9 +64,7 @@ public static class LocalServers
         return null;
     }
 
-    /// <summary>
-    /// Deletes the port file of servers that were killed. Another program may use their port by now, and would never respond properly.
-    /// </summary>
+    /// <summary>Deletes the port file of servers that were killed. Another program may use their port by now and would never respond properly.</summary>
     private static void DeletePortsOfDeadServers(string folder)
     {
         try

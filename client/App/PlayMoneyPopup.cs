@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
 
-/// <summary>Asks players to confirm a payment with play money, and makes clear that no real money is spent.</summary>
+/// <summary>Asks players to confirm a payment with play money and makes clear that no real money is spent.</summary>
 public static class PlayMoneyPopup
 {
     /// <summary>Makes every purchase with play money open this popup over the current screen.</summary>

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Holds the game's two audio sources and all clips that they play.</summary>
+/// <summary>Holds the audio sources for music and sounds, and most of the clips that they play.</summary>
 public sealed class AudioComponent : Component
 {
     [Authored]

@@ -45,7 +45,7 @@ public static class Configurations
         return null;
     }
 
-    /// <summary>Loads the last known configuration from the disk, and starts to download the current one.</summary>
+    /// <summary>Loads the last known configuration from the disk and starts to download the current one.</summary>
     public static async Task Initialize()
     {
         foreach (var scope in Current.Scopes.Values)
@@ -54,7 +54,7 @@ public static class Configurations
         UpdateRemote(force: true);
     }
 
-    /// <summary>Downloads the current configuration. If that was done recently, only does so with <paramref name="force"/>.</summary>
+    /// <summary>Downloads the current configuration, unless the last attempt was recent and <paramref name="force"/> is false.</summary>
     public static void UpdateRemote(bool force = false)
     {
         var (current, now) = (Current, EngineHost.Current!.Settings.Clock.GetUtcNow());
@@ -118,7 +118,7 @@ public sealed record BaseConfig
         AndroidStoreLink = "https://taloran.example/get",
     };
 
-    /// <summary>Where players can rate the game. If this is empty, they are never asked to.</summary>
+    /// <summary>Where players can rate the game. If this is empty, the game never asks for a rating.</summary>
     [AuthoredLink]
     public string AndroidRatingLink { get; init; } = "";
 

@@ -4,7 +4,7 @@ using Orvalis.Platform;
 
 namespace Taloran.Client.App;
 
-/// <summary>Creates the platform's services that the game uses, and provides access to them.</summary>
+/// <summary>Creates the platform's services that the game uses and provides access to them.</summary>
 public static class PlatformManager
 {
     private const string ProjectId = "brambletaloran";

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Plays the music of each screen, and all sounds of the menus and battles.</summary>
+/// <summary>Plays the music and sounds of the menus and battles.</summary>
 public sealed class SceneAudio
 {
     private AudioComponent _audioComponent = null!;
@@ -44,7 +44,7 @@ public sealed class SceneAudio
         source.Stop();
         source.Clip = newClip;
         source.Play();
-        // Avoided for 0, because setting the position opens the file again.
+        // Setting the position opens the file again, so this is only done if necessary.
         if (startTime != 0)
             source.Position = startTime;
     }

@@ -20,7 +20,7 @@ public sealed record ServerAddress(string Host, int Port, int WebPort, string Na
 /// <param name="CertificateFile">The CA certificate with which the servers are verified.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
-    /// <summary>Reads the settings from environment variables. If none are set, the game uses local servers.</summary>
+    /// <summary>Reads the settings from environment variables. Without TALORAN_SERVER, the game uses local servers.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
         var folder = variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");
@@ -36,7 +36,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         return new ServerSettings(address, folder, Path.GetFullPath(certificate));
     }
 
-    /// <summary>Adds the servers' name to their address. It is derived from the certificate with which they are verified.</summary>
+    /// <summary>Adds the servers' name, which is derived from their certificate, to their address.</summary>
     public ServerAddress Identify(ServerAddress address)
     {
         try

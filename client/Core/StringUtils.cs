@@ -19,7 +19,7 @@ public static partial class StringUtils
         },
     };
 
-    /// <summary>Abbreviates numbers from 1000 to whole thousands: 1k.</summary>
+    /// <summary>Shortens numbers of 1000 or more to whole thousands, rounded down: 1999 becomes 1k.</summary>
     public static string GetCondensedNumberString(int number) => number < 1000 ? $"{number}" : $"{number / 1000}k";
 
     /// <summary>Returns the text without emojis.</summary>
@@ -37,8 +37,8 @@ public static partial class StringUtils
     /// <summary>Returns the number with its noun: 1 trophy, 1 234 trophies.</summary>
     public static string FormatCount(int number, string singular, string plural) => $"{GetSpacedString(number)} {(number == 1 ? singular : plural)}";
 
-    // One emoji can consist of several joined ones, each with a skin tone or a variation selector.
-    // Keycaps start with a digit, # or *, and flags consist of two special letters.
+    // One emoji can consist of several joined ones, and each of them can have a skin tone or a variation selector. Keycaps start with
+    // a digit, # or *, and flags consist of two special letters.
     [GeneratedRegex(
         """
         (?: [0-9\#*] \uFE0F? \u20E3

@@ -2,10 +2,10 @@ using Qel;
 
 namespace Taloran.Client.App;
 
-/// <summary>Converts Unix times, and formats time spans in short forms for screens.</summary>
+/// <summary>Converts Unix times and formats time spans in short forms for screens.</summary>
 public static class TimeUtils
 {
-    // Rounds up, so that a countdown shows "1s" until the last second has passed.
+    // Rounds up so that a countdown shows "1s" until the last second has passed.
     private static readonly TimeSpan AlmostOneSecond = TimeSpan.FromMilliseconds(999);
 
     /// <summary>Converts a Unix time in seconds. Returns <see cref="DateTime.MaxValue"/>, which means never, for values below 1.</summary>
@@ -14,10 +14,10 @@ public static class TimeUtils
     /// <summary>Returns the Unix time in seconds, or 0 for <see cref="DateTime.MaxValue"/>.</summary>
     public static long ConvertDateTimeToLong(DateTime time) => time == DateTime.MaxValue ? 0 : time.ToEpoch();
 
-    /// <summary>Returns minutes and seconds, as on a clock: "1:15".</summary>
+    /// <summary>Returns the minutes and seconds, but not the hours: "1:15".</summary>
     public static string FormatShortTime(TimeSpan timeSpan) => $"{timeSpan.Minutes}:{timeSpan.Seconds:00}";
 
-    /// <summary>Returns all units that are not 0: "1d 5m 3s".</summary>
+    /// <summary>Returns all units that are not 0: "1d 5m 3s". Returns "0s" if all are 0.</summary>
     public static string FormatTimeSpan(TimeSpan timeSpan)
     {
         var parts = Split(timeSpan);
@@ -27,7 +27,7 @@ public static class TimeUtils
             .Select(static part => part.Unit == 's' ? $"{part.Count}s" : $"{part.Count}{part.Unit} "));
     }
 
-    /// <summary>Returns the two largest units, but no seconds: "1h 5m".</summary>
+    /// <summary>Returns the two largest units, but no seconds: "1h 5m" or "5m".</summary>
     public static string FormatTimeSpanMinutes(TimeSpan timeSpan) =>
         (timeSpan + AlmostOneSecond).TotalHours < 1 ? $"{(timeSpan + AlmostOneSecond).Minutes}m" : FormatTimeSpanShorter(timeSpan);
 

@@ -9,7 +9,7 @@ public static class WebPages
     private const string Terms = "pages/terms.html";
     private const string Privacy = "pages/privacy.html";
 
-    /// <summary>Opens a web page. Only accepts HTTP and HTTPS, because the address may come from a server.</summary>
+    /// <summary>Opens a web page. Only accepts HTTP and HTTPS because the address may come from a server.</summary>
     public static void OpenPage(this EngineHost host, string address)
     {
         if (ParseLink(address) is { } page)

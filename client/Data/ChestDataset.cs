@@ -18,7 +18,7 @@ public class ChestData : DataAsset
     /// <summary>The closed chest.</summary>
     public required Sprite Picture { get; init; }
 
-    /// <summary>The chest without its lid, or null for a chest that never opens.</summary>
+    /// <summary>The chest without its lid.</summary>
     public Sprite? Box { get; init; }
 
     public Sprite? Lid { get; init; }
@@ -26,7 +26,7 @@ public class ChestData : DataAsset
     /// <summary>The open lid, which is drawn behind the contents.</summary>
     public Sprite? OpenLid { get; init; }
 
-    // The same images with finer lines, for screens that show only the chest.
+    // The same images with finer lines, for chests that are shown at twice the size.
     public required Sprite LargePicture { get; init; }
 
     public required Sprite LargeBox { get; init; }

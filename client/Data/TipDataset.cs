@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Data;
 
-/// <summary>The tips that the marshal gives players while they wait.</summary>
+/// <summary>The marshal's tips for players.</summary>
 public sealed class TipDataset(IEnumerable<string> tips) : Dataset<int, string>(tips, CreateKeySelector())
 {
     private static Func<string, int> CreateKeySelector()

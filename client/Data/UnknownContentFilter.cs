@@ -4,18 +4,18 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Data;
 
 /// <summary>
-/// Removes cards and store items that this version of the game cannot show from the configuration documents of newer servers. The
+/// Filters the configuration documents of newer servers: removes cards and store items that this version of the game cannot show. The
 /// player's account keeps such cards for a newer version. Unknown chests and arenas stay, because players must be able to open and
 /// reach them. They are shown with the images of known ones.
 /// </summary>
 public static class UnknownContentFilter
 {
-    /// <summary>Describes the content of this game, so that the servers send nothing that it cannot show.</summary>
+    /// <summary>Tells the servers which cards and battle data this game has, so that players get no cards that it cannot show.</summary>
     public static KnownContent KnownContent => new() { Battles = Datasets.Game.Checksum, Cards = { Datasets.Game.CardDataset.Map.Keys } };
 
     private static ClientDatasets Datasets => ClientDatasets.Instance;
 
-    /// <summary>Filters the servers' documents, and adds fallbacks for unknown chests and arenas.</summary>
+    /// <summary>Filters the servers' documents and adds fallbacks for unknown chests and arenas.</summary>
     public static void Apply(IReadOnlyDictionary<string, JObject> documents)
     {
         var (arenas, store) = ((JArray)documents["reward"]["arenas"]!, documents["store"]);

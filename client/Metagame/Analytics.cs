@@ -24,7 +24,7 @@ public static class Analytics
 
     private static float FixedDelta => EngineHost.Current!.StepLength;
 
-    /// <summary>Adds every future event to crash reports, as a breadcrumb.</summary>
+    /// <summary>Adds every future event to crash reports as a breadcrumb.</summary>
     public static void Setup() => Facade.AddLogger(new ObservabilityAnalyticsLogger());
 
     public static void Initialize(string playerId)
@@ -289,7 +289,7 @@ public static class Analytics
         Facade.SendEvent(eventId, values);
     }
 
-    // Hashes the token of a battle, because anybody who knows the token could join in the player's place.
+    // Hashes the token of a battle because anybody who knows the token could join in the player's place.
     private static string Hash(string matchToken) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(matchToken)).AsSpan(0, 8));
 
     private static string TwoDecimals(double value) => value.ToString("N2", CultureInfo.InvariantCulture);

@@ -9,7 +9,7 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.App;
 
-/// <summary>Receives events from the device's store while a screen sells its products.</summary>
+/// <summary>Receives events from the app store while a screen sells its products.</summary>
 public interface IIapDelegate
 {
     void InitializedEvent(Iap.IapEvent iapEvent);
@@ -35,7 +35,7 @@ public static class StoreKit
     /// <summary>Loads the account again. Call this if the client does not know which items a purchase contains.</summary>
     public static void ReloadAccount() => Current.ReloadAccount();
 
-    /// <summary>Opens the device's store for a player.</summary>
+    /// <summary>Connects to the app store for a player.</summary>
     public static void Initialize(PlayerCache playerCache) => Current.Initialize(playerCache.PublicId);
 
     /// <summary>Sets the listener for purchases. It immediately receives those that were made while there was none.</summary>
@@ -66,17 +66,18 @@ public static class StoreKit
     {
         // Successful purchases that ended while no screen was selling anything.
         private readonly Queue<Iap.Transaction> _undelivered = new();
-        // A stack, because several screens that sell something can be open on top of each other. Only the top one receives events.
+        // A stack because several screens that sell something can be open on top of each other. Only the top one receives events.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountConnection? _connection;
-        // The generation of the account when each pending purchase started, by product.
+        // The sign-in during which each pending purchase started (see AccountConnection.Generation), by product. Null if the account
+        // was being loaded.
         private readonly Dictionary<string, int?> _generationByProduct = [];
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
 
         public void PrepareForAccountLoad(AccountConnection connection)
         {
-            // The generations of different connections cannot be compared.
+            // Each connection counts its own sign-ins, so the numbers of different connections cannot be compared.
             if (_connection != connection)
                 _generationByProduct.Clear();
             _connection = connection;
@@ -106,8 +107,8 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // Keeps the value of an earlier purchase that is still pending, because the store will report that one. Null if the account
-            // is being loaded, because it is unclear whether it will already include this purchase.
+            // Keeps the value of an earlier purchase that is still pending, because the store will report that one. While the account
+            // is being loaded, it is unclear whether it will already include this purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }

@@ -14,7 +14,7 @@ namespace Taloran.Client.Tests;
 /// <summary>A screen with its name, and with the actions that open and close it.</summary>
 public sealed record Screen(string Name, Action Open, Action Close);
 
-/// <summary>Lists the screens that players can reach from the home page.</summary>
+/// <summary>Lists almost all screens and popups outside of battles.</summary>
 public static class AllScreens
 {
     public static IReadOnlyList<Screen> Of(TestGame game, TestAccount account)

@@ -14,7 +14,8 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
-    // Five clicks may do more than one here: each buys another copy of the card, or the last one is late enough to close the view.
+    // Five clicks may do more than a single click here: each buys another copy of the card, or the last one is late enough to close
+    // the view.
     private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
     // Tall enough to show all lists completely.
@@ -31,7 +32,7 @@ public sealed class DoubleClickTests
         Assert.True(outcomes[0].Count > 100 && differences.Count == 0, string.Join('\n', differences));
     }
 
-    /// <summary>Clicks on everything on all screens, and returns what is open afterwards and what it has cost.</summary>
+    /// <summary>Clicks on everything on all screens and returns what is open afterwards and what it has cost.</summary>
     /// <param name="pause">Seconds between two clicks.</param>
     private static List<string> ClickEverything(int clicks, double pause)
     {
@@ -47,7 +48,7 @@ public sealed class DoubleClickTests
                 Advance(game, TimeToArrive);
                 screen.Open();
                 Advance(game, TimeToOpen);
-                // Skips these arrows, because each click is meant to move on to another arena.
+                // Skips these arrows because each click is meant to move on to another arena.
                 if (FindTargets(game)
                     .Where(static target => target.Name is not ("PreviousArena" or "NextArena"))
                     .ElementAtOrDefault(number) is not { Name: { } name } target)

@@ -284,7 +284,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.False(hidden.Active);
         field.Run(1.2);
 
-        // The fog lifts from the player's end, so the clouds in front of the enemy's castle are only partly gone.
+        // The fog lifts from the player's end. It has left the middle of the battlefield, but still covers the enemy's end.
         var (near, far) = (new Vector3(0, 0, 16), new Vector3(-4, 0, 30));
         Assert.Equal((0, 1, false), (fog.CoverAt(near), fog.CoverAt(far), hidden.Active));
         field.Run(1);

@@ -31,7 +31,7 @@ public sealed class FirstFrameTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Records everything that was visible for only one frame.</summary>
+    /// <summary>Records everything that changed or disappeared after its first frame.</summary>
     private void FindChanges()
     {
         var now = new Dictionary<Graphic, string>();
@@ -57,7 +57,7 @@ public sealed class FirstFrameTests : IDisposable
             return;
         if (root.Get<Graphic>() is { Enabled: true } graphic && graphic.Color.A * alpha > MinAlpha)
         {
-            // Some bars count up from 0.
+            // Ignores percentages and empty bars because some bars count up from 0.
             if (graphic is Text { Content: [_, ..] and not [.., '%'] } text)
                 seen[graphic] = text.Content;
             else if (graphic is Image { FillAmount: > 0 } image)

@@ -78,7 +78,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
         var clear = studio.TakeScreenshot(field.Host, "Clouds_are_gone");
 
         Assert.InRange(points.Count(static point => point.Cover == 1), 100, 250);
-        // Tolerates some differences, because clouds sway a little and cast shadows.
+        // Tolerates some differences because clouds sway a little and cast shadows.
         Assert.InRange(points.Count(point => point.Cover == 1 != IsChanged(point.Pixel)), 0, points.Count / 40);
 
         bool IsChanged(Vector2 pixel)

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Readers can understand a folder without reading those that depend on it.</summary>
+/// <summary>Tests that readers can understand a source folder without reading the folders that use it.</summary>
 public sealed class FolderTests
 {
     /// <param name="member">A type in the assembly.</param>
@@ -29,7 +29,8 @@ public sealed class FolderTests
         Assert.NotEmpty(dependencies);
         dependencies = [.. dependencies.Select(one => (Join(one.User), Join(one.Used), one.Example)).Where(static one => one.Item1 != one.Item2)];
 
-        // Topological sorting: removes folders that depend on nothing, or on which nothing depends. Only cycles remain.
+        // Topological sorting: repeatedly removes folders that depend on nothing, or on which nothing depends. If any remain, there is
+        // a cycle.
         for (var count = int.MaxValue; dependencies.Count < count;)
         {
             count = dependencies.Count;

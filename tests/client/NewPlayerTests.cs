@@ -28,7 +28,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
         Start();
         FollowHints(() => Reached(nameof(TutorialSecondMatchStoryStep.BuildFirstCollector)), within: 240);
 
-        // The player closes the game in the middle of a battle and returns the next day.
+        // The player closes the game in the middle of a battle and starts it again.
         _game.Dispose();
         Start();
         FollowHints(() => _game.Find("(2 battles remaining)") != null, within: 5);
@@ -47,7 +47,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
     [Fact]
     public void Tutorial_can_be_finished_despite_lost_requests_and_restarts()
     {
-        // On each route, first a request is lost and then a response. Each time, the game is closed a little later.
+        // On each route, first a request is lost and then a response. The game is closed a few seconds after each loss.
         var losses = new[] { Routes.UnlockChest.Name, Routes.OpenChest.Name, Routes.UpgradeCard.Name, Routes.EndOfflineMatch.Name, Routes.Authenticate.Name }
             .ToDictionary(static route => route, static _ => Loss.None);
         for (var (open, starts) = (false, 1); !open; starts++, _game.Dispose())
@@ -113,7 +113,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
         _game.Tap("OK");
     }
 
-    /// <summary>Destroys the enemy's castle, if a battle is running.</summary>
+    /// <summary>Destroys the enemy's castle if a battle is running.</summary>
     private void Win()
     {
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))
@@ -131,7 +131,7 @@ public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, 
 
     private bool Reached(object step) => _steps.Contains($"{step}");
 
-    /// <summary>Follows the hints, and keeps a screenshot of each.</summary>
+    /// <summary>Follows the hints and saves a screenshot of each.</summary>
     private void FollowHints(Func<bool> condition, double within)
     {
         var follower = new HintFollower(_game);

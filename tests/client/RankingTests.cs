@@ -36,7 +36,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal(100 + (rank > 100 ? 1 : 0), _game.FindAll<PlayerRankingCell>().Count);
         if (rank > 100)
         {
-            // A rank that was cut off would look like another one. Its digits shrink instead, and stay on their medal.
+            // Long ranks shrink to fit on their medal. If digits were cut off, they would look like another rank.
             var place = _game.Find($"{rank}")!.Get<Text>()!;
             Assert.True(place.Extent.Y > place.Size * place.Shrinks);
             Assert.True(place.Extent.X < place.Object.Parent!.Rectangle!.Size.X - 4);
@@ -82,7 +82,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(2);
 
         Assert.Equal(97, _game.FindAll<PlayerRankingCell>().Count);
-        // The list contains all members, but only the best ones get congratulations.
+        // A player without victories is not among the best.
         Assert.Null(_game.Find("OnTop"));
 
         for (var i = 0; i < 20; i++)

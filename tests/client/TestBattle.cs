@@ -16,7 +16,7 @@ using Taloran.Shared.Game.Simulation;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The screen of a battle against an opponent who does nothing.</summary>
+/// <summary>A battle in the running game, against an opponent who does nothing.</summary>
 public sealed class TestBattle : IDisposable
 {
     private const int Port = 7788;

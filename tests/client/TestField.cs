@@ -76,7 +76,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Assert.Null(validation.Result);
     }
 
-    /// <summary>Gives a team everything that a building requires, and orders the building.</summary>
+    /// <summary>Gives a team everything that a building requires and orders the building.</summary>
     public void Build(Team team, string building, string node)
     {
         var data = (BuildingData)Game.EntityDataset.Find(building + "Data")!;

@@ -11,7 +11,7 @@ public sealed class TestProgram : TestWindow
     private readonly RealServers _servers;
 
     /// <param name="servers">The servers. Their clock follows that of this game.</param>
-    /// <param name="library">The content, if the game should have a different version.</param>
+    /// <param name="library">The game's content, or null for the shipped content.</param>
     public TestProgram(RealServers servers, string folder, ContentLibrary? library = null) : base(servers.CreateWebClient(), folder)
     {
         _servers = servers;
@@ -19,7 +19,7 @@ public sealed class TestProgram : TestWindow
         Host.StartUp.Run(() => Host.Build("Application", root => root.Add(new AppDelegate(library ?? TestGame.Library, () => servers.Connect(new Random(7))))));
     }
 
-    /// <summary>Takes an experienced player to the home page.</summary>
+    /// <summary>Skips the tutorial and waits for the home page.</summary>
     /// <param name="declinesName">Whether the player declines to enter a name.</param>
     public void EnterHome(bool declinesName = true)
     {

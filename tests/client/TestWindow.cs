@@ -23,8 +23,8 @@ public abstract class TestWindow : IDisposable
     private readonly HostScope _hostScope;
     private double _sleptSeconds;
 
-    /// <param name="web">Responds to web requests, or null if there is no network.</param>
-    /// <param name="folder">The data folder, if the game should keep its data for the next start, or null for a temporary one.</param>
+    /// <param name="web">Responds to web requests. If null, <see cref="Web"/> does.</param>
+    /// <param name="folder">The data folder. If null, the data is deleted with the host.</param>
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new Network(this), DataFolder = folder });
@@ -41,7 +41,7 @@ public abstract class TestWindow : IDisposable
     /// <summary>All errors so far.</summary>
     public List<Exception> Errors { get; } = [];
 
-    /// <summary>Whether the game's servers seem to be reachable.</summary>
+    /// <summary>Whether the device seems to have a network connection.</summary>
     public bool IsOnline { get; set; } = true;
 
     /// <summary>Responds to web requests if the test has no web client. Returns null for an error.</summary>

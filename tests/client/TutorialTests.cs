@@ -31,7 +31,7 @@ public sealed class TutorialTests : IDisposable
         new HintFollower(_game).FollowUntil(
             () =>
             {
-                // After a while, the player follows the hints again.
+                // For 15 of every 40 seconds, the player also acts at random.
                 if (_game.Host.Time % 40 < 15)
                     ActAtRandom(random);
                 return tutorial.HasCompletedStep(step);

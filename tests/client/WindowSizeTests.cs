@@ -32,7 +32,7 @@ public sealed class WindowSizeTests
             screen.Open();
             game.Run(1);
             game.Host.Display.Resize(Large);
-            // The piggy bank appears to show its new points, and disappears again.
+            // The piggy bank slides in, shows its new points and slides out again.
             bank.Reset();
             bank.AddPoints("magical");
             game.Run(5);

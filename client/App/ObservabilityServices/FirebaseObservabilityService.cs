@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App.ObservabilityServices;
 
-/// <summary>Reports errors and breadcrumbs to the crash-reporting SDK, and buffers them until it is ready.</summary>
+/// <summary>Forwards breadcrumbs and data about the session to the crash-reporting SDK. Buffers them until it is ready.</summary>
 public sealed class FirebaseObservabilityService : IObservabilityService
 {
     private readonly EngineHost _host = EngineHost.Current!;

@@ -39,7 +39,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
         ChestCache.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
         CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= PlayerCache.Soft));
 
-    /// <summary>Notifies all observers, so that all screens redraw.</summary>
+    /// <summary>Notifies all observers so that all screens redraw.</summary>
     public void NotifyAll()
     {
         MetagameCache[] caches =

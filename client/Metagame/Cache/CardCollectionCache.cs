@@ -74,7 +74,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Replaces the deck. Update the collection first, because the cards are looked up in it.</summary>
+    /// <summary>Replaces the deck. Update the collection first because the cards are looked up in it.</summary>
     public void UpdateDeck(IEnumerable<Slot> deck)
     {
         _slots.Clear();

@@ -40,7 +40,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
 
-    /// <summary>Whether a chest won in a battle cannot be unlocked yet, because the maximum number of chests is already unlocking.</summary>
+    /// <summary>Whether a chest won in a battle has to wait for another one before it can start to unlock.</summary>
     /// <param name="ignoredSlotId">The chest to be unlocked, which is not counted.</param>
     public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
@@ -79,7 +79,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
             RebuildChests();
     }
 
-    /// <summary>Removes an opened chest, and starts the timer for the next one if the category has one.</summary>
+    /// <summary>Removes an opened chest. If its category has a timer for the next chest, starts it unless it is already running.</summary>
     public void RemoveChest(int slotId, ChestCategory category)
     {
         Rules.Remove(CategoryToString(category), slotId, Now);
@@ -108,7 +108,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Reuses the existing slots, because the store compares objects to open each chest only once.
+    // Reuses the existing slots because the store compares objects to open each chest only once.
     private void RebuildChests()
     {
         _chests =

@@ -54,7 +54,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The Unix time at which the season of the unclaimed prize ended. Identifies the season. 0 if it is unknown.</summary>
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
-    /// <summary>Whether the first season has started. This requires an account, because the servers count the seasons, too.</summary>
+    /// <summary>Whether the first season has started. This requires an account because the servers count the seasons too.</summary>
     public static bool HasStarted => AccountPrefs.HasKey(LastPlayedSeason);
 
     private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
@@ -88,7 +88,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         AccountPrefs.Save();
     }
 
-    /// <summary>Updates the ranking. Starts a new league if the season has ended.</summary>
+    /// <summary>Updates the ranking. Starts a new season if the last one has ended.</summary>
     public void UpdateLeagueRanking()
     {
         if (!HasStarted || BelongsToAnotherAccount())
@@ -132,7 +132,8 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
-        // Aligns the season with the age of the account, so that the servers have also counted each season that ends on this device.
+        // Seasons start as if the first one had begun up to a day before the account was created. The servers count from a full day
+        // before, so they have also counted each season that ends on this device.
         var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);

@@ -10,7 +10,7 @@ internal enum VictoryChanceProfile
     Linear = 1,
 }
 
-/// <summary>The player, or a simulated rival. Rivals are stored on this device, and catch up on their battles at each update.</summary>
+/// <summary>The player, or a simulated rival. Rivals are stored on this device and catch up on their battles at each update.</summary>
 internal sealed class LeagueMember
 {
     public const int SecondsInDay = 86400;

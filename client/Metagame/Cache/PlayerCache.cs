@@ -63,7 +63,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 
     public int Level => LevelInfo.CurrentLevel;
 
-    /// <summary>Replaces the state with that of the servers. Changes that no screen has shown yet are kept.</summary>
+    /// <summary>Replaces the state with that of the servers, except for the properties ending in "Diff".</summary>
     public void UpdateCache(Shared.Protos.Player state, PlayerStats stats)
     {
         (Name, Locale, Soft, Hard) = (state.Name, state.Locale, state.Soft, state.Hard);

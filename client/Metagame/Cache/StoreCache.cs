@@ -69,7 +69,7 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 
     private OfferBundle? Find(string label)
     {
-        // Avoids a closure, because the home page calls this in every frame.
+        // Avoids a closure because the home page calls this in every frame.
         foreach (var bundle in _bundles)
         {
             if (bundle.Label.StartsWith(label, StringComparison.Ordinal))

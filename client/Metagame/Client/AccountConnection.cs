@@ -11,7 +11,7 @@ public enum ConnectionPhase
     /// <summary>There is a connection, and the account is being loaded.</summary>
     SigningIn,
 
-    /// <summary>The caches contain the account, and are kept up to date.</summary>
+    /// <summary>The caches contain the account and are kept up to date.</summary>
     Loaded,
 
     /// <summary>The servers can be reached, but the player cannot play on them. <see cref="AccountConnection.Obstacle"/> is the reason.</summary>
@@ -47,7 +47,7 @@ public sealed class AccountConnection
     }
 
     /// <summary>
-    /// Raised with the new phase. The phase can be <see cref="ConnectionPhase.SigningIn"/> twice in a row, if the account has to be
+    /// Raised with the new phase. The phase can be <see cref="ConnectionPhase.SigningIn"/> twice in a row if the account has to be
     /// loaded again.
     /// </summary>
     public event Action<ConnectionPhase>? PhaseChanged;
@@ -59,7 +59,7 @@ public sealed class AccountConnection
     /// <summary>The reason why the player was last shut out. Only valid in <see cref="ConnectionPhase.ShutOut"/>.</summary>
     public ConnectionObstacle Obstacle { get; private set; }
 
-    /// <summary>Counts how often the player has started to sign in. If the number is still the same, the account was not loaded again.</summary>
+    /// <summary>The number of times that the player has started to sign in. While it stays the same, the account is not loaded again.</summary>
     public int Generation { get; private set; }
 
     public void Connect()

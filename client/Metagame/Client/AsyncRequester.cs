@@ -33,7 +33,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
 
         void Fetch(AsyncRequest kind, Action<Action, Action<string>> request) => request(() => completed.Add(kind), code =>
         {
-            // Counts as finished, so that screens continue with the previous data.
+            // Counts as finished so that screens continue with the previous data.
             Logger.LogError(LogTag, $"Failed to get {kind} data: {code}.");
             completed.Add(kind);
         });

@@ -19,8 +19,8 @@ public sealed class BattleResultProcessor
     private readonly AccountConnection _connection;
     private readonly Queue<MatchBookedPush> _pushes = [];
 
-    // The connection's generation when the latest battle began. Null if the account was being loaded at that time, because the loaded
-    // account may already include the battle.
+    // The value of AccountConnection.Generation when the latest battle began. Null if the account was being loaded at that time: the
+    // loaded account may already include the battle.
     private int? _generation;
     private bool _isUndecided;
 
@@ -71,11 +71,11 @@ public sealed class BattleResultProcessor
     }
 
     /// <summary>Adds the result of a battle that has just ended.</summary>
-    /// <param name="isReportedByServer">Whether a battle server reports the result, too. Otherwise, the account servers only get it from this device.</param>
+    /// <param name="isReportedByServer">Whether a battle server reports the result too. Otherwise, the account servers only get it from this device.</param>
     public void EndBattle(string id, GameplayResult result, Reward? reward, bool isReportedByServer)
     {
         _isUndecided = false;
-        // Adds earlier battles first, because each chest takes the first free slot.
+        // Adds earlier battles first because each chest takes the first free slot.
         ProcessPushes(stopAt: id);
         ChestsFull = _caches.ChestCache.AreMatchSlotsFull;
         // If the account was loaded again during the battle, it may already include the result. If it does not, the servers will still
@@ -96,7 +96,7 @@ public sealed class BattleResultProcessor
     public Chest? FindChest(Reward reward) =>
         ChestsFull || string.IsNullOrEmpty(reward.ChestType) ? null : _chestConfig.GetChest(reward.ChestType, Math.Max(1, reward.ChestArena));
 
-    /// <param name="stopAt">Stops before the report of the battle with this id, and leaves it in the queue. If null, processes all reports.</param>
+    /// <param name="stopAt">Stops before the report of the battle with this id and leaves it in the queue. If null, processes all reports.</param>
     private void ProcessPushes(string? stopAt = null)
     {
         // Reports can arrive before the account is loaded, or before the battle on the screen has ended.

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Creates the classes that send requests to the servers, one for each subject, when they are first used.</summary>
+/// <summary>Creates the objects that communicate with the servers, each when it is first used.</summary>
 /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class ClientFactory(
     MetagameClient client,

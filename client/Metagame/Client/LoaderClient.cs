@@ -24,7 +24,7 @@ public sealed class LoaderClient(
         var signInRequestId = 0L;
         var barrier = CreateBarrier(tasks: 3);
         LogIn(barrier);
-        // Waiting times are measured by the servers' clock, which may have changed since the last sign-in.
+        // Requests the servers' time again. Waiting times depend on it, and it may have been corrected since the last sign-in.
         AppDateTime.Renew(barrier.TaskDone);
         clientFactory.ConfigClient.GetMetagameConfigs(configs, barrier.TaskDone, barrier.TaskFailed);
 

@@ -4,7 +4,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Creates accounts for new players, and signs in existing ones.</summary>
+/// <summary>Creates accounts for new players and signs in existing ones.</summary>
 public sealed class LoginClient(MetagameClientQueue queue)
 {
     public void CreatePlayer(Action<AuthenticateResponse> success, Action<string> failure) =>

@@ -67,10 +67,7 @@ public sealed class MatchmakingClient(
         }
     } = ReadUnreported(playerCache.PublicId);
 
-    /// <summary>
-    /// Starts a search. Unless cancelled, it ends with <see cref="OnMatchFound"/>, <see cref="OnOfflineMatch"/> or
-    /// <see cref="OnError"/>.
-    /// </summary>
+    /// <summary>Starts a search. <see cref="OnMatchFound"/>, <see cref="OnOfflineMatch"/> or <see cref="OnError"/> reports the result.</summary>
     /// <param name="success">Called with the estimated duration of the search in seconds.</param>
     public void RequestMatch(Action<int>? success = null, Action<string>? failure = null)
     {

@@ -83,7 +83,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>Reconnects. Has no effect until the end of the last attempt or connection has been reported.</summary>
     public void Reconnect()
     {
-        // Waits for the end of the old connection. Otherwise, its events would be mistaken for those of the new one.
+        // Does nothing until the old connection has ended. Otherwise, its events would be mistaken for those of the new one.
         if (_hasTriedOnce && !_isListening)
             Connect(reconnecting: true);
     }
@@ -109,7 +109,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         client.Disconnect();
     }
 
-    /// <summary>Closes the connection as if it was lost. Has no effect if it was closed for good.</summary>
+    /// <summary>Closes the connection as if it had been lost. Has no effect after <see cref="Destroy"/>.</summary>
     public void ForceDisconnect()
     {
         if (!CancellationToken.IsCancellationRequested)
@@ -160,7 +160,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
         catch (Exception error)
         {
-            // Counts as a failed attempt, so that the player can try again after any error.
+            // Counts as a failed attempt so that the player can try again after any error.
             _host.Report(error, this);
         }
         if (!_isListening)
@@ -210,7 +210,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 _lastError = error;
                 EndConnection(Failed);
                 break;
-            // Ignores the end of an earlier connection.
+            // If the client is connected or connecting again, this is the end of an earlier connection and is ignored.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 EndConnection(Disconnected);
                 break;
@@ -220,7 +220,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
     }
 
-    // Logs each message only once in a row, because the game keeps trying while the servers are down.
+    // Logs each message only once in a row because the game keeps trying while the servers are down.
     private void NotifyPlayer(string message)
     {
         if (message != _lastMessage)

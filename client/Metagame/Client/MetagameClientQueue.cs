@@ -8,8 +8,9 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Sends requests to the servers one by one, so that they arrive in order, and independent ones at any time. Retries failed
-/// requests with backoff. If an important request fails for good, drops all pending ones and closes the connection.
+/// Sends requests to the servers. Most are sent one by one so that they arrive in order, but independent requests do not wait for
+/// others. Retries failed requests with backoff. If an important request fails for good, drops all pending ones and closes the
+/// connection.
 /// </summary>
 public sealed class MetagameClientQueue
 {
@@ -112,7 +113,7 @@ public sealed class MetagameClientQueue
         }
         try
         {
-            // Calls back before it disconnects, so that the caller can tell a rejection from a lost connection.
+            // Calls back before it disconnects so that the caller can tell a rejection from a lost connection.
             request.Failure?.Invoke(code);
         }
         finally

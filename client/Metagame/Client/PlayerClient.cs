@@ -4,7 +4,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Changes the player's name, and requests profiles and the battle log.</summary>
+/// <summary>Changes the player's name and requests profiles and the battle log.</summary>
 public sealed class PlayerClient(MetagameClientQueue queue, PlayerCache playerCache, MatchHistoryCache historyCache)
 {
     /// <summary>Requests a new name for the player. The name only changes once the servers have accepted it.</summary>

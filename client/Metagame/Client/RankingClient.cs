@@ -9,7 +9,7 @@ public sealed class RankingClient(MetagameClientQueue queue, RankingCache rankin
 {
     private const int RankingPageSize = 100;
 
-    /// <param name="leaderboard"><see cref="Leaderboards.Global"/>, or the locale of a country, which is empty for players without one.</param>
+    /// <param name="leaderboard"><see cref="Leaderboards.Global"/>, a country code, or an empty string for players without a country.</param>
     public void GetTopScores(string leaderboard, Action? success = null, Action<string>? failure = null) => queue.Request(
         Routes.GetTopScores,
         new GetRankingRequest { Leaderboard = leaderboard.Length > 0 ? leaderboard : Leaderboards.UnknownCountry, PageSize = RankingPageSize },

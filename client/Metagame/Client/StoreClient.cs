@@ -57,8 +57,8 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
     /// <summary>
-    /// Charges for a store item and delivers its contents. Chests come first, because the screen that opens them suspends all other
-    /// updates until it has closed.
+    /// Charges for a store item and delivers its contents. Chests come first: the screen that opens them delays the display of the
+    /// other items until it has closed.
     /// </summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {

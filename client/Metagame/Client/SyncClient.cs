@@ -4,7 +4,7 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Links the game account to an external account, so that players can switch to it on another device.</summary>
+/// <summary>Links the game account to an external account so that players can switch to it on another device.</summary>
 /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCache, Action<string> restartCallback)
 {
@@ -49,7 +49,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                     },
                     () =>
                     {
-                        // Logs out, because the token may have expired. The next attempt then requests a new one.
+                        // Logs out because the token may have expired. The next attempt then requests a new one.
                         account.Logout();
                         failure();
                     });

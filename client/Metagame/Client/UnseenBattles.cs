@@ -7,14 +7,14 @@ using Newtonsoft.Json;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// The battles whose results the player has not seen yet. Each has its own file, so that no crash loses any of them. A running game
+/// The battles whose results the player has not seen yet. Each has its own file so that no crash loses any of them. A running game
 /// keeps the files locked, so that another window does not report battles that are still being fought in this one.
 /// </summary>
 public sealed class UnseenBattles : IDisposable
 {
     private const string LogTag = "UnseenBattles";
 
-    // Battles that never began would otherwise stay on the disk forever, because they get no result.
+    // Battles that never began would otherwise stay on the disk forever because they get no result.
     private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
@@ -69,7 +69,7 @@ public sealed class UnseenBattles : IDisposable
         {
             if (file == null)
                 continue;
-            // May fail, because it tries again to write what did not fit on a full disk.
+            // Closing the file may fail because it tries again to write what did not fit on a full disk.
             LogErrors(file.Dispose);
             LogErrors(() => File.Delete(file.Name));
         }

@@ -32,7 +32,7 @@ public sealed class Player
     // | ------------------------------------ | ------------------------------------------------------------------------ |
     // | not found yet                        | the unnamed one                                                          |
     // | local                                | the one that their database knows, whatever key is stored beside it now  |
-    // | were local before                    | the one that was last used there, because the database has moved, too    |
+    // | were local before                    | the one that was last used there, because the database has moved too     |
     // | known by their key                   | the one that they created                                                |
     // | local, while no unnamed one exists   | a new unnamed one                                                        |
     // | all others                           | a new one under their name                                               |

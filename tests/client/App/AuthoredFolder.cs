@@ -87,7 +87,7 @@ public sealed partial class AuthoredFolder : IDisposable
             Directory.CreateSymbolicLink(Find(folder), source);
             return;
         }
-        // On Windows, not every user may create links.
+        // On Windows, not every user can create links.
         foreach (var file in Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories))
         {
             var copy = Find(System.IO.Path.GetRelativePath(ContentFolder.Path, file));

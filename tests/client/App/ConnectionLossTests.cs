@@ -19,7 +19,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>The device and the servers agree on what a player has, whenever the connection between them drops.</summary>
+/// <summary>Tests that the device and the servers agree on what a player has, no matter when the connection drops.</summary>
 public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 {
     private const string Chests = "match";
@@ -221,7 +221,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     {
         var (found, match) = FindBotMatch();
         Clients.BattleResultProcessor.BeginBattle();
-        // The servers reject victories within seconds.
+        // The servers reject a victory over a bot if it comes too early.
         _servers.Advance(_window, 60);
         return () =>
         {
@@ -241,7 +241,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         gameplay.Load();
         gameplay.Start();
         AdvanceUntil(() => gameplay.Status == GameplayStatus.Running);
-        // The servers reject victories within seconds.
+        // The servers reject a victory over a bot if it comes too early.
         _servers.Advance(_window, 60);
         return () => gameplay.Simulation.State.FindReferee()!.QuitterTeam = Team.Visitor;
     }
@@ -275,7 +275,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private (OnlineBattle Battle, MetagameClient Opponent) StartBattle(Action<IGameplay> beginBattle)
     {
-        // Loads the data first, because a battle does not wait long for its players.
+        // Loads the data first because a battle does not wait long for its players.
         var game = Game.Value;
         var opponent = _servers.Connect(new ZeroRandom());
         opponent.Connect();

@@ -25,7 +25,7 @@ public sealed class RealServers : IDisposable
     private PausingWebClient? _web;
 
     /// <param name="development">Whether the servers accept test users.</param>
-    /// <param name="library">The servers' content, if it differs from that of the games.</param>
+    /// <param name="library">The servers' content, or null for the shipped content.</param>
     public RealServers(int seed, bool development = true, ContentLibrary? library = null)
     {
         _game = GameData.Of(library ?? TestGame.Library);
@@ -44,7 +44,7 @@ public sealed class RealServers : IDisposable
     private string AuthorityFile => Path.Combine(_folder, "ca_root.crt");
 
     /// <summary>Restarts the servers with a clock that is wrong by the given time.</summary>
-    /// <param name="library">The servers' new content, if it has changed.</param>
+    /// <param name="library">The servers' new content, or null to keep the old content.</param>
     public void Restart(TimeSpan error, ContentLibrary? library = null)
     {
         if (library != null)
@@ -66,7 +66,7 @@ public sealed class RealServers : IDisposable
     /// <param name="faults">Decides which requests fail, and how.</param>
     public MetagameClient Connect(Random faults)
     {
-        // Timeouts also run in the game's time, so that a busy computer does not disconnect the player.
+        // Timeouts also run in the game's time so that a busy computer does not disconnect the player.
         var client = new QuendaClient(false, AuthorityFile, QuendaClient.DEFAULT_CONNECTION_TIMEOUT, null, new QuendaBinding(new ConnectionClock(_clock)));
         _connections.Add(new FaultyConnection(client, faults));
         return new MetagameClient(() => AreUnreachable ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Connection);
@@ -96,7 +96,7 @@ public sealed class RealServers : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    // Uses other threads, because work on this one may wait for the game's next frame.
+    // Uses other threads because work on this one may wait for the game's next frame.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
         Task.Run(() => BackendServer.Start(settings, _game, new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 

@@ -18,7 +18,7 @@ public sealed class ScriptedServers : IQuendaClient
     /// <summary>Creates the response for each route: a message or an error. Requests on other routes never get a response.</summary>
     public Dictionary<string, Func<IMessage, object>> Responses { get; init; } = [];
 
-    /// <summary>All requests, with the time at which they arrived.</summary>
+    /// <summary>All requests, with the time at which the game made them.</summary>
     public List<(string Route, IMessage Message, double Time)> Requests { get; } = [];
 
     /// <summary>Whether connections succeed.</summary>
@@ -90,7 +90,7 @@ public sealed class ScriptedServers : IQuendaClient
     /// <summary>Sends a push message.</summary>
     public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);
 
-    /// <summary>Ends the connection as if a cable was cut.</summary>
+    /// <summary>Ends the connection as if a cable had been cut.</summary>
     public void DropConnection() => Disconnect();
 
     public void Disconnect()

@@ -51,7 +51,8 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var closed = Bind();
         using var silent = Bind();
         using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so the silent port is closed there, too.
+        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so the silent port is closed
+        // there too.
         if (OperatingSystem.IsLinux())
         {
             silent.Listen(0);
@@ -159,14 +160,14 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         // Servers are not replaced for a game that cannot start because of an error in its content.
         await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.FromException(new InvalidOperationException())));
         Assert.Equal(port, (await LocalServers.Find(_folder))?.Port);
-        // The test program cannot start other servers.
+        // The test program cannot start new servers, so the search fails if it replaces the running ones.
         Assert.Equal(isReused ? null : typeof(IOException), (await Record.ExceptionAsync(() => LocalServers.Find(_folder, Task.CompletedTask)))?.GetType());
     }
 
     [Fact]
     public async Task Outdated_servers_that_cannot_be_replaced_cause_an_error()
     {
-        // A folder cannot be deleted as if it was a file.
+        // This folder cannot be deleted like a file.
         Directory.CreateDirectory(Path.Combine(_folder, "ports"));
         await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), "that of another version");
 

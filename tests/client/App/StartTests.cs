@@ -99,7 +99,7 @@ public sealed class StartTests : IDisposable
         Assert.Equal(Account, ConnectTo("hill"));
         Assert.Equal("", ConnectTo("cellar", "cellar"));
         Assert.Equal("", ConnectTo("castle"));
-        // The servers of another computer move to this one, and get a new key.
+        // The servers of another computer move to this one and get a new key.
         Assert.Equal("made by castle", ConnectTo("castle", "castle"));
         Assert.Equal("made by castle", ConnectTo("fort", "castle", "fort"));
         Assert.Equal("made by castle", ConnectTo("fort"));
@@ -131,7 +131,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void New_players_can_play_with_a_full_disk_but_are_warned()
     {
-        // A folder with the name of the file makes every write fail.
+        // A folder in place of the preferences file makes every write fail.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "preferences.json"));
         new TutorialCache().Finish();
         Start();
@@ -141,7 +141,7 @@ public sealed class StartTests : IDisposable
     [Fact]
     public void Error_during_an_error_report_is_not_reported_again()
     {
-        // Events are written to a file, which fails on a full disk.
+        // A folder in place of the file for events makes every write fail, as on a full disk.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "events.log"));
         StartAtHome();
         _window.Run(1);
@@ -422,7 +422,7 @@ public sealed class StartTests : IDisposable
             Profile = TestAccount.OfflineMatch.Profile,
             Opponent = TestAccount.OfflineMatch.Opponent,
         });
-        // Waits in real time, because both ends use it to detect a lost connection.
+        // Waits in real time because both ends use it to detect a lost connection.
         Poll.Until(() => Debug.Gameplay is { Status: GameplayStatus.Running }, Pass);
 
         proxy.Loss = 1;
@@ -614,8 +614,11 @@ public sealed class StartTests : IDisposable
         Assert.Empty(_window.Errors);
     }
 
-    /// <summary>Restarts the game with other servers, and returns the access token that they receive. It is empty if the game creates a new account.</summary>
-    /// <param name="knownNames">For local servers, all names under which this device may have stored an account for them.</param>
+    /// <summary>
+    /// Restarts the game with other servers. Returns the access token that they receive, or an empty string if the game creates a new
+    /// account.
+    /// </summary>
+    /// <param name="knownNames">The value of <see cref="ServerAddress.KnownNames"/>, or nothing if the servers are not local.</param>
     private string ConnectTo(string server, params string[] knownNames)
     {
         (_server, _state.AccessToken) = (new ServerAddress("localhost", 1, 2, server, knownNames.Length > 0 ? knownNames : null), "made by " + server);

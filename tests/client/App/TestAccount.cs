@@ -32,7 +32,7 @@ public sealed class TestAccount
         Queue = new MetagameClientQueue(Client, Connection);
         Connection.PhaseChanged += phase =>
         {
-            // There is nothing to load, because the caches are filled below.
+            // There is nothing to load because the caches are filled below.
             if (phase == ConnectionPhase.SigningIn)
                 Connection.CompleteLoad();
         };
