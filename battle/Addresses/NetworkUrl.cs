@@ -15,6 +15,6 @@ public readonly record struct NetworkUrl
 
     public string Host { get; }
 
-    /// <summary>The port, or 0 if the address has no valid one.</summary>
+    /// <summary>The port, or 0 if it is missing or not a number.</summary>
     public int Port { get; }
 }

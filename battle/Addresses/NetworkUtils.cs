@@ -5,7 +5,7 @@ namespace Taloran.Shared.Util;
 
 public static class NetworkUtils
 {
-    /// <summary>The IPv4 address of this computer's wired or wireless network adapter, or "localhost" if it has none.</summary>
+    /// <summary>The IPv4 address of this computer's first wired or wireless network adapter, or "localhost" if it has none.</summary>
     public static string LocalAddress => NetworkInterface.GetAllNetworkInterfaces()
         .Where(static card => card.NetworkInterfaceType is NetworkInterfaceType.Wireless80211 or NetworkInterfaceType.Ethernet)
         .SelectMany(static card => card.GetIPProperties().UnicastAddresses)
@@ -13,11 +13,11 @@ public static class NetworkUtils
         ?.Address.ToString() ?? "localhost";
 
     /// <summary>
-    /// Returns the delay before a retry: exponential backoff with jitter. The delay roughly doubles with each retry. It is random, so
-    /// that clients that lost their connection at the same time do not all return together.
+    /// Returns the delay before a retry, in seconds: exponential backoff with jitter. The delay roughly doubles with each retry. It is
+    /// random so that clients that lost their connection at the same time do not all return together.
     /// </summary>
     /// <param name="retry">The number of the retry, starting at 1.</param>
-    /// <param name="cap">The upper limit for the result, in the same unit. Must be at least 2.</param>
+    /// <param name="cap">The upper limit for the delay. Must be at least 2.</param>
     public static int CalculateRetryBackoff(int retry, int cap)
     {
         var half = (int)Math.Min(Math.Pow(2, retry), cap) / 2;

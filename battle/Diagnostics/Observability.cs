@@ -9,7 +9,7 @@ public static class Observability
     /// <summary>The prefix of errors that end the program.</summary>
     public const string Fatal = "Fatal ";
 
-    /// <summary>Raised on any thread, with the text of each unhandled error.</summary>
+    /// <summary>Raised on any thread, with the text of each exception that was logged or not handled.</summary>
     public static event Action<string>? OnException
     {
         add => Current.OnException += value;

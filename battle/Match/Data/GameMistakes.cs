@@ -40,7 +40,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
             .Select(static idle => idle.CreateError("collectionResource.type", $"no terrain of any map has {idle.CollectionResource.Type}."));
     }
 
-    /// <summary>Finds costs that no team could ever pay, and barracks that train more troops than a team may have.</summary>
+    /// <summary>Finds costs in resources that no team ever gets, and barracks that train more troops than a team may have.</summary>
     private IEnumerable<ContentException> FindUnbuildable()
     {
         var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();

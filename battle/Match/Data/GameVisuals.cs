@@ -90,7 +90,7 @@ internal sealed class GameVisuals(GameData game, ContentLibrary library)
         var grounds = game.MapDataset.Where(static map => map.Ground != null).ToArray();
         foreach (var map in game.MapDataset.Where(map => map.Ground == null && grounds.Length > 0))
         {
-            // A map with the same layout has at least the right roads.
+            // Prefers a map with the same layout because its image shows the right roads.
             var other = grounds.FirstOrDefault(other => other.Layout == map.Layout) ?? grounds[0];
             map.Ground = other.Ground;
             _warnings.Add(map.CreateError(

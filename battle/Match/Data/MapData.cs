@@ -14,7 +14,7 @@ public sealed class MapData : DataAsset
 
     public string Title { get; init; } = null!;
 
-    /// <summary>The arena that the map belongs to. 0 excludes the map from random selection.</summary>
+    /// <summary>The arena that the map belongs to. Players start in arena 1, so 0 excludes the map from random selection.</summary>
     [Authored, AuthoredRange(0, int.MaxValue)]
     public int Arena { get; init; }
 

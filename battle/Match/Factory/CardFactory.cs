@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Factory;
 
-/// <summary>Creates cards and decks at the levels of a player's collection.</summary>
+/// <summary>Creates cards and decks, with attributes that depend on the level.</summary>
 /// <param name="upgradeFactor">The factor by which health and damage grow with each level.</param>
 public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = AttributeScaling.UpgradeFactor)
 {
@@ -62,8 +62,8 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
     public List<ICard> CreateCards(IEnumerable<CardKey> cards) => [.. cards.Select(CreateCard).OfType<ICard>()];
 
     /// <summary>
-    /// Creates a card at the capped level, which players see as the same level for all rarities. Returns null if there is no such
-    /// card.
+    /// Creates a card at the capped level. Players see the same level on all capped cards, whatever their rarity. Returns null if
+    /// there is no card with this key.
     /// </summary>
     public ICard? CreateCappedCard(string key)
     {

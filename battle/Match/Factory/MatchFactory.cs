@@ -15,7 +15,10 @@ public sealed class MatchFactory(CardFactory cardFactory, ProfileFactory profile
         "Sir Jorik", "Sir Quillan", "Sir Brisco", "Sir Wendal", "Sir Corran", "Sir Elbert", "Sir Nabbit",
     ];
 
-    /// <summary>Creates a battle against a bot with the player's own deck, on a random map of the arenas that the player has reached.</summary>
+    /// <summary>
+    /// Creates a practice battle against a bot that has the same deck as the player. The map is a random one from the given arena
+    /// or an earlier one.
+    /// </summary>
     public Match CreatePractice(int arena, Profile player, BotProfile.DifficultyLevel difficulty) =>
         CreatePractice(mapDataset.UntilArena(arena).RandomElement(), player, difficulty);
 

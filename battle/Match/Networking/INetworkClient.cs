@@ -43,9 +43,9 @@ public interface INetworkClient
 
     void Disconnect();
 
-    /// <summary>Ends the connection permanently, and removes everything that the server has created on this client.</summary>
+    /// <summary>Ends the connection permanently and removes everything that the server has created on this client.</summary>
     void Shutdown();
 
-    /// <summary>Sends a message. Without content, it consists of its type only.</summary>
+    /// <summary>Sends a message of the given type. If <paramref name="message"/> is null, only the type is sent.</summary>
     void Send(NetworkMessageType type, INetworkMessage? message = null);
 }

@@ -26,7 +26,10 @@ public interface INetworkConnection
     /// <summary>Returns the player's team. Throws if they have none yet.</summary>
     Team GetTeam();
 
-    /// <summary>Sends a message. Without content, it consists of its type only. Returns false if the connection has ended.</summary>
+    /// <summary>
+    /// Sends a message of the given type. If <paramref name="message"/> is null, only the type is sent. Returns false if the
+    /// connection has ended.
+    /// </summary>
     bool Send(NetworkMessageType type, INetworkMessage? message = null);
 
     void Disconnect();

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The message types of the protocol. Other numbers can be cast to this type.</summary>
+/// <summary>The message types of the protocol. Programs can cast other numbers to this type to define their own messages.</summary>
 public enum NetworkMessageType : ushort
 {
     /// <summary>Reports an error to the other end. Servers send it when they reject a player.</summary>

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Queues the actions that players send, and reports back whether they were executed.</summary>
+/// <summary>Queues the actions that players send and reports back whether they were executed.</summary>
 /// <param name="enableCheats">Whether to accept the cheats that let developers end the battle.</param>
 public sealed class RemoteActionListener(INetworkServer server, ActionQueue queue, ActionFactory factory, bool enableCheats) : IDisposable
 {
@@ -33,7 +33,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         queue.OnExecuted -= Confirm;
     }
 
-    // Security: takes the team from the connection, so that players cannot give orders for the other team.
+    // Security: takes the team from the connection so that players cannot give orders for the other team.
     private void Register<TMessage, TData>(NetworkMessageType type, Func<int, int, Team, TData, IAction> create)
         where TMessage : ActionMessage<TData>, new() =>
         server.RegisterCustomHandler<TMessage>(type, (connection, message) =>

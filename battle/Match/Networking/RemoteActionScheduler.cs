@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Sends actions to the server that runs the battle, and receives their results.</summary>
+/// <summary>Sends actions to the server that runs the battle and receives their results.</summary>
 public sealed class RemoteActionScheduler : BaseActionScheduler
 {
     private const string LogTag = "RemoteActionScheduler";

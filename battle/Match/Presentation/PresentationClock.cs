@@ -4,7 +4,7 @@ namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>
 /// A jitter buffer: the clock of the presentation runs some ticks behind the battle, so that everything it shows has already
-/// arrived. It runs faster when it falls further behind, and waits while there is nothing new.
+/// arrived. It runs faster when it falls further behind and waits while there is nothing new.
 /// </summary>
 public sealed class PresentationClock : Clock
 {
@@ -42,7 +42,7 @@ public sealed class PresentationClock : Clock
     }
 }
 
-/// <summary>Follows a battle in the same process, and catches up with it when it is paused or ends.</summary>
+/// <summary>Follows a battle in the same process and catches up with it when it is paused or ends.</summary>
 public sealed class LocalEstimator(ITimeline timeline) : PresentationClock.IEstimator
 {
     public int EstimateTick(int minDelay, float tickSize) => timeline.Running ? timeline.Tick - minDelay : timeline.Tick;

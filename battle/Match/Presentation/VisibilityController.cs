@@ -12,7 +12,7 @@ public interface IVisibilityDelegate
     void UpdateVisibility(bool visible, bool forcedVisibility);
 }
 
-/// <summary>Fog of war: tells the components of all entities whether the player sees them.</summary>
+/// <summary>Fog of war: tells the components of each entity whether the player sees the entity.</summary>
 public sealed class VisibilityController : Component
 {
     private PresentationState? _state;

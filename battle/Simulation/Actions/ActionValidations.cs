@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Shared.Game.Actions;
 
-// Each record is the result of validating one kind of action. It converts to true if the action is valid. If not, its other
-// values explain the reason.
+// Each record is the result of validating one kind of action. It converts to true if the action is valid. Otherwise, its
+// properties contain the reason.
 
 public interface IActionValidation<T> where T : IActionValidation<T>
 {

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Validates a team's requests, and keeps the handles of accepted actions until their results arrive.</summary>
+/// <summary>Validates a team's requests and keeps the handles of accepted actions until their results arrive.</summary>
 public abstract class BaseActionScheduler(IActionValidator validator) : IActionScheduler
 {
     private readonly Dictionary<int, ActionSchedule> _scheduled = [];

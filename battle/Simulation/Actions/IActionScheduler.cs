@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Actions;
 /// </summary>
 public interface IActionScheduler
 {
-    /// <summary>Whether the battle has yet to execute or reject an issued action.</summary>
+    /// <summary>Whether any issued action is still waiting for its result.</summary>
     bool HasSchedule { get; }
 
     ActionSchedule? Schedule(MoveActionData data, ref MovementValidation validation);

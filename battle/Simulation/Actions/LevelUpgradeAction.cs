@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Pays for the next level of one of the team's buildings, and upgrades it.</summary>
+/// <summary>Pays for the next level of one of the team's buildings and upgrades the building.</summary>
 public sealed class LevelUpgradeAction(
     int id, int tick, Team team, LevelUpgradeActionData data, IActionValidator validator, SimulationState state) : BaseAction(id, tick, team)
 {

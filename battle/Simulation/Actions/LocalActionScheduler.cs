@@ -17,7 +17,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
 
     /// <param name="timeline">The clock that provides the tick of each action.</param>
     /// <param name="simulationTeam">The team that issues the actions.</param>
-    /// <param name="localTeam">The same team in the world of the validator. For example, a presentation shows the player's own team as Home.</param>
+    /// <param name="localTeam">The same team as the validator sees it. In a presentation, the player's own team is always Home.</param>
     /// <param name="queue">The queue of the battle.</param>
     /// <param name="factory">Creates the battle's actions.</param>
     /// <param name="validator">Validates requests before they are issued.</param>
@@ -34,7 +34,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
         queue.OnExecuted += Confirm;
     }
 
-    /// <summary>Raised for each action that this scheduler has added to the queue.</summary>
+    /// <summary>Raised for each action that was passed to the queue, even if the queue rejected it immediately.</summary>
     public event Action<IAction>? ActionScheduled;
 
     /// <summary>Raised when the battle has executed an action of this team.</summary>
@@ -85,7 +85,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
         Logger.LogInfo(LogTag, $"Scheduled {kind} for {_simulationTeam} with id {action.Id}.");
     }
 
-    // Both teams share the queue, and their actions can have the same ids, so the team has to be compared, too.
+    // Both teams share the queue, and their actions can have the same ids, so the team has to be compared too.
     private void Cancel(IAction action, string reason)
     {
         if (action.Team != _simulationTeam)

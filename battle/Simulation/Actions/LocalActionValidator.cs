@@ -12,7 +12,7 @@ public interface ILocalActionValidator
     void AllowBuildings(IEnumerable<BuildingData> buildings);
 }
 
-/// <summary>Validates a player's own requests. Tutorials can restrict them to a few buildings.</summary>
+/// <summary>Validates a player's own requests. Tutorials can restrict which buildings the player may build.</summary>
 public sealed class LocalActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules)
     : ActionValidator(entityDataset, state, finder, rules), ILocalActionValidator
 {

@@ -16,7 +16,7 @@ public sealed class RallyAction(
         var end = chain.FirstOrDefault();
         foreach (var (from, to) in chain.Zip(chain.Skip(1)))
         {
-            // Troops walk directly to the next terrain, so the chain ends where no road leads there.
+            // Troops walk directly to the next terrain, so the chain ends where there is no road to it.
             if (from != to && !finder.Graph.Get(from.NodeId).AdjacentNodes.Contains(finder.Graph.Get(to.NodeId)))
                 break;
             from.SetRally(Team, from == to ? null : to.NodeId);
@@ -29,7 +29,7 @@ public sealed class RallyAction(
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
 
-    /// <summary>Whether troops that a terrain sends on would end up there again.</summary>
+    /// <summary>Whether troops that a terrain sends on would come back to it.</summary>
     private bool FormsLoop(TerrainEntity start)
     {
         var next = start;

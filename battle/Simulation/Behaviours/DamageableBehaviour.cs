@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Applies the scheduled damage to an entity, and destroys it when it has no health left.</summary>
+/// <summary>Applies the scheduled damage to an entity and destroys it when it has no health left.</summary>
 public sealed class DamageableBehaviour : SimulationBehaviour
 {
     [Authored(Optional = true)]

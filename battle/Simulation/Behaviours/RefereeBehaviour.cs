@@ -15,7 +15,7 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     private List<CastleEntity>? _castles;
     private List<PlayerEntity>? _players;
 
-    // A fallen castle is no longer in the battle's state but still decides the battle, so both lists are only created once.
+    // Only created once: a fallen castle is no longer in the battle's state but still decides the battle.
     private List<CastleEntity> Castles => _castles ??= [.. State.Get<CastleEntity>()];
 
     private List<PlayerEntity> Players => _players ??= [.. State.Get<PlayerEntity>()];
@@ -57,7 +57,7 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     {
         foreach (var castle in Castles)
         {
-            // Includes scheduled damage, so that the battle ends in the same tick.
+            // Includes scheduled damage so that the battle ends in the same tick.
             if (castle.WillDie())
                 return castle;
         }

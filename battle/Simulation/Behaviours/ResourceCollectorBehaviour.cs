@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Simulation.Behaviours;
 
-/// <summary>Pays a team its income at regular intervals, until the collector is used up.</summary>
+/// <summary>Pays a team its income at regular intervals until the collector is used up.</summary>
 public sealed class ResourceCollectorBehaviour : SimulationBehaviour
 {
     private const float RemovalDelay = 3;

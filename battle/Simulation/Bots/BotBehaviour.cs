@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Plays a team in place of a human. It decides at intervals, and gives orders as a player would.</summary>
+/// <summary>Plays a team in place of a human. It decides at intervals and gives orders as a player would.</summary>
 public abstract class BotBehaviour : SimulationBehaviour
 {
     private ActionFactory _actionFactory = null!;

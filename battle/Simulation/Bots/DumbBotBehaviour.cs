@@ -37,7 +37,7 @@ public sealed class DumbBotBehaviour : BotBehaviour
             TryMoveTo(attackers, SelectFrontierTerrain(controlled));
     }
 
-    /// <summary>Returns a random terrain next to those that the bot holds. Terrains with several roads from there are more likely.</summary>
+    /// <summary>Returns a random terrain that the bot could conquer next. Terrains with several roads to the bot's own are more likely.</summary>
     private TerrainEntity? SelectFrontierTerrain(List<TerrainEntity> controlled) => controlled
         .SelectMany(terrain => Finder.Graph.Get(terrain.NodeId).Edges)
         .Select(edge => Finder.Get(edge.To).Terrain)

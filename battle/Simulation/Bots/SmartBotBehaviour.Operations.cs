@@ -13,8 +13,8 @@ public sealed partial class SmartBotBehaviour
     private Deck Deck => Profile!.Deck;
 
     /// <summary>
-    /// Returns a random building, preferably of a late tier. Returns null unless the bot can afford all of the given buildings
-    /// that its tier allows.
+    /// Chooses at random among the buildings that the bot's tier allows, preferably one of a late tier. Returns null if there are
+    /// none, or if any of them is too expensive at the moment.
     /// </summary>
     private T? SelectPreferred<T>(IEnumerable<T> buildings) where T : BuildingData
     {

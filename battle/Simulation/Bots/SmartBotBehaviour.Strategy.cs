@@ -25,7 +25,7 @@ public sealed partial class SmartBotBehaviour
         [Authored]
         public BotProfile.DifficultyLevel Level { get; init; }
 
-        /// <summary>The troops on a terrain only move on if there are at least this many.</summary>
+        /// <summary>The troops on a terrain only advance if there are at least this many.</summary>
         [Authored(Optional = true)]
         public int MinTroopsToMove { get; init; } = 2;
 
@@ -36,7 +36,7 @@ public sealed partial class SmartBotBehaviour
         [Authored]
         public UniformFloatRange ResourceCollectionBonusFactor { get; init; } = new();
 
-        /// <summary>The range of the chance that the bot invests in its economy. One value is chosen per battle.</summary>
+        /// <summary>The chance that the bot invests in its economy. One value from this range is chosen per battle.</summary>
         [Authored]
         public UniformFloatRange GrowEconomyChance { get; init; } = new();
 
@@ -68,7 +68,7 @@ public sealed partial class SmartBotBehaviour
         [Authored]
         public TierUpgradeTime[] TierUpgrades { get; init; } = [];
 
-        /// <summary>Before this time, the bot does nothing at all.</summary>
+        /// <summary>Before this time, the bot gives no orders. It may still send messages.</summary>
         [Authored]
         public UniformRange StartTime { get; init; } = new();
 
@@ -76,7 +76,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange UpgradeEconomyTime { get; init; } = new();
     }
 
-    /// <summary>The time from which the bot saves for a tier. It starts earlier if its deck has no troops for the current tier.</summary>
+    /// <summary>The time from which the bot saves for a tier. It starts earlier if the current tier allows none of the troops in its deck.</summary>
     public sealed class TierUpgradeTime
     {
         [Authored]
@@ -86,7 +86,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange Time { get; init; } = new();
     }
 
-    /// <summary>A build order, and its weight in the random choice.</summary>
+    /// <summary>A build order and its weight in the random choice.</summary>
     public sealed class OpeningData
     {
         [Authored]

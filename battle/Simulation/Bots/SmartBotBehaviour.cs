@@ -85,10 +85,10 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         _ = StopSiege() || DefendTerrains(visible) || RecoverLostTerrains() || MoveArmy(candidates);
     }
 
-    /// <summary>Whether to save for the next tier now, so that other spending has to wait.</summary>
+    /// <summary>Whether the bot has to save for the next tier now instead of spending on other things.</summary>
     private bool HasPendingTierUpgrade()
     {
-        // No tier beyond the last one that the deck needs can be researched. The bot would save for it until the end.
+        // Tiers that the deck does not need cannot be researched. The bot would save for them until the end.
         if (Player.UpgradingTier() || Player.MaxedTier())
             return false;
         return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && (CurrentTime >= time || !HasAvailableTroops());
@@ -149,8 +149,8 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         && TryDefend(visible.Where(static composition => composition.AttackingCount > 0).Select(static composition => composition.Target));
 
     /// <summary>
-    /// Sends troops against a siege engine that attacks the castle from beyond the range of its walls. They come from all
-    /// terrains, because there may be none left nearby.
+    /// Sends troops against a siege engine that attacks the castle from beyond the range of its walls. The troops come
+    /// from all other terrains because there may be none left nearby.
     /// </summary>
     private bool StopSiege()
     {
@@ -209,7 +209,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
             _scoutedCompositions.AddRange(visible);
     }
 
-    /// <summary>Returns the features that at least half of an army's troops have (rounded down). A large army also counts as a swarm.</summary>
+    /// <summary>Returns the features that at least half (rounded down) of an army's troops have. A large army also counts as a swarm.</summary>
     private static HashSet<Feature> FindFeatures(Composition composition)
     {
         var half = composition.Troops.Count / 2;

@@ -3,13 +3,13 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Command queue: executes the orders of both teams in the tick after they arrive. Each is validated again at that moment.</summary>
+/// <summary>Command queue: validates and executes the orders of both teams in the tick after they arrive.</summary>
 public sealed class ActionQueue : SimulationBehaviour
 {
     private const string Timeout = "Timeout";
     private const string Invalid = "Invalid";
 
-    /// <summary>The delay in ticks, from issue to execution, at which actions are rejected.</summary>
+    /// <summary>Rejects actions that would be executed this many ticks or more after they were issued.</summary>
     [Authored(Optional = true)]
     private int _maxDelay = 70;
 
@@ -25,7 +25,7 @@ public sealed class ActionQueue : SimulationBehaviour
     /// <summary>Starts to accept actions. Before the start of the battle, there is nothing that they could affect.</summary>
     public void Open() => _open = true;
 
-    /// <summary>Queues an action for the next tick, or rejects it immediately.</summary>
+    /// <summary>Queues an action for the next tick. Rejects it immediately if it is too old or if the battle has not started.</summary>
     public void Enqueue(IAction action)
     {
         if (!_open)
@@ -34,7 +34,7 @@ public sealed class ActionQueue : SimulationBehaviour
             return;
         }
         var next = Clock.Tick + 1;
-        // Uses 64 bits to avoid an overflow, because the tick may come from a client.
+        // Uses 64 bits because the tick may come from a client and must not cause an overflow.
         if (next >= (long)action.Tick + _maxDelay)
         {
             Cancel(action, Timeout);
@@ -45,7 +45,7 @@ public sealed class ActionQueue : SimulationBehaviour
 
     protected override void Simulate(float step)
     {
-        // Actions that are added by the actions of this tick wait for the next one.
+        // Actions that are queued by other actions have to wait until the next tick.
         while (_queuedActions.TryPeek(out var next) && next.Tick <= Clock.Tick)
             Run(_queuedActions.Dequeue().Action);
     }

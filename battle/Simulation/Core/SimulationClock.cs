@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>The clock that advances the battle tick by tick. Unlike the presentation, it never waits for new data.</summary>
+/// <summary>The clock that advances the battle tick by tick. Unlike the presentation's clock, it never waits for new data.</summary>
 public sealed class SimulationClock : Clock
 {
     private PreSimulationDispatcher _preDispatcher = null!;
@@ -11,7 +11,7 @@ public sealed class SimulationClock : Clock
     /// <summary>Raised in every tick, before any entity acts.</summary>
     public event Action? BeforeSimulation;
 
-    /// <summary>Raised in every tick when its state is complete.</summary>
+    /// <summary>Raised at the end of every tick, after all entities have acted.</summary>
     public event Action? AfterSimulation;
 
     /// <summary>Whether a new tick started in this fixed step.</summary>

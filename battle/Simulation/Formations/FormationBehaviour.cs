@@ -20,7 +20,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private const float NavigableDistance = 0.1f;
     private const float MinDistance = 0.0001f;
 
-    // In world units. This is more than the depth of a formation.
+    // In world units. Troops have fallen behind if they are further than this from a waypoint when their group passes it.
     private const float MaxLag = 3;
     private const float CornerRadius = 2.5f;
 
@@ -160,7 +160,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var formation = _group.Formation;
         formation.Clear();
         _assignments.Clear();
-        // Uses an index, because an enumerator of an interface would allocate memory in every tick.
+        // Uses an index because an enumerator of an interface would allocate memory each time.
         for (var i = 0; i < _elements.Count; i++)
         {
             var (troop, offset, speed) = _elements[i];

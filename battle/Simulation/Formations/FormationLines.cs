@@ -31,7 +31,7 @@ public static class FormationLines
         return columns == 0 ? 0 : (amount + columns - 1) / columns;
     }
 
-    /// <summary>Returns the depth that a line takes up in the formation.</summary>
+    /// <summary>Returns the depth that a line takes up in the formation, in multiples of <see cref="DisplacementUnit"/>.</summary>
     public static float Depth(int amount) => Rows(amount) * DepthOfRow;
 
     /// <summary>Returns the slot of a troop, relative to the position of its line.</summary>

@@ -59,7 +59,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
                 continue;
             var depth = FormationLines.Depth(_counts[line]);
             var offset = (depthBehind + depth * 0.5f - totalDepth * 0.75f) * FormationLines.DisplacementUnit;
-            // Otherwise, many rows of archers behind a few swordsmen would overlap with them.
+            // Prevents overlaps, for example if there are many rows of archers behind a few swordsmen.
             _lineOffsets[line] = MathF.Max(offset, nextFree);
             nextFree = _lineOffsets[line] + FormationLines.Rows(_counts[line]) * FormationLines.DisplacementUnit;
             depthBehind += depth;

@@ -32,7 +32,7 @@ public sealed class MapGraph : IEnumerable<MapNode>
         foreach (var edge in layout.Edges)
         {
             var (from, to) = (Get(edge.FromId), Get(edge.ToId));
-            // Rounded, so that roads that look equally long have the same weight.
+            // Rounded so that roads that look equally long have the same weight.
             var weight = edge.Weight ?? MathF.Round(Utils.WorldFromNormalizedPosition(to.NormalizedPosition - from.NormalizedPosition).Length(), 1);
             from.AddEdge(new MapEdge(weight, to));
             to.AddEdge(new MapEdge(weight, from));
@@ -55,8 +55,8 @@ public sealed class MapGraph : IEnumerable<MapNode>
     public IEnumerable<MapNode> GetCastleNodes(Team team) => _castleNodes.Where(node => node.InitialTeam == team);
 
     /// <summary>
-    /// Returns the road to the enemy's castle wall. If there are several walls, chooses the one that is the most nodes away.
-    /// Returns null if no wall can be reached.
+    /// Returns the road to the enemy's castle wall, or null if no wall can be reached. If there are several walls, chooses the one
+    /// that is the most nodes away, despite the name of this method.
     /// </summary>
     public MapPath? GetClosestPathToEnemyCastle(Team team, MapNode node)
     {

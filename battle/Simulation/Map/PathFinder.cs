@@ -78,7 +78,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
 
     /// <summary>
     /// Returns the number of nodes on a team's road from a position to a node, including both ends, or
-    /// <see cref="int.MaxValue"/> if there is no road.
+    /// <see cref="int.MaxValue"/> if there is no road or the position is not on a terrain.
     /// </summary>
     public int NodeDistance(Team team, Vector3 position, string targetNodeId) =>
         FindClosestNode(position, MaxTerrainDistance) is { } closest && graph.Get(targetNodeId).GetPath(team, closest) is { } path
@@ -104,9 +104,9 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     }
 
     /// <summary>
-    /// Returns a path along the nodes of an order. The nodes come from a client, so they can be invalid. If no roads connect
-    /// them, or if they start more than one road away from the units, returns the shortest path to the last node instead. Units
-    /// that have already passed some of the nodes continue from there.
+    /// Returns a path along the nodes of an order. The nodes come from a client, so they can be invalid. Returns the
+    /// shortest path to the last node instead if two successive nodes are not connected by a road, or if the first node is more
+    /// than one road away from the units. Units that have already passed some of the nodes continue from there.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {

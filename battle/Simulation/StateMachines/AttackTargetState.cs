@@ -40,7 +40,10 @@ public sealed class AttackTargetState : BaseState
         attacker.OnRemovedFromState += _ => ClearTarget();
     }
 
-    /// <summary>Raised when the target can no longer be attacked. Without a subscriber, the attacker turns to the next target.</summary>
+    /// <summary>
+    /// Raised when the target is out of reach, dying or no longer the best one. Without a subscriber, the attacker turns to the best
+    /// target.
+    /// </summary>
     public event Action? OnTargetUnreachable;
 
     private PhysicsSpace Physics => _attacker.Object.Scene.Physics;

@@ -11,8 +11,8 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
 {
     private const int MaxNodeDistance = 3;
 
-    // On maps with long roads, an enemy wall can be within MaxNodeDistance of a team's first terrains. This limit makes siege
-    // engines march on those maps, too.
+    // On maps with few but long roads, the enemy's wall can be within MaxNodeDistance of the terrains where a team starts. Without
+    // this limit, siege engines would shoot from there and never march.
     private const float MaxDistance = 16;
 
     // Siege engines shoot at walls from another terrain, so distance never ends the attack.

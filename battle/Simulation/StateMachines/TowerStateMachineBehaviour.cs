@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Constructs a tower, and then lets it defend its terrain.</summary>
+/// <summary>Constructs a tower and then lets it defend its terrain.</summary>
 public sealed class TowerStateMachineBehaviour : StateMachineBehaviour<TowerStateMachineBehaviour.States>
 {
     private TowerEntity _entity = null!;

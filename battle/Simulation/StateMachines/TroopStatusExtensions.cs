@@ -10,12 +10,12 @@ internal static class TroopStatusExtensions
 {
     private const float MovingThreshold = 0.001f;
 
-    // Dead band: the cosine of three degrees, which players do not notice. The direction of a walking troop changes by less than
-    // that in every tick, and each change is sent to the players.
+    // Dead band: the cosine of three degrees, a difference that players do not notice. Walking troops turn slightly all the time, and
+    // each change would be sent to the players.
     private const float SameDirection = 0.9986f;
 
     /// <summary>
-    /// Sets the status to moving or idle. A troop that stands still but has chosen an enemy to fight faces it, and counts as
+    /// Sets the status to moving or idle. A troop that stands still but has chosen an enemy to fight faces it and counts as
     /// moving.
     /// </summary>
     public static void UpdateMovementStatus(this TroopEntity troop, ITarget? engaged)

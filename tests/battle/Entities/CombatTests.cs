@@ -24,7 +24,7 @@ public sealed class CombatTests : IDisposable
 
     /// <summary>
     /// Two soldiers with a range of 1 and a field of view of 4 meet. They fight from further away if one of them invades the other, and from
-    /// even further away if one of them has stopped to fight.
+    /// even further away if one of them is already fighting.
     /// </summary>
     [Theory]
     [InlineData(1.0f, false, false, false, true)]
@@ -59,7 +59,7 @@ public sealed class CombatTests : IDisposable
     [InlineData(null, TroopStatus.Idle, true)]
     [InlineData("n1", TroopStatus.Idle, true)]
     [InlineData("n2", TroopStatus.Idle, false)]
-    // The player has just ordered the soldier to move.
+    // The player has just called the soldier back to the garrison.
     [InlineData(null, TroopStatus.Moving, false)]
     public void Garrison_attacks_archers_that_shoot_at_it_unless_it_is_ordered_away(string? destination, TroopStatus status, bool defends)
     {

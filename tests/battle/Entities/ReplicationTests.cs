@@ -7,7 +7,7 @@ namespace Taloran.Battle.Tests.Entities;
 
 public sealed class ReplicationTests
 {
-    /// <summary>The order is part of the protocol between server and clients.</summary>
+    /// <summary>The order of the properties is part of the protocol between server and clients.</summary>
     [Theory]
     [InlineData(typeof(BarrackEntity), "spawnTime spawnCount onSpawn team position health visibilityMask onHit direction id onWillDestroy")]
     [InlineData(typeof(CollectorEntity), "collectionTime onCollect team position health visibilityMask onHit direction id onWillDestroy")]

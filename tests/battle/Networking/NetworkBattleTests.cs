@@ -91,13 +91,13 @@ public sealed class NetworkBattleTests
         relay.Cut();
         Run(battle, 10 * seconds);
         relay.Restore(withNewAddresses: addressesChange);
-        // Waits in real time, because the transport retransmits what was lost.
+        // Waits in real time because retransmissions depend on it.
         Poll.Until(
             () => battle.Players.TrueForAll(player => player.Gameplay.LatestTick >= battle.Room.Simulation.Clock.Tick - 10),
             () => Run(battle, 1),
             "The connection is not restored.");
 
-        // Orders are carried out, even if the presentation is still behind.
+        // Orders are carried out even if the presentation is still behind.
         battle.Room.Simulation.ActionQueue.OnExecuted += order => executedTeams.AddRange(order is CancelRallyAction ? [order.Team] : []);
         foreach (var player in battle.Players)
         {
@@ -215,7 +215,7 @@ public sealed class NetworkBattleTests
         var (client, respondedIds) = (battle.Players[0].Client, new List<int>());
         client.RegisterCustomHandler<ConfirmActionMessage>(NetworkMessageType.ActionConfirmed, result => respondedIds.Add(result.Id));
         client.RegisterCustomHandler<CancelActionMessage>(NetworkMessageType.ActionCanceled, result => respondedIds.Add(result.Id));
-        // Players cannot cheat. Giving up is last, because it ends the battle.
+        // Leaves out cheats, which the server does not accept. Giving up is last because it ends the battle.
         var orderTypes = typeof(ActionMessage<>).Assembly.GetTypes()
             .Where(static type => type is { IsAbstract: false, BaseType.IsGenericType: true }
                 && type.BaseType.GetGenericTypeDefinition() == typeof(ActionMessage<>))
@@ -253,7 +253,7 @@ public sealed class NetworkBattleTests
             }
         }
         Run(battle, 2);
-        // The first ten unknown keys are logged, too.
+        // Ten unknown keys, the first invalid request and the disconnection.
         Assert.Equal(12, lines.Count(static line => line.Contains("WARN")));
         var (attacker, listener) = (network.CreateTransport(), new TestTransportListener());
         attacker.Listener = listener;
@@ -523,7 +523,7 @@ public sealed class NetworkBattleTests
         createTransport,
         reroute);
 
-    /// <summary>Runs the battle to its end, and a little longer until the players have seen it.</summary>
+    /// <summary>Runs the battle to its end and a little longer, until the players have seen the end.</summary>
     private static void Play(NetworkBattle battle)
     {
         for (var ticks = 0; !battle.Finished; ticks++)
@@ -535,7 +535,7 @@ public sealed class NetworkBattleTests
             battle.Tick();
     }
 
-    /// <summary>Lets a player's clock run, except at certain times.</summary>
+    /// <summary>Lets a player's clock run, except while a condition is true.</summary>
     private sealed class PausingEstimator(PresentationClock clock, Func<bool> waits) : PresentationClock.IEstimator
     {
         public int EstimateTick(int minDelay, float tickSize) => waits() ? clock.Tick : clock.Tick + 1;

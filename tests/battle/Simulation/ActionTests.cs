@@ -55,7 +55,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n3")]
     [InlineData(false, "n2", "n3")]
     [InlineData(false, "n2", "n1", "n2", "n3")]
-    // A scout is already there and gets the same order as the others.
+    // A scout has gone ahead and gets the same order as the others.
     [InlineData(true, "n3")]
     public void Troops_cannot_take_a_shortcut_even_if_the_client_sends_one(bool withScout, params string[] path)
     {

@@ -39,7 +39,7 @@ public class BattleTests
         battle.MarchingTo("n7").RunUntil(b => b.Terrain("n7").BeingConquested, within: 10);
         Assert.InRange(battle.RunUntil(b => b.Terrain("n7").Team == Team.Home, within: 10), 2.9f, 3.1f);
 
-        // A building counts more than any number of troops, until it is destroyed.
+        // A building counts more than any number of troops until it is destroyed.
         var camp = battle.Build(Team.Visitor, "miningcamp", "n5");
         battle.MarchingTo("n5").RunUntil(b => b.Terrain("n5").Contains(b.Troops[0]), within: 30);
         Assert.Equal((Team.Visitor, 0f), (battle.Terrain("n5").Team, battle.Terrain("n5").ConquestTime));

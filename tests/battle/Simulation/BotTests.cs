@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Battle.Tests.Simulation;
 
-/// <summary>Battles between bots.</summary>
+/// <summary>Battles of bots against each other and against scripted players.</summary>
 public class BotTests
 {
     [Fact]

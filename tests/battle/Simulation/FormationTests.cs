@@ -83,7 +83,7 @@ public sealed class FormationTests : IDisposable
             battle.MarchingTo("n7");
             for (var time = 0f; time < 8; time += interval)
             {
-                // Another troop has been trained since the last order.
+                // Each order is for a new archer. Repeated orders also include the army.
                 battle.With(Team.Home, "archer").Troops.AddRange(repeatsOrders ? army : []);
                 battle.MarchingTo("n7").Run(interval);
             }

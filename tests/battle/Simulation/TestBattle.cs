@@ -51,7 +51,7 @@ internal sealed class TestBattle : IDisposable
     /// <summary>The winner, or null while the battle continues.</summary>
     public Team? Winner { get; private set; }
 
-    /// <summary>The troops that were added last.</summary>
+    /// <summary>The troops that the latest call of <see cref="With"/> has added.</summary>
     public List<TroopEntity> Troops { get; private set; } = [];
 
     /// <param name="map">The key of the map.</param>
@@ -88,7 +88,7 @@ internal sealed class TestBattle : IDisposable
         return orders;
     }
 
-    /// <summary>Puts a card's troops on a terrain. By default, this is the terrain with the team's castle.</summary>
+    /// <summary>Puts a card's troops on a terrain. By default, this is the terrain with the team's castle wall.</summary>
     public TestBattle With(Team team, string card, int count = 1, string? at = null)
     {
         var known = State.Get<TroopEntity>().ToList();
@@ -101,7 +101,7 @@ internal sealed class TestBattle : IDisposable
         return this;
     }
 
-    /// <summary>Sends the troops that were added last to a terrain.</summary>
+    /// <summary>Sends the <see cref="Troops"/> to a terrain.</summary>
     public TestBattle MarchingTo(string node)
     {
         var team = Troops[0].Team;
@@ -112,7 +112,7 @@ internal sealed class TestBattle : IDisposable
         return this;
     }
 
-    /// <summary>Gives a team the money for a building, and builds it.</summary>
+    /// <summary>Gives a team the money for a building and builds it.</summary>
     public BuildingEntity Build(Team team, string card, string node)
     {
         var data = ((BuildingCardData)Game.CardDataset.Find(card)!).Data;
@@ -134,7 +134,7 @@ internal sealed class TestBattle : IDisposable
 
     public TestBattle Run(float seconds) => Tick((int)MathF.Round(seconds / Clock.TickSize));
 
-    /// <summary>Runs until a condition is true, and returns how many seconds that took. Fails if it takes too long.</summary>
+    /// <summary>Runs until a condition is true and returns how many seconds that took. Fails if it takes too long.</summary>
     public float RunUntil(Func<TestBattle, bool> condition, float within)
     {
         var start = Room.Simulation.Clock.CurrentTime;

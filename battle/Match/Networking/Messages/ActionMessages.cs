@@ -135,7 +135,7 @@ public sealed class CheatActionMessage : ActionMessage<CheatActionData>
     protected override CheatActionData Read(NetworkReader reader) => new((CheatType)reader.ReadInt32());
 }
 
-/// <summary>The result of an action, with the id that its sender has chosen.</summary>
+/// <summary>The result of an action. Has the same <see cref="Id"/> as the message that requested the action.</summary>
 public abstract class ActionResultMessage : INetworkMessage
 {
     public int Id { get; set; }

@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Taloran.Shared.Game.Networking.Net;
 
-/// <summary>Length-prefixed framing: reads the frames in a chunk of data. Each consists of a size, a message type and the message.</summary>
+/// <summary>Length-prefixed framing: reads or writes frames. Each frame consists of a size, a message type and the message.</summary>
 internal ref struct Frames(ReadOnlySpan<byte> data)
 {
     private const int HeaderSize = 4;
@@ -38,8 +38,8 @@ internal ref struct Frames(ReadOnlySpan<byte> data)
     public static void Close(NetworkWriter writer, int start) => writer.FillLengthPrefix(start, excluded: 2);
 
     /// <summary>
-    /// Writes a frame. Without a message, it only contains the type. If the message cannot be serialised, throws and leaves the
-    /// writer unchanged.
+    /// Writes a frame. If <paramref name="message"/> is null, the frame has no content. If the message cannot be serialised, throws
+    /// and leaves the writer unchanged.
     /// </summary>
     public static void Write(NetworkWriter writer, ushort type, INetworkMessage? message)
     {

@@ -15,7 +15,7 @@ internal sealed class LingeringClose : IDisposable
     {
         var closed = new TaskCompletionSource();
         transport.Listener = new Closer(transport);
-        // Sends the last messages at least once, in case the host is not updated any more.
+        // Sends the last messages at least once, in case the host is no longer updated.
         transport.Flush();
         host.Application.DelayExitUntil(closed.Task);
         host.Receiving += Update;

@@ -158,7 +158,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
         switch (type)
         {
             case ControlMessageType.ObjectUpdate:
-                // Skips objects that a custom handler has ignored.
+                // Skips objects that were not created on this client.
                 if (_objects.TryGetValue(_reader.ReadPackedUInt32(), out var changed))
                     changed.State.Read(_reader);
                 break;
@@ -203,7 +203,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
             state.OnClientStart();
     }
 
-    /// <summary>The objects of a batch start together at its end, so that they can find each other.</summary>
+    /// <summary>Starts the objects of a batch together at its end so that they can find each other.</summary>
     private void HandleBatchMarker(bool isStart)
     {
         _inBatch = isStart;

@@ -38,7 +38,7 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>When the connection was established.</summary>
     internal double ConnectedAt { get; }
 
-    /// <summary>Leaky bucket: counts the player's recent messages, and drains at the highest sustained rate that is allowed.</summary>
+    /// <summary>Leaky bucket: counts the player's recent messages and drains at the highest sustained rate that is allowed.</summary>
     internal float RecentMessages { get; set; }
 
     /// <summary>The number of invalid requests from the player.</summary>

@@ -73,7 +73,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     public float UnboundTimeout { get; set; } = 30;
 
     /// <summary>
-    /// Returns whether a token belongs to a player of this battle. All other connections are rejected. If this is null,
+    /// Returns whether a token belongs to a player of this battle. Connections with other tokens are rejected. If this is null,
     /// everyone is accepted while there is room.
     /// </summary>
     public Func<string, bool>? TokenValidator { private get; set; }
@@ -182,7 +182,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     }
 
     /// <summary>
-    /// Makes room for a new player in a team. If the current player is silent, they have probably lost their connection, so it is
+    /// Makes room for a new player in a team. If the current player is silent, their connection is probably lost, so it is
     /// closed. Throws if the current player is active.
     /// </summary>
     internal void FreeTeam(Team team)
@@ -225,7 +225,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         return null;
     }
 
-    /// <summary>Error isolation: a message that cannot be handled is ignored, and only counts as an invalid request.</summary>
+    /// <summary>Error isolation: a message that cannot be handled is ignored and only counts as an invalid request.</summary>
     private void Handle(NetConnection sender, Action<INetworkConnection, NetworkReader> handler, Frames frame)
     {
         try
@@ -239,7 +239,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    // Only logs a connection's first violation, so that players cannot flood the log.
+    // Only logs a connection's first violation so that players cannot flood the log.
     private void ReportViolation(NetConnection connection, string reason)
     {
         if (++connection.Violations == 1)

@@ -2,7 +2,7 @@ using System.Net;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
-/// <summary>Receives the events of an <see cref="ITransport"/>, which it raises during <see cref="ITransport.Update"/>.</summary>
+/// <summary>Receives the events of an <see cref="ITransport"/>. The transport calls it during <see cref="ITransport.Update"/>.</summary>
 public interface ITransportListener
 {
     void OnConnected(int connectionId);
@@ -29,13 +29,13 @@ public interface ITransport
     /// </summary>
     bool Listen(int port, int maxConnections);
 
-    /// <param name="token">Identifies the client, so that the server can reject others before it does any work for them.</param>
+    /// <param name="token">Identifies the client so that the server can reject others before it does any work for them.</param>
     void Connect(string host, int port, string token = "");
 
     /// <summary>Delivers received data and advances the retransmission timers.</summary>
     void Update(float seconds);
 
-    /// <summary>Sends everything queued since the last call, and retransmits what should have been acknowledged by now.</summary>
+    /// <summary>Sends everything queued since the last call and retransmits what should have been acknowledged by now.</summary>
     void Flush();
 
     /// <summary>Queues data for the next flush. Returns false if the other end has disconnected or has not received anything for too long.</summary>

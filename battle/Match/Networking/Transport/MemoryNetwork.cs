@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Networking.Transport;
 /// and all later ones. In the end, everything arrives in order.
 /// </summary>
 /// <param name="latency">The latency in one direction, in seconds.</param>
-/// <param name="jitter">The maximum deviation from the latency in either direction, in seconds.</param>
+/// <param name="jitter">The maximum difference between the latency of a datagram and the average, in seconds.</param>
 /// <param name="loss">The fraction of datagrams that are lost and have to be sent again.</param>
 /// <param name="seed">The seed for the random delays, which makes them repeatable.</param>
 public sealed class MemoryNetwork(float latency = 0, float jitter = 0, float loss = 0, int seed = 0)
