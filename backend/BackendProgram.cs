@@ -71,7 +71,7 @@ public static class BackendProgram
         // The operator needs a message without a stack trace.
         catch (Exception error)
         {
-            // If there is no log yet, only opening the folder can have failed.
+            // If there is no log yet, the server could not use the folder.
             var needsFolder = error is UnauthorizedAccessException || (log == null && error is not FolderTakenException);
             var advice = needsFolder ? " Set TALORAN_SERVER_FOLDER to a folder that the server can use." : "";
             var sentence = $"The server could not start: {error.Message.ReplaceLineEndings(" ").TrimEnd('.')}.{advice}";

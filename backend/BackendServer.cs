@@ -47,13 +47,13 @@ public sealed class BackendServer : IAsyncDisposable
     {
         clock ??= new SteadyClock();
         random ??= new Random();
-        // Calculates the checksum in the background, because the first sign-in needs it.
+        // Calculates the checksum in advance because the first sign-in needs it.
         _ = Task.Run(() => game.Checksum);
         Directory.CreateDirectory(settings.Folder);
         var address = settings.AcceptsRemotePlayers ? IPAddress.Any : IPAddress.Loopback;
 
         var economy = new Economy(DocumentStore.Load(game));
-        // The CA certificate is created after the database: if it exists, this is not the first start.
+        // The CA certificate is created after the database. So if it exists, this is not the first start.
         var database = new PlayerDatabase(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.AuthorityFile)));
         OwnerOnlyPermissions.Apply(settings.Folder);
         var accounts = new AccountRepository(economy, random, clock);
@@ -87,7 +87,7 @@ public sealed class BackendServer : IAsyncDisposable
         return new BackendServer(listener, database, accounts, connections, limiter, battleServers);
     }
 
-    /// <summary>Creates a player who has already unlocked everything up to an arena, and an access token for the account.</summary>
+    /// <summary>Creates a player who has unlocked everything up to an arena. Returns the player's id and an access token.</summary>
     /// <param name="arena">The number of the arena, or null for the last one.</param>
     /// <param name="chest">The type of the chests that can be opened, or null for all types that can be won in battle.</param>
     public Task<(string Id, string Token)> CreateUnlockedPlayer(int? arena, string? chest) => _database.RunTransaction(transaction =>

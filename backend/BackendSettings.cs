@@ -4,12 +4,12 @@ using Taloran.Server;
 
 namespace Taloran.Backend;
 
-/// <summary>The settings of the account server, from environment variables or with a default.</summary>
+/// <summary>The settings of the account server, with their defaults.</summary>
 public sealed record BackendSettings
 {
     public const int DefaultPort = 3250;
 
-    // New data is on the disk twice for a while, which takes up to 40 MB.
+    // New data is on the disk twice for a while, which takes up about 40 MB.
     private const long DefaultReservedDiskBytes = 100_000_000;
 
     private readonly long? _reservedDiskBytes;
@@ -18,14 +18,14 @@ public sealed record BackendSettings
     public required string Folder { get; init; }
 
     /// <summary>
-    /// The port for game connections. If you set it in code, also set <see cref="WebPort"/>. Only <see cref="Read"/> uses the next
-    /// port for that.
+    /// The port for game connections. If you set it in code, also set <see cref="WebPort"/>. Only <see cref="Read"/> does that
+    /// automatically.
     /// </summary>
     public int Port { get; init; } = DefaultPort;
 
     public int WebPort { get; init; } = DefaultPort + 1;
 
-    /// <summary>Whether other computers can connect, too.</summary>
+    /// <summary>Whether other computers can connect too.</summary>
     public bool AcceptsRemotePlayers { get; init; } = true;
 
     /// <summary>The disk space that is reserved for existing players. By default, this is 0 if other computers cannot connect.</summary>
@@ -35,7 +35,7 @@ public sealed record BackendSettings
         init => _reservedDiskBytes = value;
     }
 
-    /// <summary>Whether to accept logins that cannot be verified.</summary>
+    /// <summary>Whether to create test logins, and to accept logins that cannot be verified.</summary>
     public bool Development { get; init; }
 
     /// <summary>How many battles between players can run in this process at once. All other players fight bots.</summary>
@@ -50,7 +50,7 @@ public sealed record BackendSettings
     {
         var defines = new Defines(variables);
         port = defines.GetInt("TALORAN_SERVER_PORT", port);
-        // The web port is the next number, which must be valid, too.
+        // The next number is the web port, so it must be valid too.
         if (port is < 0 or >= IPEndPoint.MaxPort)
             throw new FormatException($"The variable TALORAN_SERVER_PORT must be a number from 0 to {IPEndPoint.MaxPort - 1}, not {port}.");
         return new BackendSettings

@@ -25,8 +25,8 @@ internal static class Certificates
     private static readonly string[] ServiceHosts = ["*.orvalis.example", "*.qel.example"];
 
     /// <summary>
-    /// Creates a certificate for all names of this computer. It is signed by the CA, which is created at the first start. Dispose
-    /// of the certificate: until then, Windows keeps its key in a file.
+    /// Creates a certificate for the names and addresses of this computer. It is signed by the CA, which is created at the first
+    /// start. Dispose of the certificate: until then, Windows keeps its key in a file.
     /// </summary>
     public static X509Certificate2 Create(string folder)
     {
@@ -44,7 +44,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], true));
         using var withoutKey = request.Create(authority, authority.NotBefore, authority.NotAfter, RandomNumberGenerator.GetBytes(16));
         using var withKey = withoutKey.CopyWithPrivateKey(key);
-        // Exports the certificate and loads it again, because some systems cannot serve keys that only exist in memory.
+        // Exports the certificate and loads it again because some systems cannot use keys that only exist in memory.
         return X509CertificateLoader.LoadPkcs12(withKey.Export(X509ContentType.Pkcs12), null);
     }
 

@@ -5,7 +5,8 @@ namespace Taloran.Backend;
 
 /// <summary>
 /// Lock file: only one server at a time may use a folder. A server that a game has started for itself makes way for one that was
-/// started separately, or by a game with a different build. The first game then continues on the new server.
+/// started separately, or that a game with a different build has started to replace it. The first game then continues on the new
+/// server.
 /// </summary>
 internal sealed class FolderLock : IDisposable
 {
@@ -34,7 +35,7 @@ internal sealed class FolderLock : IDisposable
     /// <summary>Whether another server needs the folder. Only valid if this one has a lease.</summary>
     public bool IsRequestedByOthers => !File.Exists(_leaseFile);
 
-    /// <summary>Locks a folder, and creates it if there is none.</summary>
+    /// <summary>Locks a folder. Creates it if it does not exist.</summary>
     /// <param name="lease">The terms for a server that a game has started for itself, or null for a server that keeps the folder.</param>
     /// <exception cref="FolderTakenException">Another server keeps the folder.</exception>
     public static async Task<FolderLock> Acquire(string folder, FolderLease? lease)
@@ -106,6 +107,6 @@ internal sealed class FolderLock : IDisposable
 /// <param name="ReplacesOtherBuilds">Whether leased servers with a different build must make way for this one.</param>
 internal sealed record FolderLease(string Build, bool ReplacesOtherBuilds);
 
-/// <summary>Another server uses the players in a folder.</summary>
+/// <summary>Another server is using the folder and keeps it.</summary>
 internal sealed class FolderTakenException(string folder) : IOException(
     $"another server is already using the folder {folder}. Stop it first, or set TALORAN_SERVER_FOLDER to a different folder.");

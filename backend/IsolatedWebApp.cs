@@ -11,8 +11,8 @@ namespace Taloran.Backend;
 internal static class IsolatedWebApp
 {
     /// <summary>
-    /// Creates a builder without the usual defaults. They would apply any appsettings.json in the working directory, and watch
-    /// every folder below it (inotify).
+    /// Creates a builder without the usual defaults. The defaults would apply any appsettings.json in the working directory and
+    /// watch every folder below it (inotify).
     /// </summary>
     /// <param name="log">Receives warnings and errors. By default, this is the log of the process.</param>
     public static WebApplicationBuilder CreateBuilder(Action<KestrelServerOptions> listen, Log? log = null)

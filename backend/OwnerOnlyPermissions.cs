@@ -16,7 +16,7 @@ internal static class OwnerOnlyPermissions
             return;
         try
         {
-            // Sticky bit: other users need a shared folder such as /tmp, too.
+            // Leaves shared folders such as /tmp (sticky bit) open because other users need them too.
             if (!File.GetUnixFileMode(folder).HasFlag(UnixFileMode.StickyBit))
                 File.SetUnixFileMode(folder, ForFolders);
             foreach (var file in Directory.GetFiles(folder, "players*"))

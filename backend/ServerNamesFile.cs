@@ -6,9 +6,9 @@ using Taloran.Shared.Util;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Writes a file with all names that local clients may use for this server. The current name depends on the server's key. With this
-/// file, players on this computer keep their accounts when the key changes. Clients on other computers have no proof that it is the
-/// same server.
+/// Writes a file with all names under which local clients may have stored their accounts on this server. The current name depends
+/// on the server's key. With this file, players on this computer keep their accounts when the key changes. Players on other
+/// computers do not, because their clients have no proof that it is the same server.
 /// </summary>
 internal static class ServerNamesFile
 {
@@ -24,7 +24,7 @@ internal static class ServerNamesFile
         using var authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(folder, Certificates.AuthorityFile));
         var (file, name) = (Path.Combine(folder, "names"), ServerName.Of(authority));
         var wasNameUsedHere = File.Exists(file) && (await File.ReadAllTextAsync(file)).Split('\n').Contains(name);
-        // Stored in the database, because if the key was lost, all other files may have been lost, too.
+        // Stores the names in the database because all other files may have been lost together with the key.
         var names = await database.RunTransaction(transaction =>
         {
             var known = transaction.GetOrCreate<KeysRecord>(RecordKeys.ServerNames).Keys;

@@ -2,7 +2,7 @@ using Qel.Modules.Device;
 
 namespace Taloran.Backend;
 
-/// <summary>A monotonic clock that starts at the computer's time. Changing the computer's clock later does not affect chests.</summary>
+/// <summary>A monotonic clock that starts at the computer's time. Changing the computer's clock later has no effect on it.</summary>
 internal sealed class SteadyClock : TimeProvider
 {
     private static readonly TimeSpan ResyncInterval = TimeSpan.FromSeconds(1);
@@ -19,8 +19,8 @@ internal sealed class SteadyClock : TimeProvider
         var passed = System.GetElapsedTime(last.Stamp);
         if (passed < ResyncInterval)
             return last.Time + passed;
-        // Reads the uptime again once a second: timestamps stand still while a laptop sleeps, but chests must continue to unlock.
-        // Not in every call, because this is much slower than reading a timestamp.
+        // Also uses the uptime because timestamps can stand still while a laptop sleeps, but chests must continue to unlock. Reads
+        // it at most once a second because this is much slower than reading a timestamp.
         _last = last = new Reading(_start + Uptime.Read(System) - _startUptime, System.GetTimestamp());
         return last.Time;
     }

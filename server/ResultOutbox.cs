@@ -8,8 +8,8 @@ using Taloran.Shared.Protos;
 namespace Taloran.Server;
 
 /// <summary>
-/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server has booked or finally
-/// rejected them.
+/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server has booked or
+/// permanently rejected them.
 /// </summary>
 internal sealed class ResultOutbox(QuendaServer quenda)
 {
@@ -27,7 +27,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     /// <summary>Whether there is nothing left to deliver.</summary>
     public bool IsEmpty => _pending == 0;
 
-    /// <summary>Sends all pending results immediately, because there may be an account server for them again.</summary>
+    /// <summary>Sends all pending results immediately because an account server that can book them may have returned.</summary>
     public void RetryNow() => _retryRequests++;
 
     /// <summary>Sends a result until there is a final response. Account servers book each result only once.</summary>

@@ -24,7 +24,7 @@ namespace Taloran.Server;
 /// <summary>Serves one battle after another until it is asked to stop.</summary>
 /// <param name="gameData">The content for battles.</param>
 /// <param name="defines">The server's settings.</param>
-/// <param name="quenda">Receives battles, and sends their results.</param>
+/// <param name="quenda">Receives battles and sends their results.</param>
 /// <param name="statusForwarder">Reports whether the server is ready for a battle.</param>
 /// <param name="createTransport">Creates the transport for connections with players. By default, this is UDP.</param>
 public sealed class ServerDelegate(
@@ -122,7 +122,7 @@ public sealed class ServerDelegate(
         };
         session.OnTimeout += () =>
         {
-            // Reports this first, because players who are told to leave search for their next opponent immediately.
+            // Reports this first because players who are told to leave search for their next opponent immediately.
             ReportNoShows(session).Detach();
             if (server.Running)
                 WarnOfClosedPort();

@@ -15,7 +15,7 @@ public sealed partial class Account
     /// </summary>
     public bool HasFoughtBot => _now - _record.PendingSince is < 0 or >= MinVictorySeconds;
 
-    /// <summary>Starts a battle against a bot, and stores it until its result arrives. Replaces an earlier one that has no result yet.</summary>
+    /// <summary>Starts a battle against a bot and stores it until its result arrives. Replaces an earlier one that has no result yet.</summary>
     /// <param name="searchedAt">When the player started searching for a battle (Unix time).</param>
     public OfflineMatchPush BeginBotBattle(Profile opponent, long searchedAt)
     {
@@ -29,7 +29,7 @@ public sealed partial class Account
         return battle;
     }
 
-    /// <summary>Ends the current bot battle, and returns it. Anti-cheat: rejects impossibly fast victories.</summary>
+    /// <summary>Ends the current bot battle and returns it. Anti-cheat: rejects impossibly fast victories.</summary>
     public OfflineMatchPush EndBotBattle(Result result)
     {
         if (_record.PendingBattle.IsEmpty)
@@ -50,7 +50,7 @@ public sealed partial class Account
         return reward;
     }
 
-    /// <summary>Applies a battle's result, and returns the change of the score.</summary>
+    /// <summary>Applies a battle's result and returns the change of the score.</summary>
     public int ApplyResult(Result result, Reward reward)
     {
         var before = (Player.Score, Arena: _economy.GetArena(Stats.MaxScore));

@@ -12,7 +12,7 @@ public sealed partial class Account
 
     private long Age => _now + ClockTolerance - Player.CreatedAt;
 
-    /// <summary>Adds a chest. Has no effect if the slots for won chests are full, or if the arena has no chest of this type.</summary>
+    /// <summary>Adds a chest. Has no effect if there is no free slot for it, or if the arena has no chest of this type.</summary>
     public void AddChest(string category, string type, int arena) => _chests.Add(category, type, arena);
 
     void IAccount.AddChest(string category, string type)

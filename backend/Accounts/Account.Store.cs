@@ -12,7 +12,7 @@ public sealed partial class Account
     // In seconds. Clients request new offers as soon as one expires, and must not get the old one again.
     private const int ExpiryMargin = 60;
 
-    /// <summary>Buys a permanent store item.</summary>
+    /// <summary>Buys an item that the store always sells.</summary>
     public void Purchase(string orderId)
     {
         var order = _economy.Config.StoreConfig.GetOrder(orderId) ?? throw ApiException.NotFound("not on sale");
@@ -21,8 +21,8 @@ public sealed partial class Account
     }
 
     /// <summary>
-    /// Returns the current offers. First removes expired ones, and daily offers that have changed in the economy documents, and
-    /// then adds new daily offers if there are none.
+    /// Returns the current offers. Removes expired offers, and daily offers that no longer match the economy documents. Then adds
+    /// new daily offers if there are none.
     /// </summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {

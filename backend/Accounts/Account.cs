@@ -146,13 +146,14 @@ public sealed partial class Account : IAccount
 
     private Card GetOwnedCard(string cardId) => _cards.Find(cardId) ?? throw ApiException.NotFound("card not owned");
 
-    // Cards, chests and arenas can disappear: authors remove them, or players return to an older version. They must not keep occupying slots.
+    // Cards, chests and arenas can disappear: authors remove them, or players return to an older version. What has disappeared must
+    // not keep occupying slots.
     private void ReplaceRemovedContent()
     {
         var (cards, chests) = (_economy.Config.CardCollectionConfig, _economy.Config.ChestConfig);
         foreach (var slot in State.Deck.Where(slot => !cards.Contains(slot.CardId)).ToList())
         {
-            // The player keeps the card itself, in case it returns.
+            // The removed card stays in the player's collection, in case it returns.
             if (State.Collection.FirstOrDefault(card => cards.Contains(card.Id) && State.Deck.All(other => other.CardId != card.Id)) is { } spare)
                 slot.CardId = spare.Id;
             else

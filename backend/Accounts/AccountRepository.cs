@@ -19,7 +19,7 @@ public sealed class AccountRepository(Economy economy, Random random, TimeProvid
     public Account Open(Transaction transaction, string id) =>
         Account.Open(transaction.FindForUpdate<AccountRecord>(RecordKeys.Account(id)) ?? throw ApiException.NotFound("no such player"), economy, random, Now);
 
-    /// <summary>Returns a player's battles, in order to change them.</summary>
+    /// <summary>Returns a player's battles. Changes to them are saved.</summary>
     public BattleHistory OpenBattles(Transaction transaction, string id) => new(transaction.GetOrCreate<BattlesRecord>(RecordKeys.Battles(id)), Now);
 
     /// <summary>Returns a player's battles, read-only.</summary>
@@ -30,7 +30,7 @@ public sealed class AccountRepository(Economy economy, Random random, TimeProvid
     public static Player ReadPlayer(Transaction transaction, string id) =>
         transaction.Read<AccountRecord>(RecordKeys.Account(id))?.State.Player ?? throw ApiException.NotFound("no such player");
 
-    /// <summary>Creates an account, and an access token for it.</summary>
+    /// <summary>Creates an account and an access token for it.</summary>
     /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>
     public (Account Account, string Token) Create(Transaction transaction, string locale, IReadOnlySet<string>? unsupportedCards = null)
     {

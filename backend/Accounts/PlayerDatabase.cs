@@ -6,7 +6,7 @@ using Microsoft.Data.Sqlite;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// The database of player records. Runs transactions one after another, and saves those that arrive together in one go (a group
+/// The database of player records. Runs transactions one after another and saves those that arrive together in one go (a group
 /// commit). The changes of a transaction are saved completely or not at all. Its caller only gets the result afterwards.
 /// </summary>
 public sealed class PlayerDatabase : IAsyncDisposable
@@ -43,7 +43,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private long _lastFailure;
 
     /// <summary>
-    /// Opens a database file, or creates it if there is none. Throws if the file is damaged, but does not change it, so that its
+    /// Opens a database file or creates it if there is none. Throws if the file is damaged, but does not change it, so that its
     /// data can still be rescued.
     /// </summary>
     /// <param name="wasInUse">Whether the server has run before. An empty file then means that players were lost, not that the first start failed.</param>
@@ -60,7 +60,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
             // Write-ahead log, synced on every save, so that even a power cut loses no confirmed changes. Checkpoints, which move
-            // the changes into the database file, block all requests and are therefore rare. The statements run separately, because
+            // the changes into the database file, block all requests and are therefore rare. The statements run separately because
             // only the first one in a command reports its errors.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
@@ -160,7 +160,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     // Opens the file read-only, because closing a writable connection already changes it (a checkpoint).
     private void CheckIntegrity(FileInfo file)
     {
-        // SQLite would treat it as a new database.
+        // SQLite would treat an empty file as a new database.
         if (file.Length == 0)
             throw CreateError("It is empty.");
         try
@@ -207,7 +207,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
             var saveTime = Stopwatch.GetTimestamp() - now;
             foreach (var entry in batch.Where(static entry => entry.Blocks > 0))
                 _queue.Charge(entry, saveTime * entry.Blocks / blocks);
-            // Completes requests on other threads, so that the next ones do not have to wait. Several share a work item, because
+            // Completes requests on other threads so that the next ones do not have to wait. Several share a work item because
             // waking a thread costs more than completing a request.
             foreach (var group in batch.Chunk(ResponsesPerWorkItem))
             {
@@ -270,7 +270,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return null;
     }
 
-    /// <summary>Logs a disk error, and returns the error for clients, which keep their reports and retry.</summary>
+    /// <summary>Logs a disk error and returns the error for clients, which then keep their reports and retry.</summary>
     private ApiException HandleDiskError(SqliteException error)
     {
         // Log limit: logs this once instead of for every request, because the disk may be full for hours.

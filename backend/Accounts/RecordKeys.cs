@@ -8,10 +8,10 @@ internal static class RecordKeys
 {
     public const string AccountPrefix = "account/";
 
-    /// <summary>The key of the list of this server's names. The last one is the most likely.</summary>
+    /// <summary>The key of the list of this server's names. Local clients are most likely to know the server by the last one.</summary>
     public const string ServerNames = "names";
 
-    // These records grow while players play, but there is a limit for each player.
+    // Exempt from the storage quota: these records grow while players play, but each player can only have a limited amount.
     private static readonly string[] ExemptTypes = ["account", "battles", "order", "orders"];
 
     /// <summary>Returns the type of a record, which is the first part of its key.</summary>
@@ -58,6 +58,6 @@ internal static class RecordKeys
 
     public static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
-    // Escapes separators, so that clients cannot choose names that lead to another record.
+    // Escapes separators so that clients cannot choose names that lead to another record.
     private static string Join(params string[] parts) => string.Join('/', parts.Select(Uri.EscapeDataString));
 }

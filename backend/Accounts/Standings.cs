@@ -53,7 +53,8 @@ public sealed class Standings
         if (before != null && (before.Score, before.Name, before.Locale) == (player.Score, player.Name, player.Locale))
             return;
         _players[player.Id] = player;
-        // A player who has moved leaves the leaderboard of the old country. It is created again when a client next requests it.
+        // If a player has moved, discards the leaderboard of the old country. It is created again, without the player, when a
+        // client next requests it.
         if (before != null && before.Locale != player.Locale)
             _boards.Remove(before.Locale);
         foreach (var name in (string[])[Leaderboards.Global, player.Locale])

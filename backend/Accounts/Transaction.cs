@@ -3,8 +3,8 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// Unit of work: contains copies of the records that a request uses. If the request succeeds, the database saves those that have
-/// changed.
+/// Unit of work: contains copies of the records that a request may change. If the request succeeds, the database saves those that
+/// have changed.
 /// </summary>
 public sealed class Transaction
 {
@@ -34,7 +34,7 @@ public sealed class Transaction
         return now;
     }
 
-    /// <summary>Returns a record, and creates it if there is none. Changes to the record are saved.</summary>
+    /// <summary>Returns a record and creates it if there is none. Changes to the record are saved.</summary>
     public T GetOrCreate<T>(string key) where T : class, IMessage<T>, new()
     {
         if (FindForUpdate<T>(key) is { } found)

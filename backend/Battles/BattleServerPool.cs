@@ -1,8 +1,8 @@
 namespace Taloran.Backend.Battles;
 
 /// <summary>
-/// The pool of battle servers that are ready for a battle, according to their own reports. Also tracks which players are on the
-/// other servers.
+/// The pool of battle servers that are ready for a battle, according to their own reports. Also tracks which players are on servers
+/// that are reserved or busy.
 /// </summary>
 /// <param name="clock">Measures how long battles wait for a server.</param>
 public sealed class BattleServerPool(TimeProvider? clock = null)
@@ -24,7 +24,10 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     // Servers that are reserved for a battle, and the report that each has sent since then, if any.
     private readonly Dictionary<string, Server?> _reservations = [];
 
-    /// <summary>Starts another server, and returns whether one is starting. Called on any thread while there is no server for a battle.</summary>
+    /// <summary>
+    /// Starts another server if possible. Returns whether one is starting. Called on any thread while there is no server for a
+    /// battle.
+    /// </summary>
     public Func<bool>? StartServer { private get; set; }
 
     /// <summary>Adds a server that is ready for a battle.</summary>
@@ -74,7 +77,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Removes a server from the pool, and releases its players.</summary>
+    /// <summary>Removes a server from the pool and releases its players.</summary>
     public void Remove(string id)
     {
         lock (_lock)
@@ -119,8 +122,8 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Reserves the server that has been ready for longest. Returns null if no server becomes ready in time. The caller must
-    /// complete each reservation.
+    /// Reserves a server that is ready. Returns null if none becomes ready in time. Always call <see cref="CompleteReservation"/>
+    /// afterwards.
     /// </summary>
     /// <param name="players">The players who will fight there.</param>
     public async Task<Server?> Reserve(params string[] players)
@@ -143,7 +146,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         return null;
     }
 
-    /// <summary>Removes all servers from the pool, and returns them.</summary>
+    /// <summary>Removes all servers from the pool and returns them.</summary>
     public Server[] RemoveAll()
     {
         lock (_lock)

@@ -90,7 +90,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         }
         finally
         {
-            // Otherwise, a server that never became ready would prevent all others from starting.
+            // Resets the flag even if the server never became ready. Otherwise, no other server could start.
             lock (_lock)
             {
                 _isStarting = false;
@@ -129,7 +129,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         return _lastPort;
     }
 
-    // Reserves a port by listening on it over TCP, which nothing else needs. The UDP port itself is only open during battles.
+    // Reserves a UDP port by listening on the TCP port with the same number. The UDP port itself is only open during battles.
     private bool TryReservePort(int port)
     {
         var reservation = new TcpListener(IPAddress.Loopback, port) { ExclusiveAddressUse = true };

@@ -11,7 +11,7 @@ using Taloran.Backend.Matchmaking;
 
 namespace Taloran.Backend.Metagame;
 
-/// <summary>The connection of a client. Reads requests in order, and sends each response as soon as it is ready.</summary>
+/// <summary>The connection of a client. Reads requests in order and sends each response as soon as it is ready.</summary>
 internal sealed class PlayerConnection(ConnectionContext connection, RouteTable routes) : IPlayerConnection
 {
     private const string LogTag = "PlayerLine";
@@ -46,12 +46,12 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
 
     public DatabaseShare Share => _clientConnection.Address.Share;
 
-    /// <summary>When the client last sent something, as <see cref="Environment.TickCount64"/>.</summary>
+    /// <summary>When the last complete message of the client arrived, as <see cref="Environment.TickCount64"/>.</summary>
     public long LastReceived { get; private set; } = Environment.TickCount64;
 
     public long ConnectedAt { get; } = Environment.TickCount64;
 
-    /// <summary>Heartbeat timeout: whether the client has sent nothing for three intervals.</summary>
+    /// <summary>Heartbeat timeout: whether no complete message has arrived for three intervals.</summary>
     public bool HasTimedOut => Environment.TickCount64 - LastReceived > 3 * HeartbeatSeconds * 1000;
 
     public void Close() => connection.Abort();

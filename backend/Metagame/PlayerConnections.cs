@@ -20,7 +20,7 @@ internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
     /// <summary>How long no client has been connected.</summary>
     public TimeSpan IdleTime => _connections.IsEmpty ? TimeSpan.FromMilliseconds(Environment.TickCount64 - _lastDisconnect) : TimeSpan.Zero;
 
-    /// <summary>Whether any player except the given one has signed in.</summary>
+    /// <summary>Whether any player except the given one is signed in.</summary>
     public bool AreOthersOnline(string account) => _connections.Keys.Any(connection => connection.Account is { } other && other != account);
 
     /// <summary>Sends a message to all connected clients of a player.</summary>

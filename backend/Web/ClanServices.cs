@@ -126,7 +126,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         if (clan.Owner != sender)
             throw ApiException.Conflict("Player doesn't own clan");
         RemoveFromPlayer(transaction, game, id, sender);
-        // The oldest member becomes the owner. A clan without members ends, and so do the applications to it.
+        // The longest-standing member becomes the owner. If there is none, the clan ends, and so do the applications to it.
         var heir = clan.Members.FirstOrDefault(static member => member.Approved);
         clan.Owner = heir?.Player ?? "";
         foreach (var removed in heir != null ? [heir] : clan.Members.ToArray())

@@ -7,13 +7,13 @@ namespace Taloran.Backend.Web;
 /// <summary>Cloud saves: documents that clients store on the platform, either privately or for everyone to read.</summary>
 internal static class CloudDocuments
 {
-    /// <summary>The maximum size of a request with a document, in bytes.</summary>
+    /// <summary>The maximum size of a request with a private document, in bytes.</summary>
     public const int MaxSize = 128 * 1024;
 
     /// <summary>The maximum number of players whose public documents a single request can read.</summary>
     public const int MaxAccountsPerRequest = 100;
 
-    // A response can contain many public documents.
+    // Low, because a response can contain many public documents.
     private const int MaxPublicLength = 4000;
     private const int MaxDocuments = 50;
 

@@ -37,7 +37,7 @@ internal static class HttpBodyBuffering
         connection.IsIdle = true;
     }
 
-    // A request that does not specify its length may use up the whole limit.
+    // Counts the maximum size if a request does not specify its length.
     private static int GetRequestBytes(HttpContext context)
     {
         var limit = context.Features.Get<IHttpRequestBodyDetectionFeature>()?.CanHaveBody == true

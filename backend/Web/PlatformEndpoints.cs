@@ -93,7 +93,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             : throw ApiException.Unauthorized("wrong token");
 
     /// <summary>
-    /// Returns the account that a token opens. This shows that the client has received the token, so a repeated sign-up no longer
+    /// Returns the account that a token opens. A client that uses its token has received it, so a repeated sign-up no longer
     /// returns it.
     /// </summary>
     private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference reference, string token)
@@ -203,7 +203,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
         return WebServices.Json(new JObject { ["configurations"] = new JObject(scopes) }.ToString(Formatting.None));
     }
 
-    // The file may be incomplete because it is being written. Clients then keep their current configuration.
+    // Returns null if the file is missing, or incomplete because it is being written. Clients then keep their current configuration.
     private static JObject? ReadScope(string file)
     {
         try

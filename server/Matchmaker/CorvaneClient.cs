@@ -33,7 +33,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <summary>Registers the room. Only the first call has an effect. If it fails, later reports may still work.</summary>
     /// <param name="onTerminating">Called on the host's main thread when the scheduler wants the room to end.</param>
     /// <param name="autoPing">Whether to send pings automatically, which show that the room is alive.</param>
-    /// <param name="pingInterval">The number of seconds between these pings, rounded down.</param>
+    /// <param name="pingInterval">The number of seconds between these pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>
     /// <param name="scheduler">The scheduler where the room has the given <paramref name="id"/>. If either is missing, both are chosen automatically.</param>
     public async Task Initialize(
@@ -59,7 +59,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     public Task<string> PlayerEvent(Event playerEvent, string? metadata = null) =>
         Enum.IsDefined(playerEvent) ? Report($"player_{playerEvent.ToString().ToLowerInvariant()}", metadata) : Task.FromResult("");
 
-    /// <summary>Reports any other event, and returns the scheduler's response.</summary>
+    /// <summary>Reports any other event and returns the scheduler's response.</summary>
     public Task<string> RoomEvent(string roomEvent, string? metadata = null) => Report("room_event", metadata, roomEvent);
 
     private async Task<string> Report(string operation, string? metadata, string? roomEvent = null)

@@ -11,7 +11,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
     private readonly Func<string, nint> _findEntryPoint;
     private readonly nint _client;
 
-    // Fields protect these callbacks from the garbage collector, because the library can call them at any time.
+    // Fields protect these callbacks from the garbage collector because the library can call them at any time.
     private readonly LogCallback _onLog = static _ => { };
     private readonly Action _onTerminating;
 
@@ -61,7 +61,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
 
     public string? Address => Marshal.PtrToStringUTF8(GetFunction<TextFunction>("internal_get_address")(_client));
 
-    /// <summary>Loads the library, or returns null if this computer does not have it.</summary>
+    /// <summary>Loads the library or returns null if this computer does not have it.</summary>
     public static CorvaneLibrary? Load(string apiUrl) =>
         NativeLibrary.TryLoad(Name, typeof(CorvaneLibrary).Assembly, null, out var library) && NativeLibrary.TryGetExport(library, CreateClient, out _)
             ? new CorvaneLibrary(name => NativeLibrary.GetExport(library, name), apiUrl)

@@ -16,7 +16,7 @@ public interface ICorvaneNative
     /// <param name="registration">The room's scheduler and its id there, or null if the scheduler should choose them.</param>
     Task<bool> Initialize((string Scheduler, string Id)? registration);
 
-    /// <summary>Sends a report, and returns the scheduler's response, or null if there is none.</summary>
+    /// <summary>Sends a report. Returns the scheduler's response, or null if that failed.</summary>
     /// <param name="operation">The type of report, such as "room_ready".</param>
     /// <param name="metadata">A JSON object to send with the report, or null.</param>
     /// <param name="roomEvent">The name of an event that only this game uses, or null.</param>

@@ -11,7 +11,7 @@ public sealed class GameRemote(SessionManager sessionManager)
 {
     private const string LogTag = "GameRemote";
 
-    /// <summary>Sets up a battle, and returns what its players need to join.</summary>
+    /// <summary>Sets up a battle and returns what its players need to join.</summary>
     public Task<CreateMatchResponse> CreateMatch(CreateMatchRequest args)
     {
         Logger.LogInfo(LogTag, $"Creating match with args {args}.");

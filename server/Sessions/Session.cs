@@ -46,7 +46,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Whether a token belongs to one of the players.</summary>
     public bool Expects(string matchToken) => Find(matchToken) != null;
 
-    /// <summary>Admits the player with the given token, and returns their team. Players can join again. Throws if no player has this token.</summary>
+    /// <summary>Admits the player with the given token and returns their team. Players can join again. Throws if no player has this token.</summary>
     public Team Join(string matchToken)
     {
         var player = Find(matchToken) ?? throw new UnauthorizedAccessException("Player not authorized");
@@ -69,20 +69,20 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         var host = EngineHost.Current!;
         var deadline = host.Time + timeoutMilliseconds / 1000.0;
-        // Checks this once per frame, so that the last player has a team before anything else reacts to the start.
+        // Checks this once per frame so that the last player has a team before anything else reacts to the start.
         await host.Until(() => State != Phase.Waiting || host.Time >= deadline);
         Timeout();
         return State == Phase.Started;
     }
 
-    /// <summary>Waits for the end of the battle, until its last tick is complete.</summary>
+    /// <summary>Waits until the battle is over and its last tick is complete.</summary>
     public async Task<IEnumerable<Result>> Ended()
     {
         await EngineHost.Current!.Until(() => State == Phase.Ended);
         return _results;
     }
 
-    /// <summary>Ends the battle with a winner. Has no effect if it is already over.</summary>
+    /// <summary>Ends the battle. Has no effect if it is already over.</summary>
     public void End(Team winner)
     {
         if (State == Phase.Ended)

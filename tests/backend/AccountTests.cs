@@ -172,7 +172,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
-        // The server has this chest in slot 2, because it arrived slightly early, while the first one was still in slot 1.
+        // The server has this chest in slot 2 because it arrived slightly early, while the first one was still in slot 1.
         _player.Account.OpenChest(ChestCategories.Free, 1);
 
         Assert.Equal(0, _player.CountChests(ChestCategories.Free));

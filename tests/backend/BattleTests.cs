@@ -37,7 +37,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     [Fact]
     public async Task Two_waiting_players_are_matched_and_their_battle_is_recorded()
     {
-        // Loaded before the search, because a battle does not wait long for its players.
+        // Loaded before the search because a battle does not wait long for its players.
         var game = NetworkBattle.Load();
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();

@@ -11,8 +11,8 @@ public sealed class CertificateTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     /// <summary>
-    /// Each case is an existing CA from a server whose clock was wrong at its first start. Its validity is in days from now. Null
-    /// stands for a damaged key.
+    /// Each case is an existing CA, with its validity in days from now. The server's clock may have been wrong when the CA was
+    /// created. Null stands for a damaged key.
     /// </summary>
     [Theory]
     [InlineData(-0.99, 7300, true)]
@@ -37,7 +37,7 @@ public sealed class CertificateTests : IDisposable
             Assert.Equal(isKept, chain.ChainElements[^1].Certificate.Equals(old));
             // Clients also recognise their account on this server by the key.
             Assert.Equal(from != null, chain.ChainElements[^1].Certificate.GetPublicKey().SequenceEqual(old.GetPublicKey()));
-            // A player's clock may be wrong, too.
+            // A player's clock may be wrong too.
             chain.ChainPolicy.VerificationTime = isKept ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);
             Assert.True(chain.Build(certificate));
         }

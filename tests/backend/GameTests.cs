@@ -20,7 +20,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public async Task Purchase_is_delivered_once_if_the_game_crashes_during_the_order()
     {
         AuthenticateResponse player;
-        // Closed again, because the server ends connections that are silent for long.
+        // Closes the connection again because the server ends those that are silent for long.
         await using (var client = await server.Connect())
             player = await client.SignUp();
         using var network = server.CreateNetwork("time.qel.example", "store.qel.example", "pricing.qel.example", "remote-config.qel.example");

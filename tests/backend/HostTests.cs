@@ -143,7 +143,7 @@ public sealed class HostTests : IDisposable
 
         void Disconnect()
         {
-            // The connection is reset instead of closed.
+            // Resets the connection instead of closing it.
             using var client = new Socket(SocketType.Stream, ProtocolType.Tcp) { LingerState = new LingerOption(true, 0) };
             client.Connect(IPAddress.Loopback, port);
             client.Send("POST / HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8);
@@ -199,7 +199,7 @@ public sealed class HostTests : IDisposable
     {
         var file = Path.Combine(_folder, "players.db");
         await File.WriteAllTextAsync(file, "");
-        // A first start accepts an empty file, because an earlier attempt may have failed.
+        // A first start accepts an empty file because an earlier attempt may have failed.
         await (await Start()).DisposeAsync();
         await File.WriteAllTextAsync(file, "");
 

@@ -35,7 +35,7 @@ public sealed class PlayerDatabaseTests : IDisposable
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         var (greedy, done) = (new DatabaseShare(), 0);
 
-        // Queued on the database's own thread, so that all requests are waiting before the first one starts.
+        // Queued on the database's own thread so that all requests are waiting before the first one starts.
         var before = await await database.RunTransaction(transaction =>
         {
             for (var i = 0; i < 100; i++)
@@ -65,8 +65,8 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         await await database.RunTransaction(transaction => Task.WhenAll(RunMany(greedy, 8, SaveMuch), RunMany(player, 200, Read)));
 
-        // At least half of the time for the seven saves before the last one. This measures time instead of counting requests,
-        // because each of them takes longer on a busy computer.
+        // Before the last slow save, the player is served for at least half of the time that the seven earlier ones take. This
+        // measures time instead of counting requests because each request takes longer on a busy computer.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
         Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) =>

@@ -312,7 +312,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         players[leaver].Client.OnConnected += () => GiveUp(players[leaver]);
         Run(10);
 
-        // The second player leaves just when both have joined.
+        // The second player only leaves when both have joined, so the first one wins.
         Assert.Equal((leaver == 0, leaver == 0 ? null : GameplayResult.Victory), (players[1 - leaver].FailedToStart, players[1 - leaver].Result));
         Assert.Equal(leaver == 0 ? ["Rowan"] : [], _noShowReports.SelectMany(static report => report.Absent));
     }
