@@ -11,7 +11,7 @@ public static class AnimationExtensions
     private const float HighlightTime = 0.5f;
     private const float WobbleTime = 0.4f;
 
-    /// <summary>Makes an object pop up, stay for a while, and shrink away again.</summary>
+    /// <summary>Makes an object pop up, stay for a while and shrink away again.</summary>
     /// <param name="time">How long the object stays at its full size, in seconds.</param>
     /// <param name="delay">Seconds until it appears.</param>
     public static void PopUp(this SceneObject target, float time, float delay = 0)
@@ -26,7 +26,7 @@ public static class AnimationExtensions
             .Append(target.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
     }
 
-    /// <summary>Wobbles a text element, to draw attention to a message that the player has overlooked.</summary>
+    /// <summary>Wobbles a text element to draw attention to a message that the player has overlooked.</summary>
     /// <param name="growth">How much the text grows, as a fraction of its size.</param>
     public static void Wobble(this SceneObject text, float growth)
     {
@@ -35,7 +35,7 @@ public static class AnimationExtensions
             text.PunchScale(new Vector3(growth), WobbleTime, swings: 5);
     }
 
-    /// <summary>Fades in a highlight, and soon fades it out again.</summary>
+    /// <summary>Fades in a highlight and soon fades it out again.</summary>
     public static void FadeHighlight<T>(this T highlight) where T : Component, IColored
     {
         var host = highlight.Host;

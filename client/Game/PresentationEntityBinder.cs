@@ -8,7 +8,8 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Client.Game;
 
 /// <summary>
-/// Dependency injection: gives the displayed entities everything that the battle does not send, such as cards, players and rules.
+/// Dependency injection: gives the displayed entities the data that the simulation does not send, such as cards, profiles and
+/// rules.
 /// </summary>
 public sealed class PresentationEntityBinder(Match match, Team simulationTeam) : EntityBinder(match.Players)
 {

@@ -31,8 +31,8 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
     public AnimationAngle Drawn => FlippedIndex is { } drawn ? All[drawn] : this;
 
     /// <summary>
-    /// Returns the direction closest to a vector on the ground. Keeps the current one if that is close enough, or if the vector
-    /// is zero.
+    /// Returns the direction closest to a vector on the ground. Keeps the current direction if it is close enough or the vector is
+    /// zero.
     /// </summary>
     public static AnimationAngle Find(Vector3 direction, AnimationAngle current)
     {

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Animators;
 
-/// <summary>A projectile that only exists on the screen. It follows its target, and has no effect on the battle.</summary>
+/// <summary>A projectile that only exists on the screen. It follows its target and has no effect on the battle.</summary>
 public sealed class FakeProjectileController : Component
 {
     // The height at which shots arrive.

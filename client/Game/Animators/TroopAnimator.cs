@@ -16,7 +16,7 @@ public enum AnimatorState
     Attack,
 }
 
-/// <summary>Animates a figure that is drawn from several sides, and its shadow.</summary>
+/// <summary>Animates a figure and its shadow, which are drawn from several sides.</summary>
 public sealed class TroopAnimator : Component
 {
     private static readonly AnimatorState[] States = Enum.GetValues<AnimatorState>();

@@ -60,10 +60,11 @@ public sealed class FogBank
     private const float EdgeStart = 1;
     private const float EdgeEnd = 2.5f;
 
-    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed again.
+    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed.
     private const int MaxSteps = 6;
 
-    // Smaller clouds are removed, because they would look like dirt. So are patches of fewer clouds, unless they cover a terrain.
+    // Clouds smaller than MinSize are removed because they would look like dirt. So are patches of fewer than MinPatchSize clouds,
+    // unless they cover an unseen terrain.
     private const float MinSize = 0.5f;
     private const int MinPatchSize = 9;
 
@@ -138,14 +139,16 @@ public sealed class FogBank
                 if (cloud.Opacity <= 0)
                     continue;
                 var offset = (point - GetGridPosition(x, y) - cloud.Shift) / (Radius * cloud.Size);
-                // The edge is soft, because sprites that fade with it would flicker at a hard one.
+                // Soft edge: some sprites fade under clouds and would flicker at a hard edge.
                 cover = Math.Max(cover, Math.Clamp((1.2f - offset.LengthSquared()) / 0.4f, 0, 1) * cloud.Opacity);
             }
         }
         return cover;
     }
 
-    /// <summary>Moves a cloud over an unseen terrain that no cloud covers yet, if there is enough room for it.</summary>
+    /// <summary>
+    /// Moves a cloud over an unseen terrain that is not fully covered yet, if there is enough room for the cloud.
+    /// </summary>
     private void CoverTerrain(Vector2 position)
     {
         // A cloud that is smaller than MinSize would look like a hole in the terrain.
@@ -198,7 +201,7 @@ public sealed class FogBank
         return Math.Min(1 + (clearance + Overlap) / (Radius * away).Length(), 1);
     }
 
-    /// <summary>Removes small patches of clouds that cover no terrain.</summary>
+    /// <summary>Removes small patches of clouds that cover no unseen terrain.</summary>
     private void RemoveSmallPatches()
     {
         Span<bool> visited = stackalloc bool[_targets.Length];
@@ -215,7 +218,7 @@ public sealed class FogBank
         }
     }
 
-    /// <summary>Flood fill: collects the clouds that are connected to the given one, and returns their number.</summary>
+    /// <summary>Flood fill: collects the clouds that are connected to the given one and returns their number.</summary>
     private int FindPatch(int first, Span<int> patch, Span<bool> visited)
     {
         visited[first] = true;

@@ -84,7 +84,7 @@ public sealed class FogView : Component, IStageItem
                     DrawCloud(drawList, camera, scale, _shade, column, row, 1, edge);
             }
         }
-        // Painter's algorithm: nearer clouds cover those behind them, except for their bright upper rims.
+        // Painter's algorithm: nearer clouds cover those behind, of which only the bright upper rims stay visible.
         for (var row = rowCount - 1; row >= 0; row--)
         {
             for (var column = first; column < last; column++)
@@ -142,7 +142,7 @@ public sealed class FogView : Component, IStageItem
 
     private float CloudCoverAt(Vector3 point) => _bank.CoverAt(new Vector2(point.X, point.Z)) * GetRemainder((point.Z - FogBank.Corner.Y) / FogBank.Spacing.Y);
 
-    /// <summary>Returns a cloud as it looks while the fog lifts: it shrinks, and finally fades.</summary>
+    /// <summary>Returns a cloud as it looks while the fog lifts: it shrinks and finally fades.</summary>
     private Cloud GetCloud(int column, int row)
     {
         var (cloud, remaining) = (_bank[column, row], GetRemainder(row));

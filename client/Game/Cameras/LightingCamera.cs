@@ -41,7 +41,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
 
     public void RestoreFog(float time) => LiftFog(0, time);
 
-    /// <summary>Shakes the whole image.</summary>
+    /// <summary>Shakes the image of the battlefield.</summary>
     public void Shake() => _mainCamera.Object.ShakePosition(new Vector3(0.14f, 0.14f, 0), 0.7f, 25);
 
     protected override void OnCreated()

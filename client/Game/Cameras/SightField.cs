@@ -12,7 +12,7 @@ namespace Taloran.Client.Game.Cameras;
 /// </summary>
 public sealed class SightField
 {
-    // The radius around a visible enemy that counts as visible, too. Otherwise clouds could cover its feet.
+    // The ground within this radius of a visible enemy counts as visible so that no cloud covers its feet.
     private const float EnemyRadius = 0.5f;
 
     // At more than this distance from the sides of the field, the fog has a straight edge.
@@ -75,7 +75,7 @@ public sealed class SightField
 
     private static Vector2 ToGround(Vector3 point) => new(point.X, point.Z);
 
-    /// <summary>Returns how deep into the field the team sees along one of its sides.</summary>
+    /// <summary>Returns how deep the team sees along one side of the field, or float.MaxValue if it sees the whole side.</summary>
     private float FindVisibleDepth(float side)
     {
         var depth = 0f;

@@ -81,7 +81,7 @@ public sealed class CastleController : EntityController<CastleEntity>
         OnTierUpgrade?.Invoke();
     }
 
-    /// <summary>Makes the castle swell repeatedly, until <see cref="RemoveHighlight"/>.</summary>
+    /// <summary>Makes the castle swell repeatedly until <see cref="RemoveHighlight"/>.</summary>
     public void Highlight() => _sprite.Object.TweenScale(new Vector3(1.15f), HighlightTime).RepeatForever(backAndForth: true);
 
     public void RemoveHighlight()
@@ -124,7 +124,7 @@ internal static class CastleSprites
     /// <summary>The damage of a castle that is almost destroyed or has fallen.</summary>
     public const int MaxDamage = 2;
 
-    /// <summary>Returns the direction in which a team's castle looks: towards the centre of the field.</summary>
+    /// <summary>Returns the direction that a team's castle faces: towards the centre of the field.</summary>
     public static string GetDirectionName(Team team) => team == Team.Visitor ? "left" : "right";
 
     /// <summary>Returns 0 for an intact castle, 1 for a damaged one, and 2 for one that is almost destroyed.</summary>

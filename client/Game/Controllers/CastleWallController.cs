@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows the wall in front of a castle, which looks as damaged as the castle.</summary>
+/// <summary>Shows the wall in front of a castle. The wall looks as damaged as the castle.</summary>
 public sealed class CastleWallController : EntityController<CastleWallEntity>
 {
     [Authored] private TeamSprite _sprite = null!;

@@ -8,7 +8,7 @@ using Timer = Taloran.Client.Game.View.Timer;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a mine, which grows and shrinks with the number of its workers, and its income.</summary>
+/// <summary>Shows a mine and its income. The mine grows and shrinks with the number of its workers.</summary>
 public sealed class CollectorController : EntityController<CollectorEntity>
 {
     [Authored] private TeamSprite _sprite = null!;

@@ -17,7 +17,7 @@ public sealed class ConquestRing : Component
     // The distance from the terrain's centre to the middle of the coloured band.
     private const float Radius = 1.63f;
 
-    // How long a full ring takes to disappear after the conquest was abandoned, in seconds.
+    // How long a full ring takes to disappear after a conquest is abandoned, in seconds.
     private const float RetreatTime = 0.4f;
 
     [Authored] private SpriteRenderer _ring = null!;
@@ -47,7 +47,7 @@ public sealed class ConquestRing : Component
         Show();
     }
 
-    // The simulation uses the same rule, but does not send its progress.
+    // Applies the simulation's rule again, because the simulation does not send the progress of a conquest.
     private Team FindConqueror()
     {
         var balance = new ConquestBalance();
@@ -62,7 +62,7 @@ public sealed class ConquestRing : Component
 
     private void Show()
     {
-        // Progress continues under the fog, so that it is right when the fog clears.
+        // Progress continues under the fog so that it is right when the fog clears.
         var shown = _progress > 0 && _controller.Visible;
         _ring.Enabled = _start.ActiveSelf = _end.ActiveSelf = shown;
         if (!shown)

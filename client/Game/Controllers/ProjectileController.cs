@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a bolt, which flies low and pierces everything in its path.</summary>
+/// <summary>Shows a bolt, which flies low and pierces all enemies in its path.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
     // In world units. Hides the bolt this close to its start and end, because the entity exists before and after the flight.

@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a terrain: its owner as far as the player knows, a conquest in progress, and planned buildings.</summary>
+/// <summary>Shows a terrain: its owner as far as the player knows, the player's rally and planned buildings.</summary>
 public sealed class TerrainController : EntityController<TerrainEntity>, IVisibilityDelegate
 {
     [Authored] private SpriteRenderer _sprite = null!;
@@ -38,13 +38,13 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     private string? _shownRally;
 
     /// <summary>
-    /// Raised when the player's team conquers the terrain, and when the team's terrains are counted after a timeout.
+    /// Raised when the player's team conquers the terrain, and after a timeout if the team controls it and has not lost.
     /// </summary>
     public event Action? OnConquest;
 
     /// <summary>
-    /// Raised when the enemy conquers the terrain, and when the enemy's terrains are counted after a timeout. Not raised if the player
-    /// does not know that the enemy controls the terrain.
+    /// Raised when the enemy conquers the terrain, and after a timeout if the enemy controls it and has not lost. Only raised if
+    /// the player knows that the enemy controls the terrain.
     /// </summary>
     public event Action? OnLost;
 
@@ -64,8 +64,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     public Team SimulationTeam { get; set; } = Team.Home;
 
     /// <summary>
-    /// Whether the rally is hidden, because the player has cancelled it and the simulation has not carried out or rejected the order
-    /// yet.
+    /// Whether to hide the rally. True from when the player cancels it until the simulation has carried out or rejected the order.
     /// </summary>
     public bool CancelRallyLocal { get; set; }
 

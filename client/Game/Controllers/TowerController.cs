@@ -81,7 +81,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _site.ActiveSelf = !finished;
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
-        // The maximum health grows during construction, and the length of the bar depends on it.
+        // The length of the bar depends on the maximum health, which grows during construction.
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 

@@ -14,8 +14,8 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a troop. Its steps match its speed, and its strikes land when the damage is done.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
-    // Hysteresis: the fractions of its speed at which a troop starts and stops walking. Otherwise, troops that are pushed around
-    // in a crowd would keep switching.
+    // Hysteresis: the fractions of its speed at which a troop starts and stops walking. With a single threshold, troops that are
+    // pushed around in a crowd would keep switching.
     private const float WalkThreshold = 0.4f;
     private const float StopThreshold = 0.15f;
 
@@ -34,7 +34,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private Color _highlightedColor;
 
-    /// <summary>The sign for troops that cannot leave.</summary>
+    /// <summary>The sign for troops that cannot leave a fight.</summary>
     [Authored] private SceneObject _held = null!;
 
     /// <summary>The distance between two clouds of dust, or 0 if the troop raises none.</summary>
@@ -167,7 +167,7 @@ public sealed class TroopController : EntityController<TroopEntity>
             _facing = Vector3.Lerp(_facing, Vector3.Normalize(targetFacing), Math.Min(TurnResponse * Host.FrameTime, 1));
         _animator.Direction = _facing;
         _animator.State = status == TroopStatus.Attacking ? AnimatorState.Attack : _isWalking ? AnimatorState.Walk : AnimatorState.Idle;
-        // Matches the steps to the ground, so that the feet do not slide.
+        // Matches the steps to the speed so that the feet do not slide.
         _animator.Speed = _isWalking ? relativeSpeed : Entity.Timeline.TimeScale;
         _lifeBar.Set(Entity.HealthRatio());
     }

@@ -12,16 +12,18 @@ public interface IInputSelector
 
     bool Empty();
 
-    /// <summary>Returns whether all selected troops are held by fights, so that none can follow an order now.</summary>
+    /// <summary>Returns whether all selected troops are held by fights and cannot follow an order now.</summary>
     bool AllHeld();
 
-    /// <summary>Returns the centre of the selection, or the world's origin if nothing is selected.</summary>
+    /// <summary>
+    /// Returns the centre of the selection, or the world's origin if nothing is selected. Held troops only count if all are held.
+    /// </summary>
     Vector3 Centroid();
 
     /// <summary>Replaces the selection with the terrain or the team's troops at a screen position.</summary>
     void Select(Vector2 screenPosition, Team team);
 
-    /// <summary>Stops updating the highlights, so that they keep showing which troops follow the order just given.</summary>
+    /// <summary>Stops updating the highlights so that they keep showing which troops follow the order just given.</summary>
     void FreezeHighlights();
 
     void Clear();

@@ -5,14 +5,14 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Separation, as in flocking, but only on the screen: figures that fight side by side are shown a little further apart than they
-/// are. The gap is larger in depth, because the camera foreshortens it.
+/// Separation, as in flocking, but only on the screen: figures that are close together are shown a little further apart. The gap is
+/// larger in depth because the camera foreshortens it.
 /// </summary>
 public sealed class Crowd : Component
 {
     private const string SceneTag = "Crowd";
 
-    // The space that figures of normal size need to the right and in depth, so that at most a third of each is hidden.
+    // The space that figures of normal size need sideways and in depth so that at most a third of each is hidden.
     private static readonly Vector2 Spacing = new(0.74f, 1.2f);
 
     // Exponential smoothing, per second: how fast figures move apart, and how fast they return to their real position.
@@ -21,7 +21,7 @@ public sealed class Crowd : Component
 
     private const float MaxOffset = 1.6f;
 
-    // Relaxation rounds per frame. In a large melee, a push must reach the outermost figures before the next push starts.
+    // Relaxation rounds per frame. With more rounds, pushes spread faster through a large melee.
     private const int Rounds = 2;
 
     private readonly List<Figure> _figures = [];
@@ -60,7 +60,7 @@ public sealed class Crowd : Component
     }
 
     /// <summary>
-    /// Moves two figures apart. Returns false if they are far apart in depth, because then all later figures are, too.
+    /// Moves two figures apart if they are too close. Returns false if all later figures are too far away in depth to matter.
     /// </summary>
     private static bool Separate(Figure near, Figure far, float fraction)
     {

@@ -14,7 +14,7 @@ public sealed class Emitter : Component
 
     public void Play(Template effect)
     {
-        // Effects of an entity that the player does not see would rise out of the clouds.
+        // Skips the effects of a hidden entity. They would rise out of the clouds.
         if (Object.Active)
             Effects.Find(Host)?.Play(effect, Object.ToWorld(_offset));
     }

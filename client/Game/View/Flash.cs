@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Makes a sprite light up briefly, for example when it is hit.</summary>
+/// <summary>Makes a sprite light up briefly, for example when its building or troop is hit.</summary>
 public sealed class Flash : Component
 {
     private const float Duration = 0.3f;

@@ -8,7 +8,9 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows the remaining health in the team's colour. The bar is longer if the maximum health is higher.</summary>
+/// <summary>
+/// Shows the remaining health in the team's colour. Unless its width is fixed, the bar is longer if the maximum health is higher.
+/// </summary>
 public sealed class LifeBar : Component
 {
     private static readonly (int Health, float Width)[] Widths = [(500, 0.52f), (1000, 0.7f), (2500, 1.04f), (int.MaxValue, 1.4f)];

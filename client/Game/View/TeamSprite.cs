@@ -19,11 +19,11 @@ public sealed class TeamSprite : Component
     /// <param name="state">The rest of the sprite's name after the team.</param>
     public void Show(Team team, string state = "")
     {
-        var ending = state.Length > 0 ? "_" + state : "";
-        var sprite = _sprites[team.GetSpriteName() + ending];
+        var suffix = state.Length > 0 ? "_" + state : "";
+        var sprite = _sprites[team.GetSpriteName() + suffix];
         Require<SpriteRenderer>().Sprite = Skin?.GetVariant(sprite) ?? sprite;
         if (_shadow != null)
-            _shadow.Sprite = _sprites["shadow" + ending];
+            _shadow.Sprite = _sprites["shadow" + suffix];
     }
 
     /// <summary>Shows the sprite for a level. If that does not exist, shows the one for the closest lower level.</summary>

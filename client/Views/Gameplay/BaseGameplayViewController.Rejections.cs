@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-// Tells the player why an order was rejected, and highlights the cause. Subclasses can override the response to each reason.
+// Tells the player why an order was rejected and highlights the cause. Subclasses can override the response to each reason.
 public abstract partial class BaseGameplayViewController
 {
     private const float NoticeTime = 1;

@@ -117,7 +117,7 @@ public abstract partial class BaseGameplayViewController(
         _performance.Start("Battle");
     }
 
-    /// <summary>Called whenever the remaining time changes, in whole seconds.</summary>
+    /// <summary>Called whenever the number of remaining seconds changes.</summary>
     protected virtual void OnRemainingTimeChanged(int time)
     {
         if (!gameplay.Match.Rules.Timeout)

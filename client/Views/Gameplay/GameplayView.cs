@@ -81,7 +81,9 @@ public sealed class GameplayView : View
 
     private int _lastTime = -1;
 
-    /// <summary>Raised when the introduction has ended, or at once if there is none.</summary>
+    /// <summary>
+    /// Raised when the introduction's message has ended or the player has skipped it, or at once if there is no introduction.
+    /// </summary>
     public event Action? OnIntroductionFinished;
 
     public event Action? PressedGiveUp;
@@ -97,7 +99,7 @@ public sealed class GameplayView : View
         set => _connection.Object.ActiveSelf = value;
     }
 
-    /// <summary>Whether the player can control the battle. If false, neither the field nor the buttons react.</summary>
+    /// <summary>Whether the player can control the battle. If false, neither the field nor the HUD's buttons react.</summary>
     public bool InputEnabled
     {
         set
@@ -258,14 +260,16 @@ public sealed class GameplayView : View
 
     public void OnGiveUpClick() => PressedGiveUp?.Invoke();
 
-    /// <summary>Fades in the bar with the player's gold and orders.</summary>
+    /// <summary>Fades in the bar with the player's gold and the buttons for orders.</summary>
     public void ShowCommand(Action? callback = null)
     {
         _command.Object.ActiveSelf = true;
         _command.TweenAlpha(1, 1).Then(() => callback?.Invoke());
     }
 
-    /// <summary>Fades in the HUD. With a message, also introduces both players until the message ends or the player taps.</summary>
+    /// <summary>
+    /// Fades in the HUD. With a message, also introduces both players. The player can tap to skip the introduction.
+    /// </summary>
     public void ShowIntroduction(string? message)
     {
         _hud.TweenAlpha(1, 1);

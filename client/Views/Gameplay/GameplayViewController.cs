@@ -12,7 +12,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Controls the screen of a battle against a person or a bot, and shows the rewards.</summary>
+/// <summary>Controls the screen of a battle against a person or a bot and shows the rewards.</summary>
 /// <param name="isPractice">Whether there is nothing to win or lose.</param>
 public sealed class GameplayViewController(
     Template viewTemplate,
@@ -64,7 +64,7 @@ public sealed class GameplayViewController(
         Analytics.MatchStatus(Gameplay.Id, Gameplay.Match.Map.Key, home.TroopCount, home.TerrainCount, home.Gold, Gameplay.Ping ?? 0, time);
     }
 
-    // The opponent did not join. Searches for another one, unless the window is minimised.
+    // The opponent did not join. Searches for another opponent unless the window is minimised.
     protected override void OnFailedToStart()
     {
         AnalyticsExitMatch("FailedToConnect");

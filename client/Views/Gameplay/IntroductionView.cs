@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Introduces both players before a battle, and then hides automatically.</summary>
+/// <summary>Introduces both players before a battle and then hides automatically.</summary>
 public sealed class IntroductionView : Element
 {
     [Authored]

@@ -11,12 +11,12 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Shows the outcome of a battle, and the rewards below it.</summary>
+/// <summary>Shows the outcome of a battle and, below it, the rewards.</summary>
 public sealed class ResultsView : AnimatedView
 {
     private const float FadeDelay = 0.25f;
 
-    // In seconds. Taps shortly after the end are still meant for the battle.
+    // In seconds. Ignores taps just after the popup has appeared: they were probably meant for the battle.
     private const float TapDelay = 1;
 
     // Leaves room for two lines. In small windows, a third line would extend beyond the edges.
@@ -163,7 +163,7 @@ public sealed class ResultsView : AnimatedView
     public void HideWaitingRewards()
     {
         _waitingResults.ActiveSelf = false;
-        // Empty rows would leave a gap.
+        // Hides empty rows, which would leave a gap.
         _rewards.ActiveSelf = _trophiesPanel.ActiveSelf || _softPanel.ActiveSelf || _hardPanel.ActiveSelf;
         _prizes.ActiveSelf = _chestPanel.ActiveSelf || _cardPanel.ActiveSelf;
     }

@@ -5,7 +5,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Shows how many troops the player has, and the maximum.</summary>
+/// <summary>Shows the player's number of troops and the maximum.</summary>
 public sealed class UnitsView : Element
 {
     [Authored]

@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Receives taps that are meant for an element below it.</summary>
+/// <summary>Receives taps that are meant for an element behind it.</summary>
 public sealed class ClickRelay : Element, IClickHandler
 {
     public event Action? Callback;

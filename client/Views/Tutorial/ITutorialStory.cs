@@ -1,9 +1,9 @@
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>A lesson that advances step by step, while the player does what it asks for.</summary>
+/// <summary>A lesson that advances step by step as the player does what it asks for.</summary>
 public interface ITutorialStory
 {
-    /// <summary>Raised with the name of each step that starts.</summary>
+    /// <summary>Raised with the name of a step shortly after it has started. Skipped if the step has ended by then.</summary>
     event Action<string>? OnStartStep;
 
     string CurrentStep { get; }

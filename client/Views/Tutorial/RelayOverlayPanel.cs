@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Spotlight for a tutorial: dims everything except one element, and only lets the player tap that.</summary>
+/// <summary>Spotlight for a tutorial: dims everything except one element and only lets the player tap that element.</summary>
 public sealed class RelayOverlayPanel : Element
 {
     private const float FadeTime = 1;
@@ -44,7 +44,7 @@ public sealed class RelayOverlayPanel : Element
     /// <summary>Raised when the panel starts to hide.</summary>
     public event Action? OnHide;
 
-    /// <summary>The object that covers the highlighted element, and follows it.</summary>
+    /// <summary>The object that covers the highlighted element and follows it.</summary>
     public SceneObject HoleObject => _hole.Object;
 
     /// <param name="relayPosition">Returns the centre of the hole on the screen. Called again in every frame.</param>
@@ -74,7 +74,7 @@ public sealed class RelayOverlayPanel : Element
     public void Hide()
     {
         OnHide?.Invoke();
-        // Otherwise, a second tap would call the callback again.
+        // Ignores further taps, which would call the callback again.
         _shown = _group.BlocksHits = false;
         Host.Tweens.Stop(_group);
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);

@@ -66,7 +66,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Whether the player has troops or is training some.</summary>
     protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
-    // Hints pause the battle, which would be annoying in the middle of an attack.
+    // Whether any of the player's troops are moving or fighting. Hints pause the battle, which would be annoying then.
     private bool IsFighting => Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Home).Any(static troop => troop.TroopStatus != TroopStatus.Idle);
 
     private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
@@ -84,8 +84,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected bool Holds(string nodeId) => FindTerrain(nodeId).ControllingTeam == Team.Home;
 
     /// <summary>
-    /// Whether the player has fewer troops than one barracks trains, which is too few for an attack. False at the start of a
-    /// step, because new troops take some time to appear.
+    /// Whether the player has too few troops for an attack (fewer than one barracks trains) and is not training any. False at the
+    /// start of a step, because new troops take some time to appear.
     /// </summary>
     protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
 
@@ -120,8 +120,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>
-    /// Shows an instruction, unless it is already visible. Successive steps can have the same instruction, because a quick player may
-    /// reach the second step before the first one has shown it.
+    /// Shows an instruction unless it is already visible. Successive steps can have the same instruction, because a quick player
+    /// may reach the second step before the first one has shown it.
     /// </summary>
     protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)
     {
@@ -130,9 +130,9 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>If the player needs a hint, points at a terrain where the building can be built.</summary>
-    /// <param name="text">The instruction that appears with the hand, or null if it is already visible.</param>
-    /// <param name="preferred">The node to point at if the building can be built there. Otherwise, prefers terrains that already have
-    /// buildings.</param>
+    /// <param name="text">The instruction that appears with the hand, or null to show only the hand.</param>
+    /// <param name="preferred">The node to point at if the building can be built there. Otherwise, prefers terrains that already
+    /// have buildings.</param>
     protected void ShowTerrainHandInstruction(BuildingData building, float after, string? text = null, string? preferred = null)
     {
         if (!NeedsHint(after) || FindBuildTerrain(building, preferred) is not { } terrain)
@@ -142,7 +142,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => GetScreenPosition(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
     }
 
-    /// <summary>If the player needs a hint, points at the building's card in the open menu.</summary>
+    /// <summary>If the player needs a hint and can afford the building, points at its card in the open menu.</summary>
     protected void ShowCardHandInstruction(BuildingData building, float after, string? text = null)
     {
         if (!NeedsHint(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
@@ -213,8 +213,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
 
     /// <summary>
-    /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of
-    /// troops.
+    /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of troops
+    /// or gold.
     /// </summary>
     /// <param name="speed">The speed of gold production while the player cannot afford the next building, relative to normal.</param>
     protected void PaceGoldProduction(int cost, float speed) => MultiplyGoldProduction(
@@ -311,8 +311,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// Closes the build menu if an order was rejected, for example because the terrain is full. The player could not close the menu,
-    /// because the step locks the field. It stays open if only gold is missing, or if the tutorial does not allow the building yet.
+    /// In a step that locks the field, the player cannot close the build menu. This closes it after a rejected order, for example
+    /// if the terrain is full, but not if only gold is missing or the tutorial does not allow the building yet.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

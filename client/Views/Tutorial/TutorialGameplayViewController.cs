@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Controls the screen of a tutorial battle, and shows the hints of its story.</summary>
+/// <summary>Controls the screen of a tutorial battle and shows the hints of its story.</summary>
 public sealed class TutorialGameplayViewController : BaseGameplayViewController
 {
     private const float LeaveTime = 0.5f;
@@ -98,7 +98,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
         _hand.Drag(from, to, time);
     }
 
-    /// <summary>Dims everything except one area of the screen, and points at that with a hand.</summary>
+    /// <summary>Dims everything except one area of the screen and points at that area with a hand.</summary>
     public void ShowHandWithOverlay(Func<Vector2> position, Vector2 size, RelayOverlayPanel.Shape shape, Action clicked)
     {
         _overlay?.Object.Destroy();

@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Coach mark: shows a new player the only element to tap now.</summary>
+/// <summary>Coach mark: shows a new player the only element that they can tap now.</summary>
 /// <param name="owner">The view that shows the hint. The hint ends with it.</param>
 public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {
@@ -17,7 +17,7 @@ public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
     private TutorialHand? _hand;
     private Routine? _routine;
 
-    /// <summary>Dims everything except the target, and later shows a hand that taps on it.</summary>
+    /// <summary>Dims everything except the target and later shows a hand that taps on the target.</summary>
     /// <param name="area">The parent for the hint.</param>
     /// <param name="tapped">Called when the player taps on the target.</param>
     /// <param name="delay">Seconds until the hint appears.</param>

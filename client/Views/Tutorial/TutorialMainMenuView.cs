@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Shows how many battles of the tutorial the player has won, and a button for the next one.</summary>
+/// <summary>Shows how many battles of the tutorial the player has won, and a button for the next battle.</summary>
 public sealed class TutorialMainMenuView : View
 {
     [Authored]

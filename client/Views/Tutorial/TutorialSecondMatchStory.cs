@@ -23,7 +23,7 @@ public enum TutorialSecondMatchStoryStep
 }
 
 /// <summary>
-/// The second battle: the player repeats what the first one taught, and is attacked. Hints only appear if the player hesitates.
+/// The second battle: the player repeats what the first one taught and is attacked. Most hints only appear if the player hesitates.
 /// </summary>
 public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
@@ -90,7 +90,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = HideHints,
         });
 
-        // Training troops for the enemy's attack.
+        // Training troops to repel the enemy's attack.
         Add(Step.SelectTerrainToBuildBarrack, new()
         {
             Loop = () => ShowTerrainHandInstruction(_barrack, HintTime, "Select a territory and train some units!"),

@@ -26,7 +26,9 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     protected TutorialStoryStep<T> Current => _steps[_current];
 
-    /// <summary>Seconds since the current step started, including time during which the battle was paused.</summary>
+    /// <summary>
+    /// Seconds since the current step started or <see cref="ResetStepTime"/> was called, even if the battle was paused.
+    /// </summary>
     protected double TimeInStep => _host.StepTime - _currentStartTime;
 
     public void Begin()
@@ -68,7 +70,8 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
     protected void Add(T key, TutorialStoryStep<T> step) => _steps.Add(key, step);
 
     /// <summary>
-    /// Changes to a step immediately. Its <see cref="TutorialStoryStep{T}.Begin"/> follows after a short delay.
+    /// Changes to a step immediately. Its <see cref="TutorialStoryStep{T}.Begin"/> follows after a short delay, unless the step
+    /// changes again before that.
     /// </summary>
     protected void Set(T key)
     {

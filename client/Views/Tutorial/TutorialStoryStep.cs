@@ -8,7 +8,7 @@ namespace Taloran.Client.Views.Tutorial;
 /// </summary>
 public sealed class TutorialStoryStep<T> where T : struct, Enum
 {
-    /// <summary>Called when the step starts.</summary>
+    /// <summary>Called shortly after the step has started. Skipped if the step has ended by then.</summary>
     public Action? Begin { get; init; }
 
     /// <summary>Called in every frame of the step.</summary>
@@ -26,6 +26,8 @@ public sealed class TutorialStoryStep<T> where T : struct, Enum
     /// <summary>Called when the step ends.</summary>
     public Action? End { get; init; }
 
-    /// <summary>Whether the battlefield ignores touches during this step. Open menus can still be used.</summary>
+    /// <summary>
+    /// Whether the battlefield and the HUD's buttons ignore touches during this step. An open build menu can still be used.
+    /// </summary>
     public bool LocksField { get; init; }
 }

@@ -53,7 +53,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
         _collector = FirstCard<CollectorData>(Team.Home);
         _tier1Barrack = FirstCard<BarrackData>(Team.Home);
         _tier2Barrack = FirstCard<BarrackData>(Team.Home, Tier.Tier2);
-        // A player who tries to build a stronger unit early sees how to unlock it.
+        // Shows the button that upgrades the tier as soon as the player tries to build something of a higher tier.
         ViewController.View.Controller.OnBuildError += validation => _showsTierUpgrade |= validation.Result == BuildValidation.Reason.TierLocked;
 
         Add(Step.Introduction, new()

@@ -56,7 +56,7 @@ public sealed class TutorialTip : Element
         UpdatePosition();
     }
 
-    /// <summary>Shows a card beside the text, and highlights its name in the text.</summary>
+    /// <summary>Shows a card beside the text and highlights the card's name in the text.</summary>
     public void ShowCard(BuildingCardData data)
     {
         _card!.SetupWithData(new Card(data.Key, data.CardRarity, 1, 0, false), data, isLocked: false);
@@ -71,7 +71,7 @@ public sealed class TutorialTip : Element
 
     public void Show() => Object.ActiveSelf = true;
 
-    /// <summary>Lets the player continue, and shows a button for that after some seconds.</summary>
+    /// <summary>Shows the tip and lets the player continue. A button for that appears after some seconds.</summary>
     public void Show(float timeToContinue)
     {
         Show();
@@ -102,7 +102,7 @@ public sealed class TutorialTip : Element
 
     protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
 
-    /// <summary>Moves the tip beside the battlefield, if the window is wide enough.</summary>
+    /// <summary>Moves the tip beside the battlefield if the window is wide enough.</summary>
     private void UpdatePosition()
     {
         if (_height is not { } height)
