@@ -420,7 +420,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Waiting_times_are_normal_once_a_wrong_server_clock_is_corrected()
+    public void Waiting_times_are_normal_after_a_wrong_server_clock_is_corrected()
     {
         const double ThreeYears = 3 * 365 * 24;
         _player.Wait(ThreeYears);

@@ -59,7 +59,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Battle_result_is_recorded_once_the_disk_is_no_longer_full()
+    public async Task Battle_result_is_recorded_later_if_the_disk_is_full()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
