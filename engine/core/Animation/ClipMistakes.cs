@@ -14,7 +14,7 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
             [.. animated.Components.SelectMany(static component => component.Constants).SelectMany(static constant => ListClips(constant.Value))],
             [.. template.GetDescendants(animated).Select(static part => part.Name)])];
 
-    /// <summary>Returns the errors in clips that the animated objects of templates refer to.</summary>
+    /// <summary>Returns the errors in clips that are assigned to an animated object in a template.</summary>
     public IEnumerable<ContentException> FindInTemplates() => _animatedObjects.SelectMany(Find);
 
     /// <summary>

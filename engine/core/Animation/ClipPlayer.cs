@@ -6,7 +6,10 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Applies clips to an object and its descendants. Everything that a clip does not animate stays as it is.</summary>
+/// <summary>
+/// Applies clips to an object and its descendants. When the clip changes, everything that the previous one animated first returns to
+/// its rest pose.
+/// </summary>
 internal sealed class ClipPlayer(SceneObject root)
 {
     private readonly Dictionary<string, Part> _parts = [];

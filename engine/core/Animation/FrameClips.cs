@@ -14,7 +14,7 @@ internal static class FrameClips
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
-            // Each clip is found by its first frame. The name of a frame consists of figure, side, movement, direction and number.
+            // Each clip is found by its first frame. The name of a frame consists of figure, side (or "shadow"), movement, direction and number.
             if (!IsFirst(sprite.Name, atlas)
                 || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _]
                 || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))
@@ -33,7 +33,7 @@ internal static class FrameClips
     }
 
     /// <summary>
-    /// Whether a frame is the first of its clip. If frame 0 is missing, frame 1 counts as the first, so that the missing frame causes
+    /// Whether a frame is the first of its clip. Frame 1 also counts as the first if frame 0 is missing: creating the clip then causes
     /// an error.
     /// </summary>
     private static bool IsFirst(string name, SpriteAtlas atlas) =>

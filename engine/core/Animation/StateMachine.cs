@@ -70,7 +70,10 @@ public sealed class AnimationTransition
     public AnimationCondition[] When { get; init; } = [];
 }
 
-/// <summary>A condition for a parameter. If no limit is set, the parameter must not be 0 or false.</summary>
+/// <summary>
+/// A condition for a parameter. If <see cref="Is"/>, <see cref="Above"/> and <see cref="Below"/> are not set, the parameter must not be
+/// 0 or false.
+/// </summary>
 public sealed class AnimationCondition
 {
     public required string Parameter { get; init; }

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Audio;
 
-/// <summary>Plays one clip whose position can be read and changed, and any number of short ones on top of it.</summary>
+/// <summary>Plays one main clip and any number of short ones on top of it.</summary>
 public sealed class AudioSource : Component
 {
     private IVoice? _voice;
@@ -58,7 +58,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Plays the clip from the start.</summary>
+    /// <summary>Plays the main clip from the start.</summary>
     public void Play()
     {
         if (Clip != null && Running)

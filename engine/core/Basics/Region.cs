@@ -28,17 +28,17 @@ public static class Region
         }
     }
 
-    /// <summary>Reads the system settings again, because they may have changed since the program started.</summary>
+    /// <summary>Reads the system settings again. They may have changed while the program was running.</summary>
     public static void UpdateInfo()
     {
         TimeZoneInfo.ClearCachedData();
         Current = Read();
     }
 
-    // The country comes from the monetary locale: many Europeans set their system to American English, but use their own currency.
+    // Except on Windows, the country comes from the monetary locale: many Europeans set their system to American English but use their own currency.
     private static (string Language, string Id) Read() => (Parse(ReadLocaleName("LC_MESSAGES")).Language, Parse(ReadLocaleName("LC_MONETARY")).Id);
 
-    // Does not use CultureInfo, because the program runs in the invariant culture, so that numbers look the same everywhere.
+    // Does not use CultureInfo, because the program always runs in the invariant culture.
     private static string ReadLocaleName(string category)
     {
         if (!OperatingSystem.IsWindows())

@@ -11,7 +11,7 @@ namespace Engine.Content;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
 public abstract class AuthoredRuleAttribute : Attribute
 {
-    /// <summary>The property of the value that the rule applies to, or null for the value itself.</summary>
+    /// <summary>The name of a property of the value. The rule then checks this property instead of the value itself.</summary>
     public string? Property { get; set; }
 
     /// <summary>Returns the first error in a value, with the key that causes it. Returns null if the value is valid.</summary>

@@ -89,7 +89,10 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             .Select(static asset => asset.Value);
     }
 
-    /// <summary>Returns the type or base type that derives directly from <see cref="DataAsset"/>. Names are unique among all its assets.</summary>
+    /// <summary>
+    /// Returns the type itself or its base type that derives directly from <see cref="DataAsset"/>. Assets with the same result must
+    /// have different names.
+    /// </summary>
     private static Type GetBaseAssetType(Type type)
     {
         while (type.BaseType != typeof(DataAsset) && type.BaseType != null)
@@ -104,7 +107,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
             // Strings that look like dates must stay strings.
             using var reader = new JsonTextReader(new StringReader(file.Text)) { DateParseHandling = DateParseHandling.None };
             var content = JToken.Load(reader, new JsonLoadSettings { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Error });
-            // Text after the last bracket is an error, but the reader only reports it if it continues to the end.
+            // Reads on to the end of the file: text after the last bracket is an error, but JToken.Load stops before it.
             while (reader.Read())
             {
             }
@@ -194,10 +197,7 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
         }
     }
 
-    /// <summary>
-    /// Creates a file's templates for each asset of a type. If a template of the same name is also defined explicitly, it only needs
-    /// to list the differences.
-    /// </summary>
+    /// <summary>Creates the templates that a file defines for each asset of a type.</summary>
     private void ExpandPatterns(ContentFile file, string typeName, TemplateReader reader)
     {
         foreach (var asset in _orderedAssets.Where(asset => asset.GetType().Name == typeName).ToArray())

@@ -5,7 +5,7 @@ public abstract class DataAsset
 {
     public required string Name { get; init; }
 
-    /// <summary>The name as written in types and templates: "siege_tower" becomes "SiegeTower".</summary>
+    /// <summary>The name as it is written in the names of templates and related data: "siege_tower" becomes "SiegeTower".</summary>
     protected internal string PascalCaseName => string.Concat(GetWords(Name));
 
     /// <summary>Converts a name for display: "siege_tower" becomes "Siege Tower".</summary>
@@ -33,8 +33,8 @@ public abstract class DataAsset
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 
     /// <summary>
-    /// Returns the name that a key refers to if the file omits the key. It is derived from the asset's own name. Null if the key has
-    /// no default.
+    /// Returns the value of a key that the file omits, or null if the key has no default. The value is usually a name that contains the
+    /// asset's own name.
     /// </summary>
     protected internal virtual string? GetDefaultReference(string key) => null;
 }

@@ -26,12 +26,12 @@ internal static partial class JsonErrorExplainer
         ("Unexpected end", "a bracket is not closed."),
     ];
 
-    /// <summary>Returns the line of the error, and what is wrong with it.</summary>
+    /// <summary>Returns the line of the error and what is wrong there.</summary>
     public static (int Line, string Problem) Explain(JsonReaderException error, string text)
     {
         if (string.IsNullOrWhiteSpace(text))
             return (1, "is empty.");
-        // A string without a closing quotation mark continues to the next quotation mark, which can be far from the actual error.
+        // Finds the first line with an odd number of quotation marks. The reader only notices the error at the next quotation mark, which can be far below.
         var open = Array.FindIndex(text.Split('\n'), static line => int.IsOddInteger(line.Replace(@"\\", "").Replace("\\\"", "").Count('"'))) + 1;
         if (open > 0 && open <= error.LineNumber)
             return (open, "a quotation mark is missing.");
@@ -52,7 +52,7 @@ internal static partial class JsonErrorExplainer
         {
             if (error.LinePosition > 0 && line[error.LinePosition - 1] == '"' && char.IsLetter(line[error.LinePosition]))
                 return (error.LineNumber, "quotation marks inside text must be written as \\\".");
-            // A colon only follows a key, and lists have no keys.
+            // A colon in a list means that the list was not closed, because only objects have keys.
             if (line[error.LinePosition] == ':' && error.Path?.EndsWith(']') == true && LastString().Match(line[..error.LinePosition]) is { Success: true } key)
                 return (error.LineNumber, $"a ] is missing before this: {key.Value}.");
             if (QuotedString().Match(line, error.LinePosition) is { Success: true } next)

@@ -151,7 +151,10 @@ internal sealed class ObjectSettings
 /// <summary>Lets hosts create instances of templates.</summary>
 public static class TemplateExtensions
 {
-    /// <summary>Creates an instance of a template. The creation hooks of its active objects have run when this returns.</summary>
+    /// <summary>
+    /// Creates an instance of a template. The creation hooks of its active objects have run when this returns, unless the parent is
+    /// still being built.
+    /// </summary>
     public static SceneObject Instantiate(this EngineHost host, Template template, Scene? scene = null, SceneObject? parent = null)
     {
         using var _ = host.Enter();

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Content;
 
-/// <summary>Converts the complete nodes of a template to the objects from which instances are created, and validates every value.</summary>
+/// <summary>Converts the nodes of a template to <see cref="TemplateObject"/>s and validates their values.</summary>
 internal sealed class TemplateCompiler
 {
     private readonly INameResolver _resolver;

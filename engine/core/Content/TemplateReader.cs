@@ -6,7 +6,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine.Content;
 
-/// <summary>Builds templates from the elements in template files. A template that extends another one starts as its copy.</summary>
+/// <summary>Builds templates from the elements in template files. A template that extends another one starts as a copy of it.</summary>
 internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 {
     /// <summary>The key for the text between an element's tags.</summary>
@@ -16,14 +16,14 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
     private readonly Dictionary<string, Source> _sources = [];
 
-    // Templates that are created for each asset of a type. Their names consist of the asset's name and an ending.
+    // Templates that are created for each asset of a type. Their names are the asset's name with a suffix.
     private readonly List<(string Name, string Ending, DataAsset Owner)> _patternNames = [];
 
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
     /// <summary>
-    /// Adds a template that is created for each asset of a type. If a template of the same name is also defined explicitly, that one
-    /// extends this one, unless it already extends another.
+    /// Adds a template that is created for each asset of a type. An explicitly defined template of the same name only needs to list the
+    /// differences, unless it extends another template.
     /// </summary>
     public void AddPattern(string name, string file, XElement element, DataAsset owner)
     {
@@ -191,8 +191,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// Returns an explanation if the template was probably meant to extend one that is created for each asset, but its name matches
-    /// none of them. Otherwise, returns null.
+    /// Returns an explanation if the name of a template is probably misspelt: it should be the name of a template that is created for
+    /// an asset. Otherwise, returns null.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {

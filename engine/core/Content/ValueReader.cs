@@ -10,10 +10,10 @@ namespace Engine.Content;
 /// <summary>Converts the contents of files to typed values. Errors name the file, line, object and key.</summary>
 /// <param name="resolver">Finds data and templates by name.</param>
 /// <param name="file">The file that errors refer to. For a value that a template inherits from another file, they refer to that file instead.</param>
-/// <param name="owner">The object whose values are read, or empty for the file itself.</param>
+/// <param name="owner">The name of the object whose values are read, or empty for the file itself.</param>
 /// <param name="parts">Finds parts of the same template, or null outside templates.</param>
 /// <param name="source">The JSON that is read, or null if it has no line numbers.</param>
-/// <param name="isCaseSensitive">Whether the case of keys matters, because other code also reads the file.</param>
+/// <param name="isCaseSensitive">Whether keys must have the usual case. This is necessary if other code also reads the file.</param>
 internal sealed class ValueReader(
     INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
 {
@@ -41,7 +41,7 @@ internal sealed class ValueReader(
     /// <summary>Reads the members that the file contains.</summary>
     /// <param name="path">The keys that lead to the object, each followed by a dot.</param>
     /// <param name="parameterKeys">Keys of constructor parameters, which are read separately.</param>
-    /// <param name="asset">The asset to which the members belong, or null. It provides defaults for references that the file omits.</param>
+    /// <param name="asset">The asset to which the members belong, or null. It provides defaults for keys that the file omits.</param>
     public List<(AuthoredMember Member, object? Value)> ReadMembers(
         AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
@@ -129,8 +129,8 @@ internal sealed class ValueReader(
     }
 
     /// <summary>
-    /// Throws if the type has no such key. This runs first, because a misspelt key should not be reported as a missing one.
-    /// Returns whether the key has the usual case.
+    /// Throws if the type has no such key. This runs first so that a misspelt key is not reported as a missing one. Returns whether the
+    /// key has the usual case.
     /// </summary>
     private bool CheckKey(AuthoredType type, JObject fields, string name, string path, HashSet<string> parameterKeys)
     {
@@ -310,7 +310,7 @@ internal sealed class ValueReader(
         {
             if (find(choices[i]) is not { } found)
                 continue;
-            // One message is enough: if a sprite has not been drawn yet, the other sprites of the same object are usually missing, too.
+            // One message is enough: if a sprite has not been drawn yet, the other sprites of the same object are usually missing too.
             if (i > 0 && !_usedFallback)
                 resolver.Warnings.Add(CreateError(key, $"{describeMissing(choices[0])}; '{choices[i]}' stands in for it.").Message);
             _usedFallback |= i > 0;

@@ -5,7 +5,7 @@ namespace Engine.Graphics;
 
 /// <summary>
 /// Bidirectional text: Hebrew and Arabic are written from right to left, except for the numbers and foreign words in them. This is a
-/// simplified version of the Unicode algorithm (UAX #9), and ignores the control characters that change the direction.
+/// simplified version of the Unicode algorithm (UAX #9). It ignores the control characters that change the direction.
 /// </summary>
 internal static class BidirectionalText
 {

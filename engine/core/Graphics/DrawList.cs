@@ -36,7 +36,7 @@ public sealed class DrawList
 
     public GlyphCache Glyphs { get; } = new();
 
-    /// <summary>The area to which quads are clipped when they are added. Some methods ignore it, and only leave out quads outside the image.</summary>
+    /// <summary>The area to which quads are clipped when they are added. Some methods ignore it and only leave out quads outside the image.</summary>
     public Box Clip { get; set; }
 
     /// <summary>The area of the whole image in pixels.</summary>
@@ -217,8 +217,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Returns the first batch with the same page that does not put the quad behind anything drawn earlier at the same place. Cards
-    /// that are side by side then need no more batches than a single card.
+    /// Returns the first batch with the same page that does not put the quad behind anything drawn earlier at the same place, or adds a
+    /// batch. Cards that are side by side then need no more batches than a single card.
     /// </summary>
     private int FindBatch(TexturePage page, in Box bounds)
     {
@@ -240,7 +240,7 @@ public sealed class DrawList
         return chosen;
     }
 
-    /// <summary>Counting sort: groups the quads by batch, without changing the order within a batch.</summary>
+    /// <summary>Counting sort: groups the quads by batch without changing the order within a batch.</summary>
     private void Sort()
     {
         if (_isSorted)

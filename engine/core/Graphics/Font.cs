@@ -5,8 +5,8 @@ using HarfBuzzSharp;
 namespace Engine.Graphics;
 
 /// <summary>
-/// A font read from a file, with its glyphs, their widths and outlines. All lengths are fractions of the font size, so that text
-/// has the same measurements with and without a window.
+/// A font read from a file. The widths of its glyphs are fractions of the font size, so that text has the same measurements with and
+/// without a window.
 /// </summary>
 public sealed class Font
 {
@@ -44,7 +44,7 @@ public sealed class Font
 
     public float GetAdvance(ushort glyph) => _font.GetHorizontalGlyphAdvance(glyph) * UnitSize;
 
-    /// <summary>Appends the glyph's outline as short lines, with y pointing upwards. Their precision depends on the font size in pixels.</summary>
+    /// <summary>Appends the glyph's outline as short lines in pixels, with y pointing upwards. The larger the font size, the more lines a curve gets.</summary>
     public void CollectOutline(ushort glyph, float size, List<(Vector2 From, Vector2 To)> lines) =>
         new GlyphOutline(UnitSize * size, lines).Draw(_font.Handle, glyph);
 

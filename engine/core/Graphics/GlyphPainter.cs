@@ -17,7 +17,7 @@ internal sealed class GlyphPainter
     /// <summary>The top left corner of the mask, in pixels to the right of and above the glyph's origin on the baseline.</summary>
     public Vector2 Corner { get; private set; }
 
-    /// <summary>Draws a glyph with its border. The drop extends both downwards, like a shadow on the ground.</summary>
+    /// <summary>Draws a glyph with its border. Both are extended downwards by the drop. All lengths are in pixels.</summary>
     public void Paint(Font font, ushort glyph, float size, float border, float drop)
     {
         _lines.Clear();
@@ -138,7 +138,7 @@ internal sealed class GlyphPainter
             for (var x = 0; x < _width; x++)
             {
                 ref var coverage = ref _coverage[y * _width + x];
-                // This goes from bottom to top, so the rows above are still unchanged. All rows in between are included, so that thin letters leave no gaps.
+                // Goes from bottom to top, so the rows above are still unchanged. Using only the row at the full distance would leave gaps below thin strokes.
                 for (var up = 1; up <= whole + 1 && up <= y; up++)
                     coverage = Math.Max(coverage, _coverage[(y - up) * _width + x] * (up <= whole ? 1 : rest));
             }

@@ -22,11 +22,11 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>Whether each particle shows a single sprite, picked at random.</summary>
     public bool PicksSprite { get; set; }
 
-    /// <summary>The number of particles at the start.</summary>
+    /// <summary>The number of particles that appear at once at the start. Lower graphics quality reduces it.</summary>
     [AuthoredRange(0, 10_000)]
     public int Burst { get; set; }
 
-    /// <summary>The number of new particles per second.</summary>
+    /// <summary>The number of new particles per second. Lower graphics quality reduces it.</summary>
     [AuthoredRange(0, 10_000)]
     public float Rate { get; set; }
 

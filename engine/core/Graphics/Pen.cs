@@ -14,7 +14,7 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
 
     public float Opacity => opacity;
 
-    /// <summary>The number of pixels per unit, without the effect of animations. Glyphs are drawn for this scale, so that they are sharp.</summary>
+    /// <summary>The number of pixels per unit, without the effect of animations. Glyphs are drawn for this scale, unless an animation enlarges them.</summary>
     public float BaseScale => baseScale;
 
     /// <summary>Whether the object is neither rotated nor mirrored.</summary>

@@ -17,7 +17,7 @@ public sealed class Sprite : DataAsset
     /// <summary>The number of pixels per unit of the world or interface.</summary>
     public float PixelsPerUnit { get; init; } = 1;
 
-    /// <summary>The borders that keep their size when the sprite is stretched, or null if there are none.</summary>
+    /// <summary>The borders that keep their width when the sprite is stretched, or null if there are none.</summary>
     public SliceBorders? Borders { get; init; }
 
     /// <summary>The size in units of the world or interface.</summary>
@@ -43,5 +43,5 @@ public sealed class Sprite : DataAsset
         new() { Name = name, Page = page, Pixels = new Box(Vector2.Zero, page.Size), Origin = page.Size / 2, PixelsPerUnit = pixelsPerUnit };
 }
 
-/// <summary>Nine-slice borders: the widths in pixels of the edges that keep their size when a sprite is stretched.</summary>
+/// <summary>Nine-slice borders: the widths in pixels of the edges, which stay the same when a sprite is stretched.</summary>
 public readonly record struct SliceBorders(float Left, float Top, float Right, float Bottom);

@@ -14,10 +14,7 @@ public enum FillMode
     Clockwise,
 }
 
-/// <summary>
-/// Draws sprites into boxes, either whole or partly filled. If they have nine-slice borders, only the parts between these are
-/// stretched.
-/// </summary>
+/// <summary>Draws sprites into boxes, either whole or partly filled.</summary>
 internal static class SpritePainter
 {
     /// <summary>Draws a sprite, or a plain colour if there is none.</summary>

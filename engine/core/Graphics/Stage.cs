@@ -8,7 +8,7 @@ public interface IStageItem
     /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
     int Layer { get; }
 
-    /// <summary>The distance of the item, which determines the drawing order within its layer.</summary>
+    /// <summary>The position from front to back. Within a layer, items with a greater depth are drawn first.</summary>
     float Depth { get; }
 
     /// <summary>Adds the item to an image.</summary>

@@ -35,7 +35,7 @@ internal static class SystemFonts
 
     private sealed class Candidate(string path)
     {
-        // Text in the wrong style is more noticeable than text in the wrong weight.
+        // Each of these words in a path counts twice as much as the wrong weight, because the difference is more noticeable.
         private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));

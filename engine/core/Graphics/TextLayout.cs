@@ -14,7 +14,7 @@ public readonly record struct TextStyle(
     Font Font, float Size, float MinSize, float LineHeight = 1, bool Wraps = false, bool IsMarkup = true, bool Capitals = false);
 
 /// <summary>
-/// Lays out text in lines. Text that does not fit is shrunk first, and then truncated with "…". Text that is only a number can shrink
+/// Lays out text in lines. Text that does not fit is shrunk first and then truncated with "…". Text that is only a number can shrink
 /// further, because a truncated number looks like a different one. For the same reason, lines break between words rather than inside a
 /// number such as "12 345".
 /// </summary>
@@ -66,7 +66,7 @@ public sealed class TextLayout
             BreakLines(width);
             while ((!Fits(maxSize) || (keepsWords && _breaksWord)) && Size > smallest + 0.001f)
             {
-                // For a single line, the required size can be calculated directly.
+                // Without wrapping, the required size can be calculated directly.
                 Size = Math.Max(smallest, style.Wraps ? Size - style.Size * ShrinkStep : Size * width / WidestLine);
                 BreakLines(width);
             }
@@ -74,8 +74,8 @@ public sealed class TextLayout
     }
 
     /// <summary>
-    /// Returns the x coordinate of the caret before a character, if the text has a single line. The caret is placed after the previous
-    /// character in reading order.
+    /// Returns the x coordinate of the caret before a character. The text must have a single line. The caret is placed after the
+    /// previous character in reading order.
     /// </summary>
     public float GetCaretX(int index)
     {
@@ -228,7 +228,7 @@ public sealed class TextLayout
 
     private static bool IsDigit(int character) => character is >= '0' and <= '9';
 
-    /// <summary>Whether a character belongs to a script without spaces between words, such as Thai or Chinese. Lines can break anywhere in it.</summary>
+    /// <summary>Whether a character belongs to a script without spaces between words, such as Thai or Chinese. Lines can break anywhere in such text.</summary>
     private static bool CanBreakAnywhere(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
 
     /// <summary>Whether a glyph belongs to the same character as the glyph before it.</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>The outline around letters, and how far it extends downwards. Both lengths have the same unit as the font size.</summary>
+/// <summary>The outline around letters and how far it extends downwards. Both lengths have the same unit as the font size.</summary>
 public readonly record struct TextOutline(Color Color, float Width, float Drop);
 
 /// <summary>Draws text that has been laid out.</summary>

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A texture with sprites or glyphs. The window keeps it on the graphics card.</summary>
+/// <summary>A texture with sprites or glyphs. The window copies it to the graphics card.</summary>
 public abstract class TexturePage(int width, int height)
 {
     public int Width { get; } = width;
@@ -89,7 +89,7 @@ public sealed class MaskPage(int size) : TexturePage(size, size)
     /// <summary>The rows that have changed since the window last uploaded them.</summary>
     public (int First, int End) ChangedRows { get; private set; } = (0, size);
 
-    /// <summary>Whether the page is no longer used.</summary>
+    /// <summary>Whether a new page has replaced this one.</summary>
     public bool IsRetired { get; internal set; }
 
     public void MarkChanged(int first, int end) =>

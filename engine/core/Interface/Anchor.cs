@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>The point of an area to which something is attached. With the Stretch anchors, it is resized together with the area.</summary>
+/// <summary>The point of an area to which an element is attached. With the Stretch anchors, the element is resized together with the area.</summary>
 public enum Anchor
 {
     Center,

@@ -13,7 +13,7 @@ public sealed class CanvasGroup : Element
     /// <summary>Whether the pointer can hit elements of the group. Otherwise it reaches what is behind them.</summary>
     public bool BlocksHits { get; set; } = true;
 
-    /// <summary>Whether the controls of an object can be used: no group on the object or its ancestors disables them.</summary>
+    /// <summary>Whether the controls of an object can be used. A group on the object or any of its ancestors can disable them.</summary>
     public static bool AllowsInput(SceneObject? target)
     {
         for (; target != null; target = target.Parent)

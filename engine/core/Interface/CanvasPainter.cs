@@ -63,10 +63,7 @@ internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Ma
         }
     }
 
-    /// <summary>
-    /// Culling: whether a cell of a list is so far outside the visible part that even elements which extend beyond the cell are
-    /// invisible.
-    /// </summary>
+    /// <summary>Culling: whether a cell of a list is outside the visible part. Its elements can extend beyond each edge by up to half of its size.</summary>
     private bool IsFarOutside(SceneObject cell, in Box clip)
     {
         if (cell.Rectangle is not { } rectangle)

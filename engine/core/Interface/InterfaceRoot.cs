@@ -40,8 +40,8 @@ public sealed class InterfaceRoot
     /// <summary>Arranges all rows, columns and grids that have changed. This happens automatically before each frame is drawn.</summary>
     public void Arrange()
     {
-        // Starts with the layouts that were added last. They are usually the inner ones, and outer layouts depend on their sizes. If
-        // elements have been moved, this can take several passes.
+        // Starts with the layouts that were added last. They are usually the inner ones, and outer layouts depend on their sizes. It can
+        // still take several passes until nothing changes.
         for (var round = 0; round < 4; round++)
         {
             var changed = false;
@@ -94,7 +94,7 @@ public sealed class InterfaceRoot
     /// <summary>Sends an editing key to the component with the focus.</summary>
     public void PressEditKey(EditKey key) => Call(TypingTarget, f => f.OnKey(key));
 
-    /// <summary>Raises <see cref="KeyPressed"/>, unless the player is typing and the key is not Escape.</summary>
+    /// <summary>Raises <see cref="KeyPressed"/>. While the player is typing, only Escape does so.</summary>
     public void PressKey(string name)
     {
         if (TypingTarget.Exists() && name != nameof(EditKey.Escape))
@@ -208,7 +208,7 @@ public static class InterfaceExtensions
 
     extension(SceneObject target)
     {
-        /// <summary>The object's area in the user interface, which determines its position. Null for objects in the world.</summary>
+        /// <summary>The area that determines the object's position, or null if the object is not part of a user interface.</summary>
         public Rectangle? Rectangle => target.Placement as Rectangle;
     }
 }

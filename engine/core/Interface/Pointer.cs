@@ -22,7 +22,7 @@ public readonly record struct PointerInput(PointerAction Action, Vector2 Positio
 /// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
 public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged, float Scroll = 0);
 
-/// <summary>A component that can be pressed. It also receives the release, wherever the pointer is by then.</summary>
+/// <summary>A component that can be pressed. It also receives a release if the pointer has left it or the click is cancelled.</summary>
 public interface IPressHandler
 {
     void OnPressed(PointerEvent press);
@@ -107,7 +107,7 @@ public sealed class Pointer
     /// <summary>Raised for each press that is not ignored, with the topmost element under the pointer or null.</summary>
     public event Action<Graphic?>? Pressed;
 
-    /// <summary>Whether the last press is ignored, because it only repeats a click.</summary>
+    /// <summary>Whether the last press was ignored because it only repeated a click.</summary>
     public bool IsPressIgnored { get; private set; }
 
     /// <summary>Adds an input from any thread. It takes effect in one of the next frames.</summary>
@@ -222,7 +222,7 @@ public sealed class Pointer
             if (!_draggedObject.Exists() || Vector2.Distance(Position, _pressPosition) < DragDistance * _root.Host.Display.Scale)
                 return;
             _isDragging = true;
-            // The player is dragging a list, and the button only happened to be under the finger.
+            // Dragging a list is not a click on the button that happens to be under the finger.
             if (_pressedObject != _draggedObject)
                 CancelClick();
             Call<IDragHandler>(_draggedObject, CreateEvent(movement), static (h, e) => h.OnDragStarted(e));

@@ -17,7 +17,7 @@ public sealed class Rectangle : Placement
     private Vector2 _contentShift;
     private Vector2 _size;
 
-    /// <summary>Attaches the area and its pivot to a point of the parent's area.</summary>
+    /// <summary>Sets <see cref="AnchorMin"/>, <see cref="AnchorMax"/> and <see cref="Pivot"/>.</summary>
     public Anchor Anchor
     {
         set
@@ -188,7 +188,7 @@ public sealed class Rectangle : Placement
     internal override void MoveTo(Vector3 position) =>
         _offset = new Vector2(position.X, position.Y) / (Object.Parent == null ? Host.Display.Scale : 1) - GetAnchorPoint(ParentSize);
 
-    /// <summary>Returns the anchor of the pivot, relative to the parent's position.</summary>
+    /// <summary>Returns the point from which <see cref="Offset"/> is measured, relative to the parent's position.</summary>
     private Vector2 GetAnchorPoint(Vector2 parentSize)
     {
         var anchor = _anchorMin + (_anchorMax - _anchorMin) * _pivot;

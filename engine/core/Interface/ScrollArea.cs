@@ -33,7 +33,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public void OnDragPrepared(PointerEvent press)
     {
-        // The player is stopping the list, and the cell only happened to be under the finger.
+        // Stopping a moving list is not a click on the cell that happens to be under the finger.
         if (_speed.Length() > MinStoppedSpeed)
             Host.Interface.Pointer.CancelClick();
         _speed = Vector2.Zero;
@@ -118,8 +118,8 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
     }
 
     /// <summary>
-    /// Returns the movement that would bring the content back to the edge of the area, if it has moved beyond its ends. Content that is
-    /// smaller than the area belongs at its top left.
+    /// Returns the movement that would bring the content back if it was scrolled beyond its ends, or 0. Content that is smaller than
+    /// the area belongs at the top left.
     /// </summary>
     private Vector2 GetOverscrollCorrection(Rectangle content)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Interface;
 
-/// <summary>Arranges its children in a single row or column. Each child keeps its size.</summary>
+/// <summary>Arranges its children in a single row or column.</summary>
 public sealed class Stack : Layout
 {
     /// <summary>Whether the children are side by side instead of one below the other.</summary>

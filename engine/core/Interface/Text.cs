@@ -10,8 +10,8 @@ public sealed class Text : Graphic
     private const float MinLegiblePixels = 14;
 
     /// <summary>
-    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. Capitals still fit in,
-    /// and do not cover the text above.
+    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. Capitals still fit in and
+    /// do not cover the text above.
     /// </summary>
     private const float Overlap = 1.2f;
 
@@ -70,7 +70,7 @@ public sealed class Text : Graphic
     /// <summary>Whether the parent's <see cref="Layout"/> adapts the width of the area to the text.</summary>
     public bool FitsWidth { get; set; }
 
-    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 if only the parent's <see cref="Layout"/> limits it. Longer text shrinks.</summary>
+    /// <summary>The maximum width if <see cref="FitsWidth"/> is true, or 0 if only the parent's <see cref="Layout"/> limits it.</summary>
     public float MaxWidth { get; set; }
 
     /// <summary>Whether the parent's <see cref="Layout"/> adapts the height of the area to the lines.</summary>
@@ -79,10 +79,10 @@ public sealed class Text : Graphic
     /// <summary>The size of the text itself.</summary>
     public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
-    /// <summary>Lays out the text before it is visible, so that scrolling a list is not delayed by this.</summary>
+    /// <summary>Lays out the text before it becomes visible, so that this does not interrupt scrolling.</summary>
     protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
-    /// <summary>Adapts the area to the text, if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>
+    /// <summary>Adapts the area to the text if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>
     /// <param name="maxWidth">The width available in the parent's <see cref="Layout"/>, or 0 for no limit.</param>
     internal void FitSize(float maxWidth)
     {

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A text field with a single line. Long text scrolls, so that the caret is always visible.</summary>
+/// <summary>A text field with a single line. Long text scrolls so that the caret stays visible.</summary>
 public sealed class TextInput : Element, IClickHandler, ITextInputTarget
 {
     private const float BlinkTime = 0.5f;

@@ -1,6 +1,6 @@
 namespace Engine.Services;
 
-/// <summary>Sends the requests of a host and counts those without a response.</summary>
+/// <summary>Sends the requests of a host and counts those that are waiting for their response.</summary>
 public sealed class HostWebClient(IWebClient client) : IWebClient
 {
     private int _pending;

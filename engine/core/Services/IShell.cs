@@ -9,7 +9,7 @@ public interface IShell
     /// <summary>Opens a web page in the player's browser.</summary>
     void Open(Uri page);
 
-    /// <summary>Opens a page that comes with the program in the player's browser.</summary>
+    /// <summary>Opens an HTML file of the program in the player's browser.</summary>
     void OpenFile(string path);
 
     /// <summary>Minimises the program's window. The program keeps running.</summary>

@@ -27,6 +27,6 @@ public sealed record WebRequest(string Method, Uri Address)
 
 /// <summary>The response to an HTTP request.</summary>
 /// <param name="Status">The status code, or 0 if no complete response arrived.</param>
-/// <param name="Body">The content. Error responses can have one, too.</param>
+/// <param name="Body">The content. Error responses can have one too.</param>
 /// <param name="Error">The error message, or null if the request succeeded.</param>
 public sealed record WebResponse(int Status, byte[] Body, string? Error);

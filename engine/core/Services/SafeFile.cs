@@ -4,12 +4,12 @@ using Newtonsoft.Json;
 
 namespace Engine.Services;
 
-/// <summary>Atomic writes: files that a crash cannot damage and that only the player's own user account can read.</summary>
+/// <summary>Atomic writes: a crash cannot damage these files. Except on Windows, only the current user can read them.</summary>
 public static class SafeFile
 {
     /// <summary>
     /// Reads an object from a JSON file. Returns the type's default if there is no such file. If the file is damaged, it is kept under
-    /// another name for repairs, and its previous version is read instead, if there is one.
+    /// another name for repairs, and its previous version is read instead if there is one.
     /// </summary>
     /// <exception cref="IOException">The file cannot be read.</exception>
     /// <exception cref="UnauthorizedAccessException">Access to the file is denied.</exception>
