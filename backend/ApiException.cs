@@ -10,7 +10,7 @@ public sealed class ApiException(string code, string message) : Exception(messag
 
     public string Code { get; } = code;
 
-    /// <summary>The HTTP status in the code.</summary>
+    /// <summary>The HTTP status at the end of the code.</summary>
     public int HttpStatus => int.Parse(Code.AsSpan(4), CultureInfo.InvariantCulture);
 
     /// <summary>

@@ -9,7 +9,7 @@ internal static class OwnerOnlyPermissions
     private const UnixFileMode ForFiles = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     private const UnixFileMode ForFolders = ForFiles | UnixFileMode.UserExecute;
 
-    /// <summary>Removes other users' permissions for a folder, for the players in it, and for their backups.</summary>
+    /// <summary>Removes other users' permissions for a folder, and for the player database and its backups there.</summary>
     public static void Apply(string folder)
     {
         if (OperatingSystem.IsWindows())

@@ -73,7 +73,7 @@ public sealed class Defines
 
     public string StatsdPrefix { get; }
 
-    /// <summary>Whether to accept cheats, with which developers can end a battle.</summary>
+    /// <summary>Whether to accept the cheats that let developers end a battle.</summary>
     public bool CheatsEnabled { get; }
 
     public string GetString(string variable, string defaultValue) => _variables(variable) ?? defaultValue;

@@ -6,7 +6,7 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    // Counted from the start of the search. The fastest victory over a bot that "benchmarks -- scripts" finds takes 49 seconds.
+    // Counted from the start of the search. According to "benchmarks -- scripts", the fastest victory over a bot takes 49 seconds.
     private const int MinVictorySeconds = 40;
 
     /// <summary>

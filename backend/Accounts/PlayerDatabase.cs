@@ -7,7 +7,7 @@ namespace Taloran.Backend.Accounts;
 
 /// <summary>
 /// The database of player records. Runs transactions one after another and saves those that arrive together in one go (a group
-/// commit). The changes of a transaction are saved completely or not at all. Its caller only gets the result afterwards.
+/// commit). The changes of a transaction are saved completely or not at all, and the caller only gets the result afterwards.
 /// </summary>
 public sealed class PlayerDatabase : IAsyncDisposable
 {

@@ -158,7 +158,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <param name="Id">The server's id in the cluster.</param>
-    /// <param name="Host">The host name and port for players. Without a host name, it is the computer to which they are already connected.</param>
+    /// <param name="Host">The address for players (host:port, or only :port for this computer).</param>
     public sealed record Server(string Id, string Host);
 
     private sealed record Assignment(string Player, string ServerId, long Since)

@@ -17,7 +17,7 @@ internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
     /// <summary>Raised when a connection has ended.</summary>
     public event Action<IPlayerConnection>? Disconnected;
 
-    /// <summary>How long no client has been connected.</summary>
+    /// <summary>How long the server has had no clients connected.</summary>
     public TimeSpan IdleTime => _connections.IsEmpty ? TimeSpan.FromMilliseconds(Environment.TickCount64 - _lastDisconnect) : TimeSpan.Zero;
 
     /// <summary>Whether any player except the given one is signed in.</summary>

@@ -34,7 +34,7 @@ public sealed class RouteTable(PlayerDatabase database, AccountRepository accoun
         return new Any();
     });
 
-    /// <summary>Handles a request, after all earlier ones from the same address.</summary>
+    /// <summary>Handles a request after all earlier ones from the same address.</summary>
     public Task<IMessage> Handle(IPlayerConnection connection, string route, ByteString data) =>
         _routes.TryGetValue(route, out var handler) ? handler(connection, data) : throw ApiException.NotFound("no such route");
 }

@@ -20,7 +20,7 @@ internal sealed class FriendServices(WebTransactions transactions, PlatformEndpo
     public void AddTo(WebApplication app)
     {
         app.MapPost("/deeplink", (NewLink body, HttpRequest request) => Handle(request, transaction => CreateLink(transaction, request, body)));
-        // Does not require an account: a link can start the game, which has not signed in yet.
+        // Does not require an account, because the game may open a link before it has signed in.
         app.MapGet(
             "/deeplink/{id}",
             (string id, HttpRequest request) => Handle(request, transaction => DescribeLink(id, transaction.Read<LinkRecord>(RecordKeys.Link(id)))));

@@ -30,10 +30,10 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <summary>The room's address according to the scheduler, or null.</summary>
     public string? Address => CheckInitialized() ? native.Address : null;
 
-    /// <summary>Registers the room. Only the first call has an effect. If it fails, later reports may still work.</summary>
+    /// <summary>Registers the room. Only the first call has an effect. If the registration fails, later reports may still work.</summary>
     /// <param name="onTerminating">Called on the host's main thread when the scheduler wants the room to end.</param>
-    /// <param name="autoPing">Whether to send pings automatically, which show that the room is alive.</param>
-    /// <param name="pingInterval">The number of seconds between these pings, rounded down, but at least 1.</param>
+    /// <param name="autoPing">Whether to send pings automatically. They show that the room is alive.</param>
+    /// <param name="pingInterval">The number of seconds between automatic pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>
     /// <param name="scheduler">The scheduler where the room has the given <paramref name="id"/>. If either is missing, both are chosen automatically.</param>
     public async Task Initialize(
