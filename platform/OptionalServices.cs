@@ -12,8 +12,8 @@ using Orvalis.Platform.UserReports;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// The services that a game can enable, in the order in which they start. When a service is created, only those before it
-/// exist. <see cref="OrvalisPlatformBuilder"/> enables services by name, and <see cref="IOrvalisPlatform.Find"/> returns them.
+/// The services that a game can enable, in the order in which they start. When a service is created, the ones after it
+/// do not exist yet. <see cref="OrvalisPlatformBuilder"/> enables services by name, and <see cref="IOrvalisPlatform.Find"/> returns them.
 /// </summary>
 internal static class OptionalServices
 {

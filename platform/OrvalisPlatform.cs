@@ -69,7 +69,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // These come first, because their last events must not wait for other services to end.
+        // Disposes of these first because their last events must not wait for other services to end.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();

@@ -57,7 +57,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithNetworkingOptions(PlatformNetworkingOptions? options) => With(() => _networkingOptions = options);
 
-    /// <summary>Specifies the player's account ID, which replaces that of the stored player.</summary>
+    /// <summary>Uses a player with the given account ID instead of the stored one.</summary>
     public OrvalisPlatformBuilder WithPlayer(string accountId) => With(() => _playerAccountId = accountId);
 
     [Obsolete("Name and privateId parameters are now ignored. Use method WithPlayer(string accountId) instead.")]
@@ -67,7 +67,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions? options) => With(() => _telemetryOptions = options ?? new());
 
-    /// <summary>Adds a handler for the result of each sign-in. It is not called if the game signs the player in itself.</summary>
+    /// <summary>Adds a handler for the result of each sign-in. It is never called if automatic authentication is disabled.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) =>
         With(() => _authenticationResultHandler += handler);
 
@@ -127,7 +127,10 @@ public sealed class OrvalisPlatformBuilder
     /// <summary>Lets players join the A/B tests in the remote settings. Also requires <see cref="WithRemoteConfig"/>.</summary>
     internal OrvalisPlatformBuilder WithABTest(ABTestOptions? options = null) => With(() => _testOptions = options ?? new ABTestOptions());
 
-    /// <summary>Builds the platform and starts to sign the player in, without waiting for the result.</summary>
+    /// <summary>
+    /// Builds the platform. Also starts to sign the player in, unless automatic authentication is disabled, but does not wait
+    /// for the result.
+    /// </summary>
     /// <exception cref="InvalidOperationException">The host already has a platform. Dispose of that first.</exception>
     public IOrvalisPlatform Build()
     {
@@ -162,7 +165,7 @@ public sealed class OrvalisPlatformBuilder
         }
         catch
         {
-            // Cleans up, so that the next attempt does not find a half-built platform.
+            // Cleans up so that the next attempt does not find a half-built platform.
             OrvalisPlatform.Shared(_host) = null;
             services.Dispose();
             throw;

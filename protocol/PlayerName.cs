@@ -15,12 +15,12 @@ public static class PlayerName
     // From this code point on, scripts may need joiners: invisible characters between letters.
     private const int FirstScriptWithJoiners = 0x0600;
 
-    // Unicode classifies these characters as letters, but fonts do not show them.
+    // Unicode classifies these characters as letters or marks, but fonts do not show them.
     private static readonly int[] InvisibleLetters = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
     /// <summary>
-    /// Whether others can read a name, and nothing in it (such as bidirectional marks) changes how the surrounding text is
-    /// displayed.
+    /// Whether a name has a valid length, others can read it, and nothing in it (such as bidirectional marks) changes how the
+    /// surrounding text is displayed.
     /// </summary>
     public static bool IsValid(string? name) => GetError(name) == null;
 

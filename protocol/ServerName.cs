@@ -4,7 +4,7 @@ using System.Security.Cryptography.X509Certificates;
 namespace Taloran.Shared.Util;
 
 /// <summary>
-/// Derives the name of a server from the key of its certificate authority (CA), which stays the same if the server moves to another
+/// Derives the name of a server from the key of its certificate authority (CA), so that the server keeps its name on another
 /// computer.
 /// </summary>
 public static class ServerName

@@ -18,7 +18,7 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         Interlocked.Increment(ref _pending);
         try
         {
-            // Removes the timeout, unless it is one that the network itself has to reject or handle.
+            // Removes normal timeouts. Invalid and extremely long ones stay, because tests check how the real client handles them.
             var response = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
             // On a busy computer, the response may already have arrived, but no caller expects it before this method has returned.
             await Task.Yield();

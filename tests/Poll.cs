@@ -16,7 +16,7 @@ internal static class Poll
         {
             Assert.True(watch.Elapsed < MaxWait, message);
             betweenPolls?.Invoke();
-            // The awaited code needs the processor, too.
+            // The awaited code needs the processor too.
             spinner.SpinOnce();
         }
     }

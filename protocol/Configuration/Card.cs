@@ -44,7 +44,7 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
 
     public bool CanUpgrade => !IsAtLevelMax && UpgradeData is { } upgrade && Amount >= upgrade.Copies;
 
-    /// <summary>Raises the card by one level, and spends the copies for that. The caller must deduct all other costs.</summary>
+    /// <summary>Raises the card by one level and spends the copies for that. The caller must deduct all other costs.</summary>
     public void LevelUp()
     {
         Amount -= UpgradeData?.Copies ?? 0;

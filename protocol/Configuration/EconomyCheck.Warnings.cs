@@ -22,7 +22,10 @@ public sealed partial class EconomyCheck
     /// <summary>The types of chests in tutorial battles. Players get these before they can win or buy other chests, or have a piggy bank.</summary>
     private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
-    /// <summary>Returns a message for each card or chest that players never get, and for each chest that gives the piggy bank no points.</summary>
+    /// <summary>
+    /// Returns a message for each card or chest that players never get, and for each chest outside the tutorial that gives the piggy
+    /// bank no points.
+    /// </summary>
     public IEnumerable<string> FindWarnings() => FindCardWarnings().Concat(FindChestWarnings().Select(static gap => gap.Message));
 
     private IEnumerable<string> FindCardWarnings()

@@ -62,7 +62,7 @@ public sealed partial class EconomyCheck
             foreach (var kind in data.Chests.Keys.Where(kind => !hasChest(kind)))
                 throw _reward.CreateError($"arenas[{i}].chests.{kind}", $"data/client/chests.json has no chest '{kind}'.");
         }
-        // Chests in the store need no data of their own.
+        // Chests in the store need no entry in orders.json.
         foreach (var (id, _) in _store.Value.Direct.Where(sold => sold.Value.Items[0].Chest == null && !hasOrder(sold.Key)))
             throw _store.CreateError($"direct.{id}", $"data/client/orders.json has no order '{id}'.");
         foreach (var id in _store.Value.Iap.Keys.Where(id => !hasProduct(id)))
@@ -77,7 +77,7 @@ public sealed partial class EconomyCheck
     private IEnumerable<(string Key, StoreFile.Offer Offer)> Offers =>
         _store.Value.Offers.Deals.Select(static (deal, i) => ($"offers.deals[{i}]", deal)).Prepend(("offers.arena", _store.Value.Offers.Arena));
 
-    /// <summary>Whether players get a card from chests. They have other cards from the start, or never.</summary>
+    /// <summary>Whether players get a card from chests. They have all other cards from the start, or never get them.</summary>
     private static bool IsFoundInChests(CardData card) => EconomyDocuments.CanBeOwned(card) && card.Selectable;
 
     private static string DescribeMissingChest(string chest, int arena = 0) =>

@@ -30,7 +30,7 @@ public static class EconomyDocuments
     private static JObject DescribeCards(GameData game) =>
         new(game.CardDataset.Where(CanBeOwned).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
 
-    /// <summary>Adds a "selector" to each item and payment of an offer, which names the key with its details.</summary>
+    /// <summary>Adds a "selector" to each item and payment of an offer. It contains the name of the key with the details.</summary>
     private static void AddSelectors(JObject offers)
     {
         foreach (var offer in ((JArray)offers["deals"]!).Append(offers["arena"]!))

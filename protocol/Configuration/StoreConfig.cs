@@ -5,7 +5,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Config;
 
-/// <summary>The permanent store items, which players buy with coins, gems or money.</summary>
+/// <summary>The permanent store items, which players buy with gems or money.</summary>
 public sealed class StoreConfig
 {
     private OrderData[] _ordersAvailable = [];
@@ -31,7 +31,7 @@ public sealed class StoreConfig
         (_ordersAvailable, CardPrices) = (orders, prices);
     }
 
-    /// <summary>Returns the store item with the given id that is sold for coins or gems, or null.</summary>
+    /// <summary>Returns the store item with the given id that is sold for gems, or null.</summary>
     public OrderData? GetOrder(string orderId) => _ordersAvailable.FirstOrDefault(order => order.OrderId == orderId);
 
     /// <summary>Returns the in-app purchase with the given product id, or null.</summary>

@@ -36,7 +36,7 @@ public static class AccountRules
         }
 
         /// <summary>Raises a card by one level.</summary>
-        /// <param name="hardCost">The gems that replace missing coins. If there are any, all coins are spent, too.</param>
+        /// <param name="hardCost">The gems that replace missing coins. If this is above 0, all coins are spent too.</param>
         public void Upgrade(Card card, int hardCost)
         {
             var upgrade = card.UpgradeData ?? throw new ArgumentException($"{card.CardId} has reached its last level.", nameof(card));
@@ -46,7 +46,7 @@ public static class AccountRules
             account.LevelUpCard(card.CardId);
         }
 
-        /// <summary>Removes a chest that was opened, and adds its points to the piggy bank.</summary>
+        /// <summary>Removes a chest that was opened and adds its points to the piggy bank.</summary>
         public void RemoveOpenedChest(string category, int id, string type)
         {
             account.AddPoints(type);

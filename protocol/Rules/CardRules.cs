@@ -15,7 +15,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     /// Distributes copies evenly among cards, but prefers cards for which the player can use them. If a card has all the copies
     /// that it needs, the others get the rest, which can lead to more different cards than requested.
     /// </summary>
-    /// <param name="candidates">The available cards. The first ones are used first.</param>
+    /// <param name="candidates">The available cards, in order of preference.</param>
     /// <param name="minDifferent">The requested number of different cards, if there are enough.</param>
     public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> candidates, int copies, int minDifferent)
     {
@@ -33,7 +33,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
             var receivers = incomplete.Count > 0 ? incomplete : dealt;
             foreach (var (i, card) in receivers.Index())
             {
-                // Rounds up, so that the first cards get the remainder.
+                // Rounds up so that the first cards get the remainder.
                 var share = (copies + receivers.Count - i - 1) / (receivers.Count - i);
                 if (incomplete.Count > 0)
                     share = Math.Min(share, CountUsefulCopies(card.Id) - card.Copies);
@@ -44,7 +44,7 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
         return dealt;
     }
 
-    /// <summary>Adds copies of a card, and returns whether it is new to the player. A new card joins the deck if there is room.</summary>
+    /// <summary>Adds copies of a card and returns whether it is new to the player. A new card joins the deck if there is room.</summary>
     public bool Add(string cardId, int copies)
     {
         if (Find(cardId) is { } owned)

@@ -18,14 +18,14 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     // How many chests won in battle can unlock at the same time.
     private const int MaxUnlocking = 1;
 
-    /// <summary>Whether players have no room for more chests from battles.</summary>
+    /// <summary>Whether the player has no room for more chests from battles.</summary>
     public bool AreMatchSlotsFull => Count(ChestCategories.Match) >= config.MatchChestSlotsData.Slots;
 
     public Chest? Find(string category, int id) => chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id);
 
     /// <summary>
-    /// Adds a locked chest to the first free slot. Returns null if there is no room for it, or if the arena has no such type of
-    /// chest.
+    /// Adds a chest to the first free slot. Returns null if there is no room for a chest from a battle, or if the arena has no such
+    /// type of chest.
     /// </summary>
     public Chest? Add(string category, string type, int arena)
     {
@@ -52,7 +52,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = Waits.Limit(timer.ReceiveAt, now, FindTimedSlots(timer.Category)?.PeriodInSeconds ?? 0);
     }
 
-    /// <summary>Whether a chest won in battle has to wait for another one before it can start to unlock.</summary>
+    /// <summary>Whether a chest won in battle cannot start to unlock yet because another one is unlocking.</summary>
     public bool MustWait(int id, long now)
     {
         var unlocking = 0;

@@ -18,7 +18,7 @@ public interface IAccount
 
     void AddExperience(int amount);
 
-    /// <summary>Adds copies of a card, and returns whether it is new to the player.</summary>
+    /// <summary>Adds copies of a card and returns whether it is new to the player.</summary>
     bool AddCard(string cardId, int copies);
 
     void LevelUpCard(string cardId);

@@ -34,8 +34,8 @@ public static class LeagueRules
     public static int GetMaxPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 
     /// <summary>
-    /// Returns how many prizes a player can still open. Prizes of earlier seasons expire, because a clock that was wrong once could
-    /// otherwise bring hundreds.
+    /// Returns how many prizes a player can still open, which is at most two. Older prizes expire because a clock that was wrong
+    /// once could otherwise bring hundreds.
     /// </summary>
     public static int CountAvailablePrizes(long seconds, int opened) => GetMaxPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
 }

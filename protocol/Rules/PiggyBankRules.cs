@@ -38,7 +38,7 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
-    /// <summary>Corrects the expiry time if a wrong clock has set it too late, or before the start.</summary>
+    /// <summary>Corrects the expiry time if a wrong clock has set it too late or before the start.</summary>
     public void LimitWait(long now) =>
         bank.ExpiresAt = Waits.Limit(
             bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
@@ -52,7 +52,7 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
             bank.ExpiresAt = now + Level.ExpirationTimeInSeconds;
     }
 
-    /// <summary>Starts the next level after the piggy bank was opened. The last level starts again.</summary>
+    /// <summary>Starts the next level after the piggy bank was opened. The last level is repeated.</summary>
     public void LevelUp(long now)
     {
         bank.Level = Math.Min(bank.Level + 1, config.PiggyBankConfig.PiggyConfigs.Count);

@@ -106,7 +106,7 @@ public sealed class AllServicesTests : IDisposable
         _world.Respond("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Respond("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });
         _world.Respond("/api/v1/relationships", static _ => new { });
-        // Each platform is built before the last frame of the previous one has ended.
+        // A platform can start before the objects of the previous one are destroyed.
         var former = Enumerable.Range(0, 10).Select(_ => StartAndEnd()).ToList();
         _world.Host.Advance(0.1);
         _world.Host.Advance(0.1);

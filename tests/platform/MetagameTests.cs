@@ -169,7 +169,7 @@ public sealed class MetagameTests : IDisposable
         using var peer = Connect(connection);
         var first = peer.Receive().Msg;
         Assert.Equal("queued", first.Route);
-        // A pending request also makes room immediately when it is cancelled.
+        // After a pending request is cancelled, the next one is sent immediately.
         _world.Run(() => connection.CancelQueuedRequest(queued.Metadata.Identifier));
         var second = peer.Receive().Msg;
         peer.Respond(first, ByteString.Empty);

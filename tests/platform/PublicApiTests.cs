@@ -10,7 +10,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Methods for other games, which this one does not call.</summary>
+/// <summary>Tests methods that only other games call.</summary>
 public sealed class PublicApiTests : IDisposable
 {
     private const string Id = "00000000-0000-4000-8000-000000000001";
@@ -42,7 +42,7 @@ public sealed class PublicApiTests : IDisposable
         Assert.Null(platform.Find<IWallet>());
 
         var starts = platform.Telemetry.Metrics.CreateCounter("starts", tags: [new("mood", "good")]);
-        // Measurements must never throw.
+        // A tag with two different values must not throw an exception.
         starts.Add(1, ("mood", "bad"));
         Assert.Contains(starts, platform.Telemetry.Metrics.GetCounterList());
         platform.Telemetry.Options = new TelemetryOptions { SamplingRate = 1 };

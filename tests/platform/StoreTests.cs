@@ -93,7 +93,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
         Assert.Equal(["100 gem"], _delivered);
 
-        // The purchase is finished in the device's store, too.
+        // The purchase is finished in the device's store too.
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         Assert.Equal(2, _paidOrders.Count);
     }
@@ -148,7 +148,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
         Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
-        // After a restart, an old payment does not count as a new one, either, even if there has been a later purchase.
+        // After a restart, an old payment does not count as a new one either, even if there has been a later purchase.
         _payment = PlayMoneyAnswer.Paid;
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
         _world.Dispose();

@@ -73,7 +73,7 @@ internal sealed class TestNetwork : IDisposable
         names.AddDnsName("*.orvalis.example");
         request.CertificateExtensions.Add(names.Build());
         using var bare = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(1));
-        // Some systems only accept server keys that were loaded from a file.
+        // Some systems only accept server certificates that were loaded from PKCS #12 data.
         return X509CertificateLoader.LoadPkcs12(bare.Export(X509ContentType.Pkcs12), null);
     }
 }

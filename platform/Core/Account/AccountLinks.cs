@@ -125,5 +125,5 @@ internal sealed class AccountLinks(
     }
 }
 
-/// <param name="IsFormerLost">Whether the player has left an account without providers, which can never be recovered.</param>
+/// <param name="IsFormerLost">Whether the player has left an account that can never be recovered because it has no providers.</param>
 internal sealed record AccountChange(string FormerId, string NewId, ProviderType Provider, bool IsFirstProvider, bool IsFormerLost);

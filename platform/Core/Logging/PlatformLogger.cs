@@ -8,7 +8,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>Writes log records to the host's log, and raises an event so that they can be uploaded.</summary>
+/// <summary>Writes log records to the host's log and raises an event so that they can be uploaded.</summary>
 internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 {
     private const string UnhandledMessage = "Unhandled exception logged by the PlatformLogger's UnhandledExceptionEventHandler";

@@ -4,7 +4,7 @@ namespace Orvalis.Platform.Telemetry;
 
 // The data of instruments, as OpenTelemetry JSON.
 
-/// <summary>The data of one instrument. Exactly one of the last three properties is set, depending on the instrument's type.</summary>
+/// <summary>The data of one instrument. Exactly one of Sum, Gauge and Histogram is set, depending on the instrument's type.</summary>
 internal sealed record Metric(string? Description, string Name, string? Unit, [property: JsonIgnore] MetricType MetricType)
 {
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]

@@ -17,8 +17,8 @@ public sealed record Endpoint<TRequest, TResponse>(
 }
 
 /// <summary>
-/// Describes endpoints. The path can depend on the request. The body is the request itself, unless the endpoint creates
-/// another one.
+/// Describes endpoints. The path can depend on the request. Except for GET, the body is the request itself unless the endpoint
+/// creates another one.
 /// </summary>
 public static class Endpoint
 {

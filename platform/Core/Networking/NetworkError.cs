@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The status codes for failures without an HTTP status.</summary>
+/// <summary>The status codes of requests that could not be sent or timed out.</summary>
 public enum NetworkError
 {
     /// <summary>The request could not be sent.</summary>

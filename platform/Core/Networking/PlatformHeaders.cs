@@ -51,13 +51,13 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
         Logger?.LogInfo($"[Networking] Request headers {PlayerIdHeader} and {PlayerTokenHeader} were updated.");
     }
 
-    /// <param name="isEnabledOnNative">Whether the phone's native libraries should send the headers, too.</param>
+    /// <param name="isEnabledOnNative">Whether the phone's native libraries should send the headers too.</param>
     public void Set(IReadOnlyDictionary<string, string> headers, bool isEnabledOnNative = true)
     {
         var values = new Dictionary<string, string>(Values, StringComparer.OrdinalIgnoreCase);
         foreach (var (name, value) in headers)
         {
-            // Removed first, because otherwise the name would keep its former letter case.
+            // Removed first because the name would otherwise keep its former letter case.
             values.Remove(name);
             values[name] = value;
         }

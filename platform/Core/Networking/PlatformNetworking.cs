@@ -32,7 +32,7 @@ internal sealed class PlatformNetworking(
         set => Headers.Logger = field = value;
     }
 
-    /// <summary>Records how long each attempt takes.</summary>
+    /// <summary>Records the duration of each attempt, except for uploads of metrics.</summary>
     public IHistogram? RequestDuration { get; set; }
 
     public void SendRequest<T>(
@@ -58,7 +58,7 @@ internal sealed class PlatformNetworking(
         threading.Dispatch(() => Perform(context, options ?? DefaultOptions, startTime, callback).Detach()).Detach();
     }
 
-    /// <summary>Graceful shutdown: pending requests still complete, but are not retried.</summary>
+    /// <summary>Graceful shutdown: pending requests still complete but are not retried.</summary>
     public void Dispose() => _shutdown.Cancel();
 
     private DateTimeOffset Now => host.Settings.Clock.GetUtcNow();
@@ -80,7 +80,7 @@ internal sealed class PlatformNetworking(
         callback.Raise(response);
     }
 
-    /// <summary>Sends a request, and retries it while <see cref="PrepareRetry"/> allows that.</summary>
+    /// <summary>Sends a request and retries it while <see cref="PrepareRetry"/> allows that.</summary>
     private async Task<WebAttempt> Attempt(Call context, PlatformNetworkingOptions options, DateTimeOffset startTime)
     {
         for (var attempt = 1; ; attempt++)

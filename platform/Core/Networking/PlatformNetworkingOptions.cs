@@ -20,7 +20,7 @@ public sealed record PlatformNetworkingOptions
     /// <summary>The maximum pause between two attempts, or 0 for no limit.</summary>
     public int MaxRetryIntervalInSeconds { get; init; }
 
-    /// <summary>Whether to retry after a timeout, too.</summary>
+    /// <summary>Whether requests that timed out are also retried.</summary>
     internal bool RetriesTimeouts { get; init; }
 
     /// <summary>Cancels further retries, for example when the response is no longer needed.</summary>

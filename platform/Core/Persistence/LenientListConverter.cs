@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>Reads a list entry by entry, and skips invalid ones, so that the others are not lost.</summary>
+/// <summary>Reads a list entry by entry and skips invalid ones so that the others are not lost.</summary>
 internal sealed class LenientListConverter<T> : JsonConverter<IReadOnlyList<T>> where T : class
 {
     public override bool CanWrite => false;

@@ -5,14 +5,14 @@ using Newtonsoft.Json.Serialization;
 namespace Orvalis.Platform.Persistence;
 
 /// <summary>
-/// JSON settings for the platform's services and files. Names are in camel case, so that records do not have to specify
+/// JSON settings for the platform's services and files. Names are in camel case so that records do not have to specify
 /// them.
 /// </summary>
 internal static class PlatformJson
 {
     private static readonly DefaultContractResolver CamelCase = new() { NamingStrategy = new CamelCaseNamingStrategy() };
 
-    /// <summary>Does not convert strings that look like dates. Ignores null, so that records keep their default values.</summary>
+    /// <summary>Only converts strings to dates for properties that are dates. Ignores null so that records keep their defaults.</summary>
     public static readonly JsonSerializerSettings Settings = new()
     {
         ContractResolver = CamelCase,

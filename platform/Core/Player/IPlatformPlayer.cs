@@ -21,7 +21,7 @@ public interface IPlatformPlayer
 
 public static class PlatformPlayerExtensions
 {
-    /// <summary>Whether both have the same account ID, token and ban.</summary>
+    /// <summary>Whether two players have the same account ID, token and ban.</summary>
     public static bool IsEqualTo(this IPlatformPlayer player, IPlatformPlayer otherPlayer) => GetAccountState(player) == GetAccountState(otherPlayer);
 
     private static (string, string, string, long) GetAccountState(IPlatformPlayer player) =>

@@ -55,7 +55,7 @@ public readonly struct Result<T>
         _failed = failed;
     }
 
-    /// <summary>The type's default after a failure.</summary>
+    /// <summary>The value, or the type's default after a failure.</summary>
     public T Value { get; }
 
     public Exception? Exception { get; }

@@ -3,8 +3,8 @@ using Google.Protobuf;
 namespace Quenda;
 
 /// <summary>
-/// A client of the game's servers. It sends requests, which get one response each, and notifications, which get none, and receives
-/// pushed messages by route. Use it on the main thread, where it also runs all callbacks. Timeouts are in whole seconds.
+/// A client of the game's servers. A request gets one response, and a notification gets none. The server can also push messages.
+/// Use the client on the main thread, where it also runs all callbacks. Timeouts are in whole seconds.
 /// </summary>
 public interface IQuendaClient : IDisposable
 {
@@ -26,21 +26,21 @@ public interface IQuendaClient : IDisposable
     void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts);
 
     /// <summary>
-    /// Sends a request, and calls one of the callbacks: later, or immediately if the request cannot be sent. Protobuf messages are
+    /// Sends a request and calls one of the callbacks: later, or immediately if the request cannot be sent. Protobuf messages are
     /// sent in the server's format, strings unchanged, and everything else as JSON.
     /// </summary>
     void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = WithoutTimeout);
 
     void Request<T>(string route, IMessage msg, int timeout, Action<T> action, Action<QuendaError>? errorAction);
 
-    /// <summary>Sends a string, and passes on the response as a string.</summary>
+    /// <summary>Sends a string and passes on the response as a string.</summary>
     void Request(string route, string text, int timeout, Action<string> action, Action<QuendaError>? errorAction) =>
         Request(route, text, action, errorAction, timeout);
 
     /// <summary>Sends a request without a body.</summary>
     void Request<T>(string route, Action<T> action, Action<QuendaError>? errorAction) => Request(route, "", action, errorAction);
 
-    /// <summary>Sends a request without a body, and passes on the response as a string.</summary>
+    /// <summary>Sends a request without a body and passes on the response as a string.</summary>
     void Request(string route, Action<string> action, Action<QuendaError>? errorAction) => Request<string>(route, action, errorAction);
 
     /// <summary>Sends a message that needs no response.</summary>

@@ -33,7 +33,7 @@ internal sealed class PendingRequests(TimeProvider time, Action<uint> expired)
         }
     }
 
-    /// <summary>Removes all remaining requests, and returns their ids, oldest first.</summary>
+    /// <summary>Removes all remaining requests and returns their ids, oldest first.</summary>
     public List<uint> RemoveAll()
     {
         lock (_lock)

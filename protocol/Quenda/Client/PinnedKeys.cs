@@ -3,7 +3,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Quenda;
 
-/// <summary>Public key pinning: the server must have one of these keys, even if its certificate is otherwise valid.</summary>
+/// <summary>Public key pinning: a valid certificate is not enough, because the server must also have one of these keys.</summary>
 internal sealed class PinnedKeys
 {
     private readonly HashSet<string> _keys = [];
@@ -11,7 +11,7 @@ internal sealed class PinnedKeys
     /// <summary>Whether to accept any key. Pinning a key resets this to false.</summary>
     public bool IsCheckSkipped { get; set; }
 
-    /// <summary>Pins the key of a certificate, and enables the check.</summary>
+    /// <summary>Pins the key of a certificate and enables the check.</summary>
     public QuendaResult Add(Func<X509Certificate2> load)
     {
         try

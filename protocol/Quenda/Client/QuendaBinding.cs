@@ -8,7 +8,7 @@ using NQuenda.Protos;
 
 namespace Quenda;
 
-/// <summary>Connects a client, and can reconnect it with backoff when the connection is lost.</summary>
+/// <summary>Connects a client and can reconnect it with backoff when the connection is lost.</summary>
 /// <param name="time">Measures timeouts and heartbeats.</param>
 public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
 {
@@ -241,7 +241,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    /// <summary>Serves a connection until it ends, and returns whether to reconnect.</summary>
+    /// <summary>Serves a connection until it ends and returns whether to reconnect.</summary>
     private async Task<bool> Serve(Session session, QuendaConnection connection)
     {
         Frame? closeMessage = null;

@@ -49,7 +49,7 @@ internal sealed class QuendaConnection : IDisposable
         try
         {
             // Tries IPv4 first, because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
-            // listed first. If a firewall drops packets to it, the timeout would end before the IPv4 address is tried.
+            // listed first. If a firewall drops packets to it, the timeout would expire before the IPv4 address is tried.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
@@ -74,7 +74,7 @@ internal sealed class QuendaConnection : IDisposable
     public void Send(Frame frame, int timeout = IQuendaClient.WithoutTimeout) =>
         _unsent.Writer.TryWrite((frame, timeout == IQuendaClient.WithoutTimeout ? long.MaxValue : _time.GetTimestamp() + timeout * _time.TimestampFrequency));
 
-    /// <summary>Sends a close message, and ends the connection.</summary>
+    /// <summary>Sends a close message and ends the connection.</summary>
     public void Close()
     {
         Send(new Frame { Kind = Kind.Bye });

@@ -78,7 +78,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _connection.DisposeAsync();
     }
 
-    // Escapes ids, because they may contain characters that have a meaning in a subject.
+    // Escapes ids because they may contain characters that have a meaning in a subject.
     private static string Subject(string serverId) => $"quenda.rpc.{Convert.ToHexStringLower(Encoding.UTF8.GetBytes(serverId))}";
 
     private async Task<NatsConnection> Connect(string name)

@@ -7,7 +7,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>Remote procedure calls between servers: a member of the cluster handles calls from others, and makes its own.</summary>
+/// <summary>Remote procedure calls between servers: a member of the cluster handles calls from others and makes its own.</summary>
 /// <param name="native">The transport between the servers.</param>
 public sealed class QuendaCluster(IClusterNative native)
 {
@@ -22,7 +22,7 @@ public sealed class QuendaCluster(IClusterNative native)
 
     /// <summary>Joins the cluster. Throws if that failed.</summary>
     /// <param name="self">The server that joins.</param>
-    /// <param name="onServer">Called on any thread when another server joins or leaves.</param>
+    /// <param name="onServer">Called on any thread when another server joins or leaves, and at first for each existing one.</param>
     public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
     {
         if (!await native.Initialize(self, HandleRequest, NotifyListener))

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace NQuenda;
 
-/// <summary>Service discovery: keeps a server in the shared list, and reports the other servers in it.</summary>
+/// <summary>Service discovery: keeps a server in the shared list and reports the other servers in it.</summary>
 internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDiscoveryAction, Server> onServer)
 {
     private const string LogTag = "ServerList";
@@ -18,7 +18,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private TimeSpan RetryDelay => TimeSpan.FromMilliseconds(config.RetryDelayMilliseconds);
 
-    /// <summary>Adds the server to the list, and reads the list. Throws if the store cannot be reached.</summary>
+    /// <summary>Adds the server to the list and reads the list. Throws if the store cannot be reached.</summary>
     public async Task Join()
     {
         for (var attempt = 0; ; attempt++)
@@ -37,7 +37,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
         }
     }
 
-    /// <summary>Removes the server from the list, and stops reporting other servers to it.</summary>
+    /// <summary>Removes the server from the list and stops reporting other servers to it.</summary>
     public async Task Leave()
     {
         await _stop.CancelAsync();
@@ -71,7 +71,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private Task WatchServers() => RepeatUntilStopped(async () =>
     {
-        // Resynchronises after a broken watch by reading the whole list, because changes may have been missed.
+        // Reads the whole list before each watch because changes may have been missed since the last one.
         var revision = await Synchronize();
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_stop.Token);
         timeout.CancelAfter(TimeSpan.FromSeconds(config.SyncServersIntervalSec));

@@ -52,7 +52,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
         }
         catch (Exception error) when (error is SocketException or InvalidOperationException)
         {
-            // UDP reports that there is no collector. Only metrics are lost.
+            // Only metrics are lost, for example because there is no collector.
         }
     }
 }

@@ -192,7 +192,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
         public void Dispose() => Running?.Dispose();
     }
 
-    /// <summary>Also runs a test over the network, if NATS and etcd are installed.</summary>
+    /// <summary>Runs a test over the network if NATS and etcd are installed.</summary>
     private sealed class OverNetworkAttribute : DataAttribute
     {
         public OverNetworkAttribute()

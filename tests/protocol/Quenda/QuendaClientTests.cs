@@ -326,7 +326,7 @@ public sealed class QuendaClientTests : IDisposable
         while (end == null)
             end = Record.Exception(connection.Receive);
 
-        // After a reset, the server receives nothing more.
+        // Only a reset causes a SocketException on the server.
         Assert.Equal(isReset, end.InnerException is SocketException);
     }
 

@@ -34,7 +34,7 @@ internal sealed class TestServer : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    /// <summary>Accepts the next client, and responds to its handshake.</summary>
+    /// <summary>Accepts the next client and responds to its handshake.</summary>
     public TestConnection Accept(Welcome? welcome = null)
     {
         var connection = new TestConnection(AcceptSecure());

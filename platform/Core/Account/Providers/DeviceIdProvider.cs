@@ -1,7 +1,7 @@
 namespace Orvalis.Platform.Account.Providers;
 
 /// <summary>Lets developers log in with the ID of their device. The ID is not secret, so a token is required as well.</summary>
-/// <param name="token">A token that servers only accept from developers.</param>
+/// <param name="token">See <see cref="BuildSettings.DummyToken"/>.</param>
 internal sealed class DeviceIdProvider(IPlatformIdentification identification, string token) : ILoginProvider
 {
     private PlayerInfoFromProvider? _player;

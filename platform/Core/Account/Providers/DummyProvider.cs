@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Account.Providers;
 
 /// <summary>
 /// Lets developers log in with any email address. The address proves nothing, so servers also check the build's token. Only
-/// development servers accept logins without one.
+/// development servers accept logins without a token.
 /// </summary>
 internal sealed class DummyProvider(EngineHost host, FilePersistency file) : ILoginProvider
 {

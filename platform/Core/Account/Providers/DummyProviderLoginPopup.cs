@@ -5,7 +5,7 @@ using Engine.Scenes;
 
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>Asks developers for an email address. Created in code instead of from templates, so that it works in every program.</summary>
+/// <summary>Asks developers for an email address. Created in code instead of from templates so that it works in every program.</summary>
 internal sealed class DummyProviderLoginPopup : Component
 {
     private static readonly Color Dim = new(0, 0, 0, 0.3f);

@@ -2,7 +2,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Account.Providers;
 
-/// <summary>The phone's Google Play Games account. The account service identifies its users by email address.</summary>
+/// <summary>The phone's Google Play Games account. The account service identifies it by the email address.</summary>
 internal sealed class GooglePlayGamesProvider(PlayGamesSdk sdk, IPlatformLogger logger) : ILoginProvider
 {
     public string ProviderName => "googleplay";
