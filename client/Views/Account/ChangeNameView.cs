@@ -31,11 +31,11 @@ public sealed class ChangeNameView : AnimatedView
     {
         base.OnCreated();
         _namingRules = _namingRulesArea.Content;
-        // Shows the general rules again, because the error only applied to the last name.
+        // Shows the general rules again because the error only applied to the previous input.
         _nameInputField.Changed += _ => NamingRules = _namingRules;
     }
 
-    /// <summary>Emphasises the rules for names, and lets the player continue to type.</summary>
+    /// <summary>Emphasises the rules for names and lets the player continue to type.</summary>
     public void ReinforceNamingRules()
     {
         Host.Interface.SetFocus(_nameInputField);

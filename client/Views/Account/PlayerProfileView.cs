@@ -63,7 +63,7 @@ public sealed class PlayerProfileView : AnimatedView
     [Authored]
     private SceneObject _battleLogPanel = null!;
 
-    /// <summary>Shown instead of the battle log if the player has not fought any battles.</summary>
+    /// <summary>Shown instead of the battle log if the log is empty.</summary>
     [Authored]
     private SceneObject _emptyBattleLog = null!;
 
@@ -104,7 +104,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public void ShowPlayerInfo() => Show(0);
 
-    /// <summary>Shows only the profile, because the battle logs of other players are private.</summary>
+    /// <summary>Shows only the profile. Use this for other players, because their battle logs are private.</summary>
     public void HideTabs() => _tabs.Show(0, alone: true);
 
     public void OnChangeNameClick() => OnChangeName?.Invoke();

@@ -53,7 +53,7 @@ public sealed class SettingsView : AnimatedView
         _sfx.SetQuietly(sfxEnabled);
     }
 
-    /// <param name="buildNumber">"0" if the build has no number.</param>
+    /// <param name="buildNumber">Empty or "0" if the build has no number.</param>
     public void SetupInfo(string playerId, string applicationVersion, string buildNumber) =>
         (_playerId.Content, _version.Content) =
             ($"Player ID: {playerId}", $"Version: {applicationVersion}{(buildNumber is "" or "0" ? "" : $" {buildNumber}")}");

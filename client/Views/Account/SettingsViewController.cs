@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Changes the sound settings, and links the game account to an external one for use on other devices.</summary>
+/// <summary>Changes the sound settings and links the game account to an external one for use on other devices.</summary>
 public sealed class SettingsViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerCache playerCache, TutorialCache tutorialCache, SyncClient syncClient)
     : CloseableViewController<SettingsView>(template)
@@ -35,7 +35,7 @@ public sealed class SettingsViewController(
     private void ChangeSetting(Action change)
     {
         change();
-        // The second click of a double click would undo the change.
+        // Ignores the second click of a double click, which would undo the change.
         View.Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.LoadSettings();
         SceneAudio.Instance.PlayButtonClick();

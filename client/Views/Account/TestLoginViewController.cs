@@ -17,7 +17,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     private FacebookToken? _token;
     private bool _isSigningIn;
 
-    /// <summary>Makes Facebook logins open this popup over the current screen, if the server allows test users.</summary>
+    /// <summary>Makes Facebook logins open this popup over the current screen if the server allows test users.</summary>
     public static void Install(EngineHost host, SceneWireframe wireframe, ContentLibrary library) => host.Service<FacebookSdk>().Ask = async () =>
     {
         var screen = wireframe.CurrentViewController!.TopMostViewController;

@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows the details of a card, and lets players upgrade it if they own it.</summary>
+/// <summary>Shows the details of a card and lets players upgrade it if they own it.</summary>
 public sealed class CardInfoPopupViewController(
     Template template,
     SceneWireframe wireframe,

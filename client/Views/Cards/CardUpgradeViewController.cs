@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Factory;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Upgrades a card and celebrates it. Other screens only update the player's coins, gems and experience when this one has closed.</summary>
+/// <summary>Upgrades a card and celebrates it. Other screens only update the player's coins, gems and experience when this one closes.</summary>
 public sealed class CardUpgradeViewController(Template template, CardFactory cardFactory, CardCollectionClient client, PlayerCache playerCache)
     : CloseableViewController<CardUpgradeView>(template)
 {

@@ -93,7 +93,7 @@ public sealed class DeckBuildingView : AnimatedPageView
             _scrollView.ScrollTo(_content);
     }
 
-    /// <summary>Opens the buttons of a card, on top of its cell.</summary>
+    /// <summary>Shows a card's buttons on top of its cell.</summary>
     public void ShowButtons(DeckCardCellView cell)
     {
         Host.Interface.Pointer.IgnoreSeries();

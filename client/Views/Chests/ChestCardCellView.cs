@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>A card from a chest, which lies face down until it is turned over.</summary>
+/// <summary>A card from a chest. It lies face down until it is turned over.</summary>
 public sealed class ChestCardCellView : CellView
 {
     private const float HalfTurnTime = 0.2f;

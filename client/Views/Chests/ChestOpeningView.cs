@@ -13,7 +13,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Shows how a chest opens, and its contents.</summary>
+/// <summary>Shows a chest as it opens, and then its contents.</summary>
 public sealed class ChestOpeningView : AnimatedView
 {
     private const float PrizeDelay = 0.8f;
@@ -27,7 +27,7 @@ public sealed class ChestOpeningView : AnimatedView
     [Authored]
     private ChestSkeletonView _chestView = null!;
 
-    /// <summary>The position and size of the chest when its contents need the space.</summary>
+    /// <summary>The position and size of the opened chest, which makes room for its contents.</summary>
     [Authored]
     private Rectangle _emptiedPlace = null!;
 

@@ -12,7 +12,7 @@ using static Taloran.Client.Views.Chests.ChestCardCellView;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Opens a chest, and lets the player turn over its cards. The top bar only adds the contents when this screen has closed.</summary>
+/// <summary>Opens a chest and lets the player turn over its cards. The top bar only adds the contents when this screen closes.</summary>
 public sealed class ChestOpeningViewController(
     Template template,
     SceneWireframe wireframe,
@@ -146,7 +146,7 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // Shows no message, because the game reconnects after a failed request. Only a rejected league prize keeps the connection, and has
-    // its own message.
+    // Shows no message because the game reconnects after a failed request. The exception is a rejected league prize, which has its
+    // own message.
     private void OnFailure(string code) => Close();
 }

@@ -11,7 +11,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Shows the possible contents of a chest, and what the player can do with it now.</summary>
+/// <summary>Shows the possible contents of a chest and what the player can do with it now.</summary>
 public sealed class ChestPopupView : AnimatedView
 {
     private const string TutorialChest = "tutorial";
@@ -78,8 +78,8 @@ public sealed class ChestPopupView : AnimatedView
     /// <summary>The buttons at which the tutorial's hand can point.</summary>
     public IEnumerable<SceneObject> HintedButtons => [_unlockButton, _hurryButton, _openButton];
 
-    /// <summary>Shows one of the player's chests, and follows its state.</summary>
-    /// <param name="convertTimeToHard">Returns the price for skipping a number of seconds, in gems.</param>
+    /// <summary>Shows one of the player's chests and follows its state.</summary>
+    /// <param name="convertTimeToHard">Returns the price in gems for skipping a number of seconds.</param>
     public void Setup(ChestSlot slot, Chest chest, Func<int, int> convertTimeToHard)
     {
         (_slot, _convertTimeToHard) = (slot, convertTimeToHard);

@@ -13,7 +13,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Shows the possible contents of a chest, and lets the player unlock, open or buy it.</summary>
+/// <summary>Shows the possible contents of a chest and lets the player unlock, open or buy it.</summary>
 public sealed class ChestPopupViewController(
     Template template,
     SceneWireframe wireframe,

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Shows how many cards of one rarity a chest will contain at least.</summary>
+/// <summary>Shows the minimum number of cards of one rarity in a chest.</summary>
 public sealed class GuaranteedCardsView : Element
 {
     [Authored]

@@ -22,7 +22,7 @@ public sealed class ChestSkeletonView : Element
     private Image? _openLid;
 
     /// <summary>
-    /// Whether the chest is shown at twice the normal size. It then needs other sprites, because the lines of the normal ones
+    /// Whether the chest is shown at about twice the normal size. It then needs other sprites because the lines of the normal ones
     /// would be too thick.
     /// </summary>
     [Authored(Optional = true)]
@@ -63,7 +63,7 @@ public sealed class ChestSkeletonView : Element
         };
     }
 
-    /// <param name="onComplete">Called once, when the animation or its first round has ended.</param>
+    /// <param name="onComplete">Called once: when the animation has ended or, if it loops, after the first round.</param>
     public void PlayAnimation(Clip animation, bool loop, Action? onComplete)
     {
         _skeleton.Clear();

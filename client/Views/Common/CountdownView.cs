@@ -8,7 +8,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows a number or a short message in the middle of the battle, in large letters.</summary>
+/// <summary>Shows a number or a short message in large letters in the middle of the screen.</summary>
 public sealed class CountdownView : Element
 {
     private const float CountTime = 1;

@@ -101,7 +101,7 @@ public sealed class FeedbackMessageView : Element
     {
         public bool HasText => !string.IsNullOrEmpty(Text);
 
-        /// <summary>Whether another message has the same text, and can therefore replace this one.</summary>
+        /// <summary>Whether another message has the same text and can therefore replace this one.</summary>
         public bool Overridable(Message other) => HasText && Text == other.Text;
     }
 

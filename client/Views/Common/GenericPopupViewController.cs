@@ -3,19 +3,17 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>
-/// A popup with a message and a choice of buttons. The caller decides what the buttons do, including closing the popup.
-/// </summary>
+/// <summary>A popup with a message and a choice of buttons. The buttons do not close the popup automatically.</summary>
 public sealed class GenericPopupViewController(Template template) : CloseableViewController<GenericPopupView>(template)
 {
     public void Setup(string title, string message) => View.Setup(title, message);
 
-    /// <summary>Shows a blue button to continue, and a red one to reject or give up something.</summary>
+    /// <summary>Shows a blue button to continue and a red one to reject or give up something.</summary>
     public void SetupTwoButtons(string leftText, Action? leftAction, string rightText, Action? rightAction) =>
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
     /// <summary>
-    /// Shows a blue button to decline, and a green one to pay. The green one is where other popups have the button to reject, so
+    /// Shows a blue button to decline and a green one to pay. The green one is where other popups have the button to reject, so
     /// that a double tap never pays.
     /// </summary>
     public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);

@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Common;
 
 /// <summary>
-/// A popup for plain information, which needs no controller. It opens when its object is activated, and handles its own closing.
+/// A popup without a controller, for plain information. It opens when its object is activated and handles its own closing.
 /// </summary>
 public sealed class PlainPopupView : AnimatedView
 {
@@ -32,7 +32,7 @@ public sealed class PlainPopupView : AnimatedView
     protected override void OnDisabled()
     {
         Host.Interface.Pointer.IgnoreSeries();
-        // When the player returns to the page, the popup should be closed.
+        // Makes sure that the popup is closed when the player returns to the page.
         Object.ActiveSelf = false;
     }
 }

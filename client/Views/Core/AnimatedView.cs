@@ -6,10 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>
-/// The view of a popup. It opens when it is first shown, and closes when <see cref="Exit"/> is called. It uses its animator for
-/// that or, without one, fades.
-/// </summary>
+/// <summary>The view of a popup. It opens with an animation when it is first shown, and closes with one when <see cref="Exit"/> is called.</summary>
 public abstract class AnimatedView : View
 {
     private const float FadeDuration = 0.2f;
@@ -37,7 +34,7 @@ public abstract class AnimatedView : View
     private CanvasGroup _lock = null!;
     private Action? _exitCallback;
 
-    /// <summary>Raised by the popup's close button, and by taps outside its panel.</summary>
+    /// <summary>In most popups, raised by the close button and by taps outside the panel.</summary>
     public event Action? CloseClicked;
 
     /// <summary>The button behind the content, or null.</summary>
@@ -60,7 +57,7 @@ public abstract class AnimatedView : View
             FadeIn(0);
     }
 
-    /// <summary>Plays the closing animation, and then calls back.</summary>
+    /// <summary>Plays the closing animation and then calls back.</summary>
     public void Exit(Action? callback)
     {
         if (_animator == null)
@@ -123,7 +120,7 @@ public abstract class AnimatedView : View
 
     protected override void OnDisabled()
     {
-        // Skips the animator's part of the closing animation, because an animator stops while its object is inactive.
+        // Skips the animator's part of the closing animation because an animator stops while its object is inactive.
         OnStateEnter(ClosingState);
     }
 

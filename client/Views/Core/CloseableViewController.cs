@@ -5,12 +5,12 @@ using Logging;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Controls a popup. It is shown above the topmost screen, and can close itself.</summary>
+/// <summary>Controls a popup, which is shown above the topmost screen and can close itself.</summary>
 public abstract class CloseableViewController<T>(Template template) : ViewController<T>(template) where T : AnimatedView
 {
     private const string LogTag = "CloseableViewController";
 
-    // In seconds. Nobody can read a popup in less time, so earlier taps were not meant for it.
+    // How long a popup that opens without a click ignores taps, in seconds. Nobody can read it in less time.
     private const float InputDelay = 0.5f;
 
     private bool _closing;
@@ -42,8 +42,8 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
         View.CloseClicked += OnCloseClick;
         top.PresentViewController(this);
         Reopen();
-        // The player did not open this popup. It may show a response of the servers, for example, and appear under a tap that was
-        // meant for something else.
+        // A popup that opens without a click, for example when the servers respond, may appear under a tap that was meant for
+        // something else.
         if (!View.Host.Interface.Pointer.IsClicking)
             DelayInput();
         if (ViewObject?.GetBelow<Canvas>() is not { } canvas)
@@ -56,7 +56,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     /// <param name="callback">Called at the end of the animation, before the popup is dismissed.</param>
     public void Close(Action? callback = null) => CloseAnimated(destroy: true, callback);
 
-    /// <summary>Closes the popup to make room for the next screen. Has no effect if the popup is already closing.</summary>
+    /// <summary>Closes the popup and then shows the next screen. Has no effect if the popup is already closing.</summary>
     public void CloseFor(Action next)
     {
         if (_closing)
@@ -66,11 +66,11 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
     }
 
     /// <summary>Closes the popup immediately.</summary>
-    /// <param name="destroy">Whether to destroy the popup, because it will not be shown again.</param>
+    /// <param name="destroy">Whether to destroy the popup. Otherwise, it can be shown again.</param>
     public void CloseImmediate(bool destroy)
     {
         CloseCallback?.Invoke();
-        // Popups that appeared during the closing animation do not depend on this one, and stay.
+        // Popups that appeared during the closing animation do not depend on this one, so they stay.
         var closesAbove = !_closing || PresentedViewController == _presentedWhenClosing;
         if (closesAbove)
             (PresentedViewController as CloseableViewController<T>)?.Close();
@@ -88,7 +88,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     public void CloseAnimated(bool destroy, Action? callback)
     {
-        // While the popup fades, further taps only repeat the same decision.
+        // Ignores further taps while the popup fades. They only repeat the same decision.
         if (_closing || ViewDestroyed)
             return;
         (_closing, _presentedWhenClosing) = (true, PresentedViewController);

@@ -4,7 +4,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Shows a loading bar, and calls back when loading is complete.</summary>
+/// <summary>Shows a loading bar and calls back when loading is complete.</summary>
 public sealed class LoadingView : Element
 {
     [Authored]

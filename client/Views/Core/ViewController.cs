@@ -73,8 +73,8 @@ public abstract class ViewController
     }
 
     /// <summary>Removes a screen that this one presents.</summary>
-    /// <param name="destroyAbove">Whether to destroy all screens above the removed one, too. Otherwise, the screen directly above
-    /// takes its place.</param>
+    /// <param name="destroyAbove">Whether to destroy the screens above the removed one. Otherwise, the screen directly above it takes
+    /// its place.</param>
     public void DismissViewController(ViewController viewController, bool destroyAbove = false)
     {
         if (destroyAbove && viewController.PresentedViewController is { } covering)
@@ -143,7 +143,7 @@ public abstract class ViewController
     {
     }
 
-    /// <summary>Called when the screen below this one has been destroyed.</summary>
+    /// <summary>Called when this screen has been dismissed because the one below it is about to be destroyed.</summary>
     protected virtual void OnPresenterDestroyed() => DestroyView();
 
     /// <summary>Called when the screen is shown, before it has its final position and size.</summary>
@@ -156,7 +156,7 @@ public abstract class ViewController
     {
     }
 
-    /// <summary>Creates an instance of a screen's template, and returns the view component on its root.</summary>
+    /// <summary>Creates an instance of a screen's template and returns the view component on its root.</summary>
     protected static T Instantiate<T>(Template template, SceneObject? parent = null) where T : Component
     {
         var screen = EngineHost.Current!.Instantiate(template, parent: parent);

@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>A tab that is wider and higher while its page is open.</summary>
+/// <summary>A tab that is wider and taller while its page is open.</summary>
 public sealed class BottomBarTabView : Element
 {
     private const float IdleWidth = 226;

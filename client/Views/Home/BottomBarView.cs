@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Switches between pages, and marks those that need the player's attention.</summary>
+/// <summary>Switches between pages and marks those that need the player's attention.</summary>
 public sealed class BottomBarView : Element
 {
     [Authored]

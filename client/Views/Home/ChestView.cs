@@ -68,7 +68,7 @@ public sealed class ChestView : Element
     public ChestSlot.ChestState ForcedState { get; set; }
 
     /// <param name="slot">The chest in the slot, or null.</param>
-    /// <param name="evaluateTimeToHard">Returns the price for skipping a number of seconds, in gems.</param>
+    /// <param name="evaluateTimeToHard">Returns the price in gems for skipping a number of seconds.</param>
     public void Setup(int number, ChestSlot? slot, Chest? chestModel, Action<int> onClickAction, Func<int, int> evaluateTimeToHard)
     {
         (_slotNumber, _chestSlot, _chest, _convertSecondsToHard) = (number, slot, chestModel, evaluateTimeToHard);
@@ -79,7 +79,7 @@ public sealed class ChestView : Element
             _chestView.SetupChest(look);
     }
 
-    /// <summary>Shows how a new chest jumps into the slot.</summary>
+    /// <summary>Makes a new chest jump into the slot.</summary>
     /// <param name="mainPanel">The chest jumps from the position of this panel.</param>
     public void AnimateChestReceived(Rectangle mainPanel)
     {

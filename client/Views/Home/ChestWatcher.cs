@@ -4,7 +4,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Adds the chests that players get regularly, when they are due and there is room.</summary>
+/// <summary>Adds free chests and victory chests when they are due and there is room.</summary>
 public sealed class ChestWatcher : Component
 {
     private PlayerCache? _playerCache;
@@ -16,7 +16,6 @@ public sealed class ChestWatcher : Component
     {
         if (_playerCache == null)
             return;
-        // At most one chest of each category per frame, so that players see each one arrive.
         _chestCache.ReceiveChestIfDue(ChestCategory.Free, _playerCache.Arena);
         _chestCache.ReceiveChestIfDue(ChestCategory.Victory, _playerCache.Arena);
     }

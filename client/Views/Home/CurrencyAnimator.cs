@@ -45,7 +45,7 @@ public sealed class CurrencyAnimator : Element
             flight.Complete();
     }
 
-    /// <summary>Shows an amount as the same number of icons, up to the maximum. Positions are in the world.</summary>
+    /// <summary>Shows an amount as the same number of icons, up to the maximum. Positions are in world coordinates.</summary>
     public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
     {
         var count = Math.Clamp(amount, 0, Math.Max(_maxAmount, 0));
@@ -67,7 +67,7 @@ public sealed class CurrencyAnimator : Element
         }
     }
 
-    // After a resize, the icons would fly to the old position of their counter.
+    // Ends all flights when the window is resized. The icons would otherwise fly to the old position of their counter.
     protected override void OnCreated() => Host.Display.Resized += Cleanup;
 
     protected override void OnDestroyed() => Host.Display.Resized -= Cleanup;

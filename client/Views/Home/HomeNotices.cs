@@ -6,21 +6,21 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Notices that the player must read, shown one after another on the home page. Each stays until the player has read it.</summary>
 public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
-    // In seconds. Popups that the page opens automatically appear first, such as the one for a new arena.
+    // In seconds. Gives priority to popups that the page opens automatically, such as the one for a new arena.
     private const float DelayBeforeNotice = 1;
 
     private readonly List<Notice> _unread = [];
 
-    /// <summary>Adds a notice, unless the same one is waiting already. It appears when the home page is open and nothing covers it.</summary>
-    /// <param name="onRead">Called when the player has read the notice. If the game ends before that, add it again the next time.</param>
-    /// <param name="id">Distinguishes notices with the same text, such as by the id of a battle. They share one popup, which says how many there are.</param>
+    /// <summary>Adds a notice unless the same one is already waiting. It appears when the home page is open and nothing covers it.</summary>
+    /// <param name="onRead">Called when the player has read the notice. If the game ends before that, add the notice again the next time.</param>
+    /// <param name="id">Distinguishes notices with the same title and message, such as the id of a battle. They share one popup, which says how many there are.</param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {
         if (!_unread.Exists(notice => (notice.Title, notice.Message, notice.Id) == (title, message, id)))
             _unread.Add(new Notice(title, message, onRead, id));
     }
 
-    /// <summary>Removes notices that are out of date. If one is already open, it stays open.</summary>
+    /// <summary>Removes the unread notices with the given title. If one is already open, it stays open.</summary>
     public void Remove(string title) => _unread.RemoveAll(notice => notice.Title == title);
 
     /// <summary>Shows all notices on the home page. Run this as a routine of that page.</summary>

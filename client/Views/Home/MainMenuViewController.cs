@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The home page: shows the player's progress, and opens the other screens.</summary>
+/// <summary>The home page: shows the player's progress and opens other screens.</summary>
 public sealed partial class MainMenuViewController(
     Template template,
     SceneWireframe wireframe,
@@ -64,7 +64,7 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        // Servers that do not know a player create an account with the default name.
+        // Asks again if the servers did not know the player. They have then created an account with the default name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else

@@ -7,7 +7,7 @@ using Taloran.Client.Views.Gameplay;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows the player, and an empty place for the opponent during the search.</summary>
+/// <summary>Shows the player and an empty place for the opponent during the search.</summary>
 public sealed class MatchmakingView : View
 {
     private const float FadeTime = 0.5f;
@@ -37,7 +37,7 @@ public sealed class MatchmakingView : View
     /// <summary>Shows a notice first. The estimated time replaces it after a moment, if it is known.</summary>
     public void ShowNotice(string text) => (_estimatedTimeLabel.Content, _noticeTime) = (text, NoticeTime);
 
-    /// <summary>Shows the button to cancel the search after a number of seconds.</summary>
+    /// <summary>Waits for a number of seconds and then shows the button that cancels the search.</summary>
     public void ShowCancel(float seconds) => StartRoutine(DelayShowCancel(seconds));
 
     public void OnCancelButton()

@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Searches for an opponent, and starts the battle against the player or bot that the servers have found.</summary>
+/// <summary>Searches for an opponent and starts the battle against the player or bot that the servers have found.</summary>
 /// <param name="notice">A message that the player sees first, or null.</param>
 public sealed class MatchmakingViewController(
     Template template,
@@ -51,7 +51,7 @@ public sealed class MatchmakingViewController(
         client.OnMatchFound += OnMatchFound;
         client.OnError += OnError;
         client.OnOfflineMatch += OnOfflineMatch;
-        // Must be last, because it closes the screen immediately if there is no connection.
+        // Must be last because it closes the screen immediately if there is no connection.
         client.RequestMatch(estimate => View.EstimatedTime = estimate + OfflineMatchDelay, OnError);
     }
 
@@ -104,7 +104,7 @@ public sealed class MatchmakingViewController(
         var match = battles.Matches.CreateMulti(map, found.HomeProfile, found.VisitorProfile);
         var networkClient = battles.Networks.CreateClient(found.Url.Host, found.Url.Port, PresentationWorld.Find);
         var gameplay = battles.Gameplays.CreateRemoteGameplay(networkClient, token, match, found.Team);
-        // From now on, the battle can take place without the player.
+        // Records the battle because it can now take place without the player.
         unseen.Add(new(player.PublicId, found.MatchId, Bot: null));
         gameplay.OnFailedToStart += () => unseen.Remove(found.MatchId);
         ForfeitOnExit.Watch(gameplay, View.Host.Application, () =>
@@ -112,7 +112,7 @@ public sealed class MatchmakingViewController(
             unseen.MarkForfeited(found.MatchId);
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
-            // Closes the connection, whatever state the battle is in, but only after the order has arrived.
+            // Leaves the battle, whatever state it is in. The connection stays open until the order has arrived or timed out.
             Wireframe.Destroy();
         });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);

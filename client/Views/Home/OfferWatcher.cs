@@ -8,12 +8,12 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Removes offers that have expired, and requests the next ones.</summary>
+/// <summary>Removes offers that have expired and requests the next ones.</summary>
 public sealed class OfferWatcher : Component
 {
     private const string LogTag = "OfferWatcher";
 
-    // In seconds. Servers whose clock is slow may respond with the offers that have just expired.
+    // In seconds. Servers whose clock is behind may respond with the offers that have just expired, which causes another request.
     private const double PauseBetweenRequests = 10;
 
     private StoreCache? _storeCache;

@@ -12,7 +12,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows one page at a time between the top and bottom bars, and animates everything that the player has won since the last visit.</summary>
+/// <summary>Shows one page at a time between the top and bottom bars, and animates what the player gains or spends.</summary>
 public sealed class PageHolderViewController(
     Template template,
     SceneWireframe wireframe,
@@ -163,7 +163,7 @@ public sealed class PageHolderViewController(
 
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
-        // A loop, because closing a page can open another one.
+        // A loop because closing a page can open another one.
         while (PresentedViewController is { } previous)
         {
             if (previous.HasAnimatedTranslation)
@@ -238,7 +238,7 @@ public sealed class PageHolderViewController(
         bank.ResetRewardsDiff();
     }
 
-    /// <summary>Updates the piggy bank for the next time that something falls into it.</summary>
+    /// <summary>Updates the piggy bank without an animation. The next animation starts from this state.</summary>
     private void SetupPiggyBank()
     {
         if (caches.PiggyBankCache is not { PiggyBank: not null } bank)

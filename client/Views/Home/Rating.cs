@@ -5,7 +5,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.App;
 
-/// <summary>Asks players from time to time, after victories, whether they like the game.</summary>
+/// <summary>Asks players to rate the game after certain numbers of victories.</summary>
 public static class Rating
 {
     private const string AskedForRatingKey = "askedForRating";
@@ -23,14 +23,14 @@ public static class Rating
     public static void Initialize(PlayerCache playerCache, BasicViewControllerFactory basicFactory) =>
         (Current.PlayerCache, Current.BasicFactory) = (playerCache, basicFactory);
 
-    /// <summary>Whether it is time for a request.</summary>
+    /// <summary>Whether it is time to ask the player to rate the game.</summary>
     public static bool ShouldRequest() =>
         Configurations.Base.AndroidRatingLink is { Length: > 0 }
         && !AskedForRating
         && DeclinedRequests < VictoriesBeforeRequests.Length
         && Current.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
 
-    /// <summary>Shows a request over a screen if it is time for one.</summary>
+    /// <summary>Asks the player to rate the game if it is time for that, in a popup over the given screen.</summary>
     public static void CheckRatingRequest(ViewController viewController)
     {
         if (!ShouldRequest())
@@ -39,7 +39,7 @@ public static class Rating
         CreateViewController().PresentOver(viewController);
     }
 
-    /// <summary>Deletes the player's answers, so that the requests start over.</summary>
+    /// <summary>Deletes the player's answers so that the requests start over.</summary>
     public static void Reset()
     {
         EnvPlayerPrefs.DeleteKey(AskedForRatingKey);

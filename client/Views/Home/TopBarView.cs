@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows the player's coins, gems and level, and counts up or down after every change.</summary>
+/// <summary>Shows the player's coins, gems and level. Counts up or down after every change.</summary>
 public sealed class TopBarView : View
 {
     private const float CountTime = 1;
@@ -55,7 +55,7 @@ public sealed class TopBarView : View
 
     public event Action? PressedLevelView;
 
-    /// <summary>Raised with the old and the new level, when the experience for a new one has been counted.</summary>
+    /// <summary>Raised with the old and the new level when the experience for a new one has been counted.</summary>
     public event Action<int, int>? PlayerLeveledUp;
 
     /// <summary>Determines the level for an amount of experience. While it is null, no levels are shown.</summary>

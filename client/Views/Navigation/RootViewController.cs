@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Controls a screen that can fill the window, and is notified of changes to the window.</summary>
+/// <summary>Controls a screen that can fill the window.</summary>
 public abstract class RootViewController : ViewController
 {
     public void Present()
@@ -15,7 +15,7 @@ public abstract class RootViewController : ViewController
     /// <summary>Ends the screen and everything that it presents.</summary>
     public void Destroy()
     {
-        // Ends the screen first, so that it no longer reacts if a popup calls it while closing.
+        // Ends the screen first so that it no longer reacts if a popup calls it while closing.
         Dismiss();
         DismissRecursive(this);
         if (ViewObject is { } screen)
@@ -43,7 +43,7 @@ public abstract class RootViewController : ViewController
     }
 }
 
-/// <summary>A root controller with a view of a specific type, and with the router that presents it.</summary>
+/// <summary>A root controller with a view of type T. Screens that lead to others also get the router.</summary>
 public abstract class RootViewController<T>(Template template, SceneWireframe? wireframe = null, SceneObject? parent = null)
     : RootViewController where T : Component
 {

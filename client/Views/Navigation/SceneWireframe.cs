@@ -54,7 +54,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         _rootViewController?.Destroy();
         _rootViewController = viewController;
         DismissLoading();
-        // Starts the music before the screen, because the screen may immediately lead to another one with different music.
+        // Starts the music before the screen because the screen may immediately lead to another one with different music.
         SceneAudio.Instance.PlayMusicForScene(state);
         viewController.Present();
         onCompletion?.Invoke(viewController);
@@ -66,7 +66,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentLoading(loadProgress, () => DismissLoading(onCompletion));
 
     /// <summary>Covers the screen until <see cref="DismissLoading"/> is called or the root is replaced.</summary>
-    /// <param name="completionCallback">Called once, when loading is complete.</param>
+    /// <param name="completionCallback">Called once when loading is complete.</param>
     public void PresentLoading(ILoadProgress progress, Action? completionCallback = null)
     {
         if (_loadingViewController == null)
@@ -85,7 +85,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     }
 
     /// <summary>
-    /// Shows the loading screen while something loads, and then a new root. The loading screen always stays long enough to be noticed.
+    /// Shows the loading screen while something loads, and then a new root. The loading screen stays long enough to be noticed.
     /// </summary>
     /// <param name="create">Creates the root's controller if loading has succeeded.</param>
     /// <param name="onFailure">Called if loading has failed. It must lead the player to another screen.</param>
@@ -106,14 +106,14 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         });
     }
 
-    /// <summary>Shows the home page, from wherever the player is.</summary>
+    /// <summary>Shows a new home page, even if one is already open.</summary>
     public void PresentPageHolder(CompletionCallback<PageHolderViewController>? onCompletion = null)
     {
         Context.Clear();
         PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
     }
 
-    /// <summary>Returns to the previous screen if that was the home page. Other screens cannot be created again.</summary>
+    /// <summary>Returns to the home page if the player came from there. Other screens cannot be created again.</summary>
     public void PresentLast()
     {
         Context.Pop();
@@ -167,7 +167,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <param name="arenaDiff">How many arenas the player has just moved up, or down if negative.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
-    /// <summary>Tells the player that the servers cannot be reached, unless a popup already says so.</summary>
+    /// <summary>Tells the player that the servers cannot be reached unless a popup already says so.</summary>
     /// <param name="callback">Tries to connect again. Called when the popup has closed.</param>
     /// <param name="advice">What the player can do about it, or null if that is unknown.</param>
     public void PresentConnectionError(Action callback, string? advice = null)
@@ -184,7 +184,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <summary>Blocks all input while a request is pending.</summary>
     public void PresentRequesting(string? text = null, bool opaque = false)
     {
-        // When the root changes, the block is destroyed with it.
+        // Creates a new block if the last one was destroyed together with its root.
         var block = _requestVc is { ViewDestroyed: false } ? _requestVc : _requestVc = basicViewControllerFactory.CreateRequestBlockViewController();
         block.AutoDismiss(destroy: false);
         block.PresentOver(_rootViewController!);
@@ -201,7 +201,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
-    /// <summary>Removes the root behind a loading screen, so that none of its pending actions happen after loading.</summary>
+    /// <summary>Removes the root behind a loading screen so that none of its pending actions happen after loading.</summary>
     public void DismissRoot()
     {
         CancelLoadingGameplay();
@@ -242,7 +242,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     private static async Task Load(IGameplay gameplay)
     {
-        // Waits for a frame, so that the loading screen is drawn first.
+        // Waits for a frame so that the loading screen is drawn first.
         await EngineHost.Current!.NextFrame();
         gameplay.Load();
     }

@@ -20,7 +20,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Upgrades a card, and creates the screen that celebrates it.</summary>
+    /// <summary>Upgrades a card and creates the screen that celebrates it.</summary>
     /// <param name="hardCost">The gems that replace missing coins, or 0.</param>
     public CardUpgradeViewController CreateCardUpgradeViewController(Card card, BuildingCardData data, int hardCost)
     {

@@ -21,7 +21,7 @@ public sealed partial class ViewControllerFactory
         return popup;
     }
 
-    /// <summary>Requests the player's league prize, and creates the popup that presents it.</summary>
+    /// <summary>Claims the player's league prize and creates the popup that presents it.</summary>
     public ChestPopupViewController CreateLeagueRewardPopupViewController(SceneWireframe wireframe, Chest chest, int position)
     {
         clients.StoreClient.Reward(chest.ChestId);

@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Creates the controllers of all screens, and injects their dependencies.</summary>
+/// <summary>Creates the controllers of the screens and injects their dependencies.</summary>
 /// <param name="restart">Restarts the game. The argument is the reason.</param>
 public sealed partial class ViewControllerFactory(
     ContentLibrary library,

@@ -11,7 +11,7 @@ using static Taloran.Client.Views.Progress.ArenaBadgeController;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>Lets players look at all arenas, and at the cards that each of them unlocks.</summary>
+/// <summary>Lets players look at all arenas and at the cards that each of them unlocks.</summary>
 /// <param name="arenaDiff">How many arenas the player has just moved up. If positive, the screen celebrates that.</param>
 public sealed class ArenaViewController(
     Template template,
@@ -44,7 +44,7 @@ public sealed class ArenaViewController(
         View.PlayArenaPromotion(_badges[_arena - 1]);
         AfterCloseCallback += () =>
         {
-            // Checked only now, because the offer may have arrived or expired while the screen was open.
+            // Checked only now because the offer may have arrived or expired while the screen was open.
             if (caches.StoreCache.ArenaOfferBundle?.Offers.Any(static offer => offer.Stock > 0) == true)
                 wireframe.PageController?.PresentStore(ScrollToArea.SpecialOffers);
         };

@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>Handles the in-app purchases of a screen: starts them, and delivers the items while the screen is on top.</summary>
+/// <summary>Handles the in-app purchases of a screen: starts them and, while it is listening, delivers the items.</summary>
 /// <param name="placement">The screen's name, for the log and for analytics.</param>
 public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement)
     : IIapDelegate
@@ -21,10 +21,10 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
     /// <summary>Raised with the product and its items when the player has received them.</summary>
     public event Action<string, IReadOnlyList<OrderItem>>? PurchaseCompleted;
 
-    /// <summary>Raised when the device's store may have returned new prices.</summary>
+    /// <summary>Raised when the app store may have returned new prices.</summary>
     public event Action? PricesUpdated;
 
-    /// <summary>Starts to receive the results of all purchases, including earlier ones that no screen has received yet.</summary>
+    /// <summary>Starts to receive the results of purchases, including earlier successful ones that no screen has received yet.</summary>
     public void StartListening() => StoreKit.SetIapDelegate(this);
 
     /// <summary>Stops receiving results. If other screens are still listening, the latest of them receives the results.</summary>
@@ -57,7 +57,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         if (transaction.Error != Iap.TransactionError.None)
         {
             Logger.LogError(placement, $"{transaction.Error}");
-            // Players may have paid already. An error message could make them pay again, or believe that the money is lost.
+            // In these cases, players may have paid already. An error message could make them pay again, or believe that the money is lost.
             // The items are delivered automatically.
             if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
                 ShowMessage("Payment in progress. Your items will follow.");
@@ -66,7 +66,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         }
         else if (TakeItems(transaction.ProductSku) is { } items)
         {
-            // Only updates this device. The servers are informed by the store that received the payment.
+            // Only updates this device. The servers are informed by the app store that received the payment.
             storeClient.ApplyOptimisticResultOfPurchase(new OrderData("", [default], items));
             PurchaseCompleted?.Invoke(transaction.ProductSku, items);
         }

@@ -28,6 +28,6 @@ public interface ICellCollectionDelegate
 {
     bool CanSelectCell(int tag);
 
-    /// <summary>Called when the cells or their selection have changed.</summary>
+    /// <summary>Called by <see cref="CellCollectionController.Reset"/> and when the selection has changed.</summary>
     void OnCellsUpdated(int tag);
 }

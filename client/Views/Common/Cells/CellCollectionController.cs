@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Fills a list with a view for each item, and keeps track of the selection.</summary>
+/// <summary>Fills a list with a view for each item and keeps track of the selection.</summary>
 public sealed class CellCollectionController(int tag, ICellCollectionDelegate? cellDelegate, CellCollectionView view)
 {
     private Cell[]? _cells;
@@ -24,7 +24,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
             cells[i].Index = i;
     }
 
-    /// <summary>Replaces the items, and creates a new view for each.</summary>
+    /// <summary>Replaces the items and creates a new view for each.</summary>
     /// <param name="createCellView">Creates a view as a child of the list's content.</param>
     /// <param name="cellTransitionType">How the views appear the first time, and the first time after <see cref="Clear"/>.</param>
     public void Reset(Cell[] newCells, Func<CellContext, CellView> createCellView, CellTransition cellTransitionType)

@@ -13,6 +13,5 @@ public abstract class CellCollectionView : Element
 
     public abstract void ResetCellViews(CellView[] cellViews);
 
-    /// <summary>Removes all views.</summary>
     public abstract void ClearCellViews();
 }

@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>The object that was dropped, and the slot where it was dropped.</summary>
+/// <summary>A dropped object and the slot where it was dropped.</summary>
 public readonly record struct DropContext(int SlotIndex, SceneObject DroppedObject);
 
 /// <summary>Drop target: accepts dragged objects while there is room for them.</summary>

@@ -4,7 +4,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Makes its object land on the screen when it first appears.</summary>
+/// <summary>Shrinks its object to the normal size when it first appears, as if it landed on the screen.</summary>
 public sealed class Entrance : Element
 {
     private const float Duration = 0.25f;

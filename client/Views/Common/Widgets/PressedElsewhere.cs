@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Reports when the player presses outside its object, so that a menu can close.</summary>
+/// <summary>Reports when the player presses outside its object. A menu can then close.</summary>
 public sealed class PressedElsewhere : Component
 {
     /// <summary>The button that opens and closes the menu. Pressing it does not count.</summary>

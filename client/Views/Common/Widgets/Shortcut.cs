@@ -4,7 +4,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Keyboard shortcut: the given keys click the button on the same object, unless something covers it.</summary>
+/// <summary>Keyboard shortcut: the given keys click the button on the same object unless something covers it.</summary>
 public sealed class Shortcut : Element
 {
     [Authored]
@@ -22,7 +22,7 @@ public sealed class Shortcut : Element
 
     private bool IsOnTop()
     {
-        // Tests a corner, because the popup's panel covers the middle of the background button that closes the popup.
+        // Tests a corner because the middle can be covered: a popup's background is a button, and the popup's panel is in front of it.
         var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
         while (hit != null && hit != Object)
             hit = hit.Parent;

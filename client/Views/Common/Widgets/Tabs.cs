@@ -7,7 +7,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>Tabs for switching between boards.</summary>
 public sealed class Tabs : Element
 {
-    /// <summary>The tabs of the boards that are not open.</summary>
+    /// <summary>The tabs as they look while their board is closed.</summary>
     [Authored]
     private Button[] _idle = [];
 

@@ -18,8 +18,8 @@ public sealed class TimeRemainingPanel : Element
     private Action? _expirationAction;
     private long _shownSeconds;
 
-    /// <param name="expiresAt">When the countdown ends. Nothing is shown for <see cref="DateTime.MaxValue"/>.</param>
-    /// <param name="onExpiration">Called once, when the countdown has ended.</param>
+    /// <param name="expiresAt">When the countdown ends. The text is empty for <see cref="DateTime.MaxValue"/>.</param>
+    /// <param name="onExpiration">Called once when the countdown has ended.</param>
     public void SetupWithExpirationTime(DateTime expiresAt, Action? onExpiration = null)
     {
         (_expiresAt, _expirationAction, _shownSeconds) = (expiresAt, onExpiration, -1);

@@ -7,7 +7,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>Changes the position, size and look of its object in wide windows.</summary>
 public sealed class Wide : Element
 {
-    // The aspect ratio at which a window counts as wide: it then has more room beside the page than above it.
+    // The aspect ratio from which a window counts as wide.
     private const float MinAspectRatio = 5 / 4f;
 
     private (Vector2 Offset, Vector2 Size, Vector3 Scale, Sprite? Sprite)? _narrow;
@@ -48,14 +48,14 @@ public sealed class Wide : Element
 
     private void UpdateLayout()
     {
-        // OnCreated has not run yet, because the object is inactive. It will call this method.
+        // If the object has never been active, OnCreated has not run yet. It will call this method.
         if (_narrow is not { } narrow)
             return;
         var wide = Host.Display.Size.X >= Host.Display.Size.Y * MinAspectRatio;
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, Tall ?? narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
-        // Compensates the magnification for elements that stretch from edge to edge, so that their height does not change.
+        // Compensates for the magnification of elements that stretch from top to bottom. Their height must not change.
         if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
             Rectangle.Size = Rectangle.Size with { Y = Rectangle.Size.Y / Rectangle.Magnification };
         Object.LocalScale = narrow.Scale * Rectangle.Magnification;
