@@ -146,7 +146,7 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // Shows no message because the game reconnects after a failed request. The exception is a rejected league prize, which has its
+    // Shows no message, because the game reconnects after a failed request. The exception is a rejected league prize, which has its
     // own message.
     private void OnFailure(string code) => Close();
 }

@@ -167,7 +167,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     /// <param name="arenaDiff">How many arenas the player has just moved up, or down if negative.</param>
     public void PresentArena(int arenaDiff) => ViewControllerFactory.CreateArenaViewController(this, arenaDiff).PresentOver(CurrentViewController!);
 
-    /// <summary>Tells the player that the servers cannot be reached unless a popup already says so.</summary>
+    /// <summary>Tells the player that the servers cannot be reached. Has no effect if a popup already says so.</summary>
     /// <param name="callback">Tries to connect again. Called when the popup has closed.</param>
     /// <param name="advice">What the player can do about it, or null if that is unknown.</param>
     public void PresentConnectionError(Action callback, string? advice = null)

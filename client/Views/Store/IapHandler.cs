@@ -57,8 +57,8 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         if (transaction.Error != Iap.TransactionError.None)
         {
             Logger.LogError(placement, $"{transaction.Error}");
-            // In these cases, players may have paid already. An error message could make them pay again, or believe that the money is lost.
-            // The items are delivered automatically.
+            // If the payment is pending or the items are on their way, an error message could make players pay again, or believe that
+            // the money is lost. The items are delivered automatically.
             if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
                 ShowMessage("Payment in progress. Your items will follow.");
             else
