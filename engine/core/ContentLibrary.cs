@@ -29,12 +29,12 @@ public sealed class ContentLibrary
     /// <param name="subfolders">The names of subfolders. A full path adds a folder that is somewhere else.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, params Assembly[] assemblies) => Load(folder, subfolders, assemblies, null);
 
-    /// <summary>Reads only some subfolders, for programs that need one template before all others are complete.</summary>
+    /// <summary>Reads only some subfolders and hands over one template before all others are complete.</summary>
     /// <param name="priorityTemplate">The name of the template that is needed first, and a callback that receives it on the calling thread.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, Assembly[] assemblies, (string Name, Action<Template> OnRead)? priorityTemplate)
     {
         var (reader, warnings) = (new ContentReader(assemblies) { PriorityTemplate = priorityTemplate }, new List<string>());
-        // Loads sprites and sounds in parallel. Errors in data and templates are still reported first.
+        // Loads sprites and sounds while the data and templates are parsed. If parsing fails, only that error is reported.
         var assets = Task.Run(() => LoadAssets(folder, warnings).ToArray());
         try
         {
@@ -58,11 +58,11 @@ public sealed class ContentLibrary
         }
     }
 
-    /// <summary>Returns the data files in the given subfolders, and then the template files.</summary>
+    /// <summary>Returns the data files in the given subfolders, followed by the template files.</summary>
     public static IEnumerable<string> ListFiles(string folder, params string[] subfolders)
     {
-        // Skips hidden files, which authors' programs create for backups and notes. Windows does not hide names that begin with a dot,
-        // so they are checked separately.
+        // Skips hidden files, which authors' programs create for backups and notes. On Windows, files and folders are not hidden if
+        // their names begin with a dot, so such names are checked separately.
         var options = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
         return new[] { ("data", "*.json"), ("templates", "*.xml") }
             .SelectMany(kind => subfolders.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))
@@ -81,7 +81,7 @@ public sealed class ContentLibrary
     }
 
     /// <summary>Reads a JSON file in the content folder as a single record. As in other data, everything that it refers to must exist.</summary>
-    /// <param name="isCaseSensitive">Whether the case of keys matters, because other code also reads the file.</param>
+    /// <param name="isCaseSensitive">Whether the case of keys matters. Set this if other code also reads the file.</param>
     public AuthoredFile<T> Read<T>(string folder, string file, bool isCaseSensitive = false) =>
         _content.ReadRecord<T>(ContentFile.Load(folder, Path.Combine(folder, file)), isCaseSensitive);
 
@@ -94,10 +94,10 @@ public sealed class ContentLibrary
     /// <summary>Returns the data with the given name. Throws if there is none.</summary>
     public T Get<T>(string name) where T : DataAsset => Find<T>(name) ?? throw new KeyNotFoundException($"There is no {typeof(T).Name} '{name}'.");
 
-    /// <summary>Returns the data of a type, limited to names that start with the given prefix. There may be none.</summary>
+    /// <summary>Returns the data of a type, limited to names that start with the given prefix and an underscore. There may be none.</summary>
     public AssetsByPrefix<T> GetByPrefix<T>(string name) where T : DataAsset => new(name, _content);
 
-    /// <summary>Throws if a type of data or component does not occur in any file, because a file must then be missing.</summary>
+    /// <summary>Throws if one of the given types of data or components does not occur in any file. A file must then be missing.</summary>
     public void Require(IEnumerable<Type> types)
     {
         var existing = _content.Assets

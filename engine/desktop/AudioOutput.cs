@@ -33,7 +33,7 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     public void PlayOnce(string file, float volume)
     {
-        // Otherwise, all the sounds that were missed would play at once when the device is back.
+        // Skips sounds while the device is lost. Otherwise, they would all play at once when it is back.
         if (Device.IsLost)
             return;
         if (!_effects.TryGetValue(file, out var effect))

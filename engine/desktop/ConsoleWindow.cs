@@ -6,8 +6,8 @@ namespace Engine.Desktop;
 public static unsafe partial class ConsoleWindow
 {
     /// <summary>
-    /// Closes the console window, so that players only see the game. Call this before anything is printed. A console that other
-    /// programs use stays open.
+    /// Closes the console window so that players only see the game. Call this before anything is printed. If other programs also
+    /// use the console, it stays open.
     /// </summary>
     public static void CloseIfUnshared()
     {
@@ -19,7 +19,7 @@ public static unsafe partial class ConsoleWindow
         _ = (Console.Out, Console.Error);
     }
 
-    /// <summary>Returns the number of programs that share this program's console.</summary>
+    /// <summary>Returns the number of programs that use this program's console, including this one.</summary>
     [LibraryImport("kernel32", EntryPoint = "GetConsoleProcessList")]
     private static partial uint GetConsoleProcessList(uint* programs, uint room);
 

@@ -5,8 +5,8 @@ using StbImageSharp;
 namespace Engine.Desktop;
 
 /// <summary>
-/// The pixels of a texture page, with mipmaps in half and quarter size. They are in native memory, because the managed heap
-/// would keep the space of every page that was ever read.
+/// The pixels of a texture page, with mipmaps in half and quarter size. They are in native memory because the managed heap could
+/// keep the space of pages that are no longer needed.
 /// </summary>
 internal sealed unsafe class DecodedImage : IDisposable
 {

@@ -13,19 +13,19 @@ public sealed partial class DesktopShell : IShell
     private const uint ErrorMessage = 0x10;
     private const int LineLength = 70;
 
-    /// <summary>Loads SDL, which opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with its name.</summary>
+    /// <summary>Loads SDL, which opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of the library.</summary>
     public DesktopShell() => Sdl.Load();
 
-    /// <summary>Shows an error message in a window, and waits until it is closed.</summary>
+    /// <summary>Shows an error message in a window and waits until it is closed.</summary>
     public static void ShowError(string title, string message)
     {
         if (OperatingSystem.IsWindows())
         {
-            // Uses a function of Windows, because SDL may be what is missing.
+            // Uses a function of Windows because SDL may be what is missing.
             _ = ShowMessage(0, message, title, ErrorMessage);
             return;
         }
-        // Breaks the message into lines, because some systems make the window as wide as the longest one.
+        // Breaks the message into lines because some systems make the window as wide as the longest one.
         var (lines, length) = (new StringBuilder(), 0);
         foreach (var word in message.Split(' '))
         {
@@ -67,7 +67,8 @@ public sealed partial class DesktopShell : IShell
             Logger.LogWarn(nameof(DesktopShell), $"{page} is not a web page.");
     }
 
-    // Windows gets a path instead of a URL, because it takes each percent-encoded byte for a character. The path may only contain backslashes.
+    // Windows gets a path instead of a URL, because it takes each percent-encoded byte for a character. GetFullPath also replaces
+    // slashes with backslashes.
     public void OpenFile(string path) => Show(OperatingSystem.IsWindows() ? Path.GetFullPath(path) : new Uri(path).AbsoluteUri);
 
     public void Minimise() => Sdl.Minimise();

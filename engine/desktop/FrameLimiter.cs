@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Engine.Desktop;
 
-/// <summary>Frame pacing: shows frames at regular intervals and not much faster than requested, so that the processor can rest in between.</summary>
+/// <summary>Frame pacing: shows frames at regular intervals and lets the processor rest in between.</summary>
 internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;

@@ -99,7 +99,7 @@ public sealed class GameWindow : Game
         still.Destroy();
     }
 
-    /// <summary>Shows the window until the player closes it.</summary>
+    /// <summary>Shows the window until the player or the game closes it.</summary>
     public void Play()
     {
         _playing = true;
@@ -117,7 +117,7 @@ public sealed class GameWindow : Game
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // If the disk is full, the position of the window is lost, but the program ends normally.
+            // A file error must not prevent the program from ending normally.
             _host.Report(error, this);
         }
     }
@@ -162,7 +162,7 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.PollLostRelease(Window.Position);
-        // Measured separately, because the game loop limits the time that it reports.
+        // Measured separately because the game loop limits the time that it reports.
         var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
         _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
@@ -257,7 +257,7 @@ public sealed class GameWindow : Game
 
     private void Press(Keys key)
     {
-        // The system repeats keys that are held down.
+        // The system repeats this event while a key is held down. Only edit keys use the repetitions.
         if (_heldKeys.Add(key))
             _host.Interface.PressKey(key.ToString());
         if (FindEdit(key, _heldKeys) is { } edit)

@@ -9,9 +9,9 @@ internal static partial class NativeHeap
     private const int LargeBlock = 128 * 1024;
 
     /// <summary>
-    /// Lowers malloc's mmap threshold, so that large blocks are returned to the system as soon as they are free. By default, glibc
-    /// raises the threshold to up to 32 MB when such blocks are freed, and then keeps them for later. The game loads and removes
-    /// texture pages all the time, and would keep the memory of removed ones.
+    /// Sets a fixed mmap threshold for malloc so that large blocks are returned to the system as soon as they are free. By default,
+    /// glibc raises the threshold to up to 32 MB when such blocks are freed, and then keeps them for later. The game loads and removes
+    /// texture pages all the time and would keep the memory of removed ones.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
@@ -22,7 +22,7 @@ internal static partial class NativeHeap
         }
         catch (Exception error) when (error is EntryPointNotFoundException or DllNotFoundException)
         {
-            // Other C libraries do not keep such blocks.
+            // Other C libraries do not have this option.
         }
     }
 

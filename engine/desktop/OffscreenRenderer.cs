@@ -5,7 +5,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Engine.Desktop;
 
-/// <summary>Off-screen rendering: takes screenshots of a host. Needs neither a window nor a display.</summary>
+/// <summary>Off-screen rendering: takes screenshots of a host. Works without a display.</summary>
 public sealed class OffscreenRenderer : IDisposable
 {
     private readonly HiddenGame _game;
@@ -22,7 +22,7 @@ public sealed class OffscreenRenderer : IDisposable
 
     public Painter Painter { get; }
 
-    /// <summary>Waits until the graphics card has finished drawing, so that the time can be measured.</summary>
+    /// <summary>Waits until the graphics card has finished drawing so that the time can be measured.</summary>
     public void Finish() => Sdl.FinishDrawing();
 
     /// <summary>Takes a screenshot of what a host shows now, at the size of its display.</summary>

@@ -21,7 +21,7 @@ public sealed class Screenshot
         }
     }
 
-    /// <summary>Returns the average difference to another screenshot of the same size, from 0 (identical) to 1 (all black and all white).</summary>
+    /// <summary>Returns the average difference to another screenshot of the same size, from 0 (identical) to 1 (one is black, the other white).</summary>
     public float DifferenceTo(Screenshot other)
     {
         var sum = 0L;
@@ -52,7 +52,7 @@ public sealed class Screenshot
         return file;
     }
 
-    /// <summary>Saves the screenshot as a PNG file, and creates the folder if necessary.</summary>
+    /// <summary>Saves the screenshot as a PNG file and creates the folder if necessary.</summary>
     public void Save(string path)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);

@@ -19,7 +19,7 @@ internal static unsafe partial class Sdl
     /// <summary>The name of SDL's video driver, or null if there is none.</summary>
     public static string? VideoDriver => Marshal.PtrToStringUTF8(GetCurrentVideoDriver());
 
-    /// <summary>Loads the library. If it is missing, throws a <see cref="DllNotFoundException"/> with its name.</summary>
+    /// <summary>Loads the library. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of the library.</summary>
     public static void Load() => Resolve(Library, typeof(Sdl).Assembly, null);
 
     /// <summary>Minimises the window in which this thread draws.</summary>
@@ -53,7 +53,7 @@ internal static unsafe partial class Sdl
         return GetScreenMode(FindScreen(window), mode) == 0 ? mode[3] : 0;
     }
 
-    /// <summary>Returns the position of the mouse on the desktop, and whether its first button is pressed. Also works outside the program's windows.</summary>
+    /// <summary>Returns the position of the mouse on the desktop and whether its first button is pressed. Also works outside the program's windows.</summary>
     public static (Point Position, bool Held) ReadMouse()
     {
         int x, y;
@@ -109,7 +109,7 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_OpenURL", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int OpenAddress(string address);
 
-    /// <summary>Shows a message box of the system, and waits until it is closed. Does not need a parent window.</summary>
+    /// <summary>Shows a message box of the system and waits until it is closed. Does not need a parent window.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_ShowSimpleMessageBox", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int ShowMessage(uint kind, string title, string message, nint window);
 

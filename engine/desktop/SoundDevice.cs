@@ -4,7 +4,7 @@ namespace Engine.Desktop;
 
 /// <summary>
 /// OpenAL: reopens the sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
-/// services. Sounds are paused while there is no device, and then continue from where they were.
+/// services. Sounds that are playing pause while there is no device and then continue from where they were.
 /// </summary>
 internal sealed partial class SoundDevice : IDisposable
 {
@@ -28,7 +28,7 @@ internal sealed partial class SoundDevice : IDisposable
         var stopsSources = FindValue("AL_STOP_SOURCES_ON_DISCONNECT_SOFT");
         if (_reopen == 0 || stopsSources == 0)
             return;
-        // If the sources stopped, streamed music would request more data in every frame, and would not continue automatically.
+        // If the sources stopped, streamed music would request more data in every frame and would not continue automatically.
         Disable(stopsSources);
         _watch = Task.Run(Watch);
     }

@@ -42,8 +42,8 @@ internal static unsafe class SystemEvents
 
     /// <summary>
     /// Call this in every frame. If another window takes the keyboard while the button is pressed, SDL lets go of the mouse: it
-    /// misses the release, and does not report the next press as a new one. Until SDL and the mouse agree again, this method
-    /// reads the mouse directly.
+    /// misses the release and does not report the next press as a new one. Until SDL reports a release again, this method reads the
+    /// mouse directly.
     /// </summary>
     /// <param name="corner">The position of the window's top left corner on the desktop.</param>
     public static void PollLostRelease(Microsoft.Xna.Framework.Point corner)

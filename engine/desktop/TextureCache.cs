@@ -5,16 +5,17 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Texture cache: keeps the pages on the graphics card that are visible or were visible recently. Image files are decoded on
-/// other threads, several at once.
+/// Texture cache: keeps texture pages on the graphics card while they are visible and for some time afterwards. Image files are
+/// decoded on other threads, several at once.
 /// </summary>
 public sealed class TextureCache : IDisposable
 {
-    // Pages that have not been visible for this long can be removed if memory is needed. So battles replace the pages of the menus,
-    // and the other way round.
+    // Pages that have not been visible for this long can be removed if memory is needed. So the pages of a battle replace those of
+    // the menus, and the other way round.
     private const long MillisecondsToKeep = 5000;
 
-    // Troops come and go during the whole battle, and players would notice if their pages had to be decoded again.
+    // Pages passed to Expect are kept for longer. Troops come and go during the whole battle, and players would notice if their
+    // images had to be decoded again.
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MaxBytes = 96 * 1024 * 1024;
 
@@ -39,7 +40,7 @@ public sealed class TextureCache : IDisposable
     /// <summary>The graphics card that stores the textures. Pages can be decoded before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
 
-    /// <summary>Prepares a page that will be needed soon, and keeps it for longer than others after it was visible.</summary>
+    /// <summary>Prepares a page that will be needed soon. After it was visible, it is kept for longer than other pages.</summary>
     public void Expect(TexturePage page)
     {
         _expected.Add(page);
@@ -177,7 +178,7 @@ public sealed class TextureCache : IDisposable
         }
     }
 
-    /// <summary>Makes room for several rows, and returns their number. An array for a whole page would stay in memory permanently.</summary>
+    /// <summary>Makes room for several rows and returns their number. An array for a whole page would stay in memory permanently.</summary>
     private int ReserveRows(int width)
     {
         var rows = Math.Max(StripeLength / width, 1);
@@ -186,7 +187,7 @@ public sealed class TextureCache : IDisposable
         return rows;
     }
 
-    /// <summary>A separate method, because otherwise <see cref="Prepare"/> would allocate memory for a closure in every call.</summary>
+    /// <summary>This is a separate method because otherwise <see cref="Prepare"/> would allocate memory for a closure in every call.</summary>
     private static Task<DecodedImage> StartDecoding(ImagePage page) => Task.Run(() => DecodedImage.Read(page));
 
     private sealed class Entry(Texture2D texture)

@@ -9,7 +9,7 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
 {
     private const string Key = "window";
 
-    // A smaller window would be hard to see, and even harder to catch with the mouse.
+    // A smaller window would be hard to see and even harder to catch with the mouse.
     private const int MinSize = 200;
 
     // Room for the window's frame and its title bar, with which players can move it. Some systems put the frame, instead of the
@@ -17,8 +17,8 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
     private const int Frame = 40;
 
     /// <summary>
-    /// Returns where the window was when it was closed, or null if that is unknown or invalid. If the current screens do not show all
-    /// of that area, returns a position nearby.
+    /// Returns where the window was when it was closed, or null if that is unknown or invalid. An area that is not completely
+    /// on one screen is moved and, if necessary, made smaller.
     /// </summary>
     public static WindowPlacement? Read(Preferences preferences, IReadOnlyCollection<Rectangle> screens)
     {

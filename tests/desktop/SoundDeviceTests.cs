@@ -31,7 +31,7 @@ public sealed class SoundDeviceTests : IDisposable
             .. "data"u8, .. BitConverter.GetBytes(Rate * 4), .. Tone(Loud), .. Tone(Soft),
         ]);
 
-        // The device disappears as soon as it receives any sound, and comes back later.
+        // Writing to /dev/full fails, so the device is lost as soon as it receives sound. It comes back when this link is deleted.
         File.CreateSymbolicLink(OutputFile, "/dev/full");
 
         using var output = AudioOutput.Open();

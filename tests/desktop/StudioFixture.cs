@@ -6,8 +6,8 @@ using Engine.Desktop;
 namespace Engine.Tests;
 
 /// <summary>
-/// Takes screenshots for tests. A graphics driver only works on a single thread, so the whole process shares one. Tests that
-/// run in parallel only wait for each other while something is drawn.
+/// Takes screenshots for tests. A graphics driver only works on a single thread, which all tests in the process share.
+/// Tests that run in parallel only wait for each other while something is drawn.
 /// </summary>
 public sealed class StudioFixture
 {
@@ -31,7 +31,7 @@ public sealed class StudioFixture
         return task.GetAwaiter().GetResult();
     }
 
-    /// <summary>Takes a screenshot, and saves it under the name of the test for people to look at.</summary>
+    /// <summary>Takes a screenshot and saves it under the name of the test for people to look at.</summary>
     public Screenshot TakeScreenshot(EngineHost host, [CallerMemberName] string name = "") => Run(renderer =>
     {
         using var _ = host.Enter();

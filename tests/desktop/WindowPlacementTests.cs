@@ -20,7 +20,9 @@ public sealed class WindowPlacementTests
     [InlineData("-300 100 380 600 0", "-420 100 380 600 0")]
     // The window is larger than the screen.
     [InlineData("100 50 1800 1000 1", "40 40 1286 660 1")]
+    // The window is exactly as large as the screen.
     [InlineData("0 0 1366 740 0", "0 0 1366 740 0")]
+    // The stored placement is too small, incomplete or missing.
     [InlineData("-32000 -32000 160 28 0", "")]
     [InlineData("600 100 380", "")]
     [InlineData("", "")]

@@ -21,9 +21,9 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
     public string StackTrace => Error?.StackTrace ?? "";
 }
 
-/// <summary>The log of one host, or of all code in the process that runs outside hosts. Any thread can write to it.</summary>
+/// <summary>A log for hosts or for code outside hosts. Any thread can write to it.</summary>
 /// <param name="output">Where entries are written, or null for nowhere.</param>
-/// <param name="console">Where <see cref="NotifyPlayer"/> also writes its messages, or null if players see the output anyway.</param>
+/// <param name="console">Where <see cref="NotifyPlayer"/> also writes its messages, if players do not see the output.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]
@@ -34,15 +34,15 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     /// <summary>The log for code that runs outside hosts.</summary>
     public static Log ProcessWide { get; } = new(Console.Out);
 
-    /// <summary>The log of the host for which the current code runs.</summary>
+    /// <summary>The log of the host for which the current code runs, or <see cref="ProcessWide"/> outside hosts.</summary>
     public static Log Current => HostContext.Current?.Log ?? ProcessWide;
 
     /// <summary>The lowest severity that is logged. Other entries are discarded.</summary>
     public LogKind MinKind { get; set; }
 
     /// <summary>
-    /// Whether untrusted clients can cause entries, as on a server. The same warning or error is then written only once a minute, and
-    /// messages are short and on a single line.
+    /// Whether untrusted clients can cause entries, as on a server. The same warning or error is then written at most once a
+    /// minute, and messages are short and on a single line.
     /// </summary>
     public bool IsLimited
     {
@@ -50,10 +50,10 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
         set => _limit = value ? new LogLimiter() : null;
     }
 
-    /// <summary>Raised for each entry that is written on the host's own thread or by code outside hosts.</summary>
+    /// <summary>Raised for entries that are written on a host's own thread or by code outside hosts.</summary>
     public event Action<LogEntry>? Received;
 
-    /// <summary>Raised for each entry that is written on another thread. The listeners run on that thread.</summary>
+    /// <summary>Raised for entries that a host's code writes on another thread. The listeners run on that thread.</summary>
     public event Action<LogEntry>? ReceivedOffThread;
 
     /// <param name="template">What the text has in common with similar entries. By default, this is the expression for the text in the source code.</param>

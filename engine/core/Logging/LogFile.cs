@@ -3,8 +3,8 @@ using System.Text;
 namespace Logging;
 
 /// <summary>
-/// Log rotation: keeps a log from filling the disk. When the program first writes to the log, and whenever it is full, the old file
-/// is renamed to end in .old and a new one is started.
+/// Log rotation: keeps a log from filling the disk. When the program first writes to the log, and whenever the file is full, the
+/// existing file is renamed to end in .old and a new one is started.
 /// </summary>
 /// <param name="maxBytes">The size at which the file is full.</param>
 public sealed class LogFile(string path, long maxBytes = 4 * 1024 * 1024) : TextWriter

@@ -5,8 +5,9 @@ using System.Reflection;
 namespace Logging;
 
 /// <summary>
-/// Log limit for servers: untrusted clients can cause any number of entries, which contain data from them. So each kind of warning or
-/// error is written only once a minute. The text is short and on a single line, so that it cannot fill the disk or imitate another entry.
+/// Log limit for servers: untrusted clients can cause any number of entries, which contain data from them. So each kind of warning
+/// or error is written at most once a minute. The text is short and on a single line so that it cannot fill the disk or imitate
+/// another entry.
 /// </summary>
 internal sealed class LogLimiter
 {
@@ -16,7 +17,7 @@ internal sealed class LogLimiter
     private readonly Lock _lock = new();
     private readonly Dictionary<(string Template, Type? Error, string? Origin), long> _lastWritten = [];
 
-    /// <summary>Whether an entry should be written. Warnings and errors of the same kind are only written once a minute.</summary>
+    /// <summary>Whether an entry should be written. Warnings and errors of the same kind are written at most once a minute.</summary>
     public bool IsDue(in LogEntry entry)
     {
         if (entry.Kind == LogKind.Info)
@@ -32,7 +33,7 @@ internal sealed class LogLimiter
         }
     }
 
-    /// <summary>Shortens a string, and replaces characters that would start a new line or move the cursor of a console.</summary>
+    /// <summary>Shortens a string and replaces characters that would start a new line or move the cursor of a console.</summary>
     public static string Shorten(string text)
     {
         var beginning = text.Length > MaxLength ? text[..MaxLength] + "..." : text;
@@ -60,8 +61,8 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Endpoints are called by code that is compiled at run time and belongs to no type. If an endpoint was inlined, this caller is
-    // often the only method left in the stack trace.
+    // Includes methods without a type: endpoints are called by code that is compiled at run time and belongs to no type. If an
+    // endpoint was inlined, this caller is often the only method left in the stack trace.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Logging;
 
-/// <summary>Logs messages with the name of the class that they come from.</summary>
+/// <summary>Logs messages with a tag, usually the name of the class that they come from.</summary>
 public static class Logger
 {
     public enum Type

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// A flow field around obstacles. For each cell to which an agent walks, Dijkstra's algorithm calculates once how far all other cells
-/// are from it. Any number of agents can then walk towards cells with a shorter distance.
+/// A flow field around obstacles. For each destination cell, Dijkstra's algorithm calculates once how far all other cells are from
+/// it. Any number of agents can then reach it by walking towards cells with a shorter distance.
 /// </summary>
 internal sealed class FlowField
 {
@@ -68,7 +68,7 @@ internal sealed class FlowField
         var length = path.LengthSquared();
         foreach (var (centre, radius) in _obstacles)
         {
-            // An obstacle does not block agents whose position or destination is within its margin.
+            // An obstacle does not block agents whose position or destination is inside it or its margin.
             if (Vector2.DistanceSquared(centre, from) < radius * radius || Vector2.DistanceSquared(centre, to) < radius * radius)
                 continue;
             var along = length > 0 ? Math.Clamp(Vector2.Dot(centre - from, path) / length, 0, 1) : 0;
@@ -104,7 +104,7 @@ internal sealed class FlowField
             {
                 if (Neighbour(cell, x, z) is not { } neighbour)
                     continue;
-                // Blocked cells also get a distance, so that an agent that was pushed into one can find its way out.
+                // Blocked cells also get a distance so that an agent that was pushed into one can find its way out.
                 var total = distance + (_blocked[neighbour] ? cost * 1000 : cost);
                 if (total >= distances[neighbour])
                     continue;

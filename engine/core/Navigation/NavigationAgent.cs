@@ -8,7 +8,7 @@ namespace Engine.Navigation;
 public sealed class NavigationAgent : Component
 {
     /// <summary>
-    /// A standing agent that is closer than this to a new destination does not move. Otherwise, agents that are pushed aside would
+    /// A standing agent does not walk to a new destination that is closer than this. Otherwise, agents that are pushed aside would
     /// keep stepping back and forth.
     /// </summary>
     private const float MinDistance = 0.06f;
@@ -37,7 +37,7 @@ public sealed class NavigationAgent : Component
         }
     }
 
-    /// <summary>Whether walking is paused. The agent keeps its destination, and can get another one.</summary>
+    /// <summary>Whether walking is paused. The agent keeps its destination and can get a new one.</summary>
     public bool Paused { get; set; }
 
     /// <summary>Whether the agent is on its way to a destination.</summary>
@@ -50,7 +50,7 @@ public sealed class NavigationAgent : Component
 
     internal int Slot { get; set; } = -1;
 
-    /// <summary>Sends the agent to a point on the field. Repeated calls with the same point cost nothing.</summary>
+    /// <summary>Sends the agent to a point on the field. Has no effect if the agent is already on its way there.</summary>
     public void SetDestination(Vector3 point)
     {
         if (Radius > 0)

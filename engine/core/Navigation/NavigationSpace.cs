@@ -138,7 +138,7 @@ public sealed class NavigationSpace
     private bool SeparateBodies()
     {
         var widest = 0f;
-        // Insertion sort: the list is still nearly in order from the last tick, so sorting it by depth only takes one pass.
+        // Insertion sort by depth: fast, because the list is still nearly in order from the last tick.
         for (var i = 0; i < _bodies.Count; i++)
         {
             var body = _bodies[i];
@@ -173,7 +173,7 @@ public sealed class NavigationSpace
         var distance = MathF.Sqrt(squared);
         if (distance < 1e-4f)
         {
-            // If both are in exactly the same position, any direction is fine, but it must be the same in every run.
+            // If both are in almost exactly the same position, any direction is fine, but it must be the same in every run.
             var (sine, cosine) = MathF.SinCos(order * 2.4f);
             (x, z, distance) = (cosine, sine, 1);
             squared = 0;
@@ -185,7 +185,7 @@ public sealed class NavigationSpace
         var goalOffset = other.Goal - one.Goal;
         if (goalOffset.X * x + goalOffset.Z * z < 0)
             push += new Vector3(z * shift, 0, -x * shift) * Swerve;
-        // Standing agents step aside for those that only want to pass. Otherwise a closed row would block them forever.
+        // Standing agents step aside for those that only want to pass. Otherwise, a closed row would block them forever.
         var fraction = 0.5f + (other.IsPassing(one.NextPosition) ? Courtesy : 0) - (one.IsPassing(other.NextPosition) ? Courtesy : 0);
         one.NextPosition -= push * fraction;
         other.NextPosition += push * (1 - fraction);

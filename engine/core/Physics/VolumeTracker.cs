@@ -46,10 +46,7 @@ internal sealed class VolumeTracker
         Array.Resize(ref _radii, words * WordBits);
     }
 
-    /// <summary>
-    /// Removes a collider, and moves the last one to its slot. Volumes that contained the removed collider report in the next tick
-    /// that it has left.
-    /// </summary>
+    /// <summary>Removes a collider and moves the last one to its slot. Volumes that contained the removed collider will report that it has left.</summary>
     public void Remove(Collider collider, int lastSlot)
     {
         for (var row = 0; row < _volumes.Count; row++)
@@ -105,7 +102,7 @@ internal sealed class VolumeTracker
         CallListeners();
     }
 
-    /// <summary>Calls the listeners at the end, because they may disable objects that are still needed for the comparison.</summary>
+    /// <summary>Called after all comparisons because listeners may disable objects that are still needed for them.</summary>
     private void CallListeners()
     {
         if (_changes.Count == 0)
@@ -136,7 +133,7 @@ internal sealed class VolumeTracker
             _z[i] = centre.Z;
             _radii[i] = collider.Radius;
         }
-        // The unused slots of the last word are infinitely far below all volumes, so that none contains them.
+        // The unused slots of the last word are infinitely far below all volumes, so no volume contains them.
         var used = (count + WordBits - 1) / WordBits * WordBits;
         _radii.AsSpan(count, used - count).Clear();
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);

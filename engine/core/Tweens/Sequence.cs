@@ -23,7 +23,7 @@ public sealed class Sequence : Tween
         return Add(new Step(seconds, tween.Length, tween, null));
     }
 
-    /// <summary>Adds a pause before whatever is added next.</summary>
+    /// <summary>Adds a pause after everything that was added before.</summary>
     public Sequence Wait(float seconds)
     {
         Duration += seconds;

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>A tween changes something gradually. It starts from the value at the end of its delay.</summary>
+/// <summary>A tween changes something gradually. It starts from the value that it finds at the end of its delay.</summary>
 public abstract class Tween
 {
     private const double Endless = double.PositiveInfinity;
@@ -72,7 +72,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Names the tween, so that all tweens with this name can be completed together.</summary>
+    /// <summary>Names the tween so that all tweens with this name can be completed together.</summary>
     public Tween Named(string tag)
     {
         Tag = tag;

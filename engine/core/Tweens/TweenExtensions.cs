@@ -10,7 +10,7 @@ public static class TweenExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>Stops and completes tweens, and starts sequences of them.</summary>
+        /// <summary>Plays the host's tweens.</summary>
         public TweenRunner Tweens => host.Service(static host => new TweenRunner(host));
     }
 
@@ -35,8 +35,8 @@ public static class TweenExtensions
     public static Tween TweenScale(this SceneObject target, Vector3 to, float seconds) =>
         target.Grow((from, progress) => Vector3.Lerp(from, to, progress), seconds);
 
-    /// <summary>Changes the scale by the given amount, and lets it swing back to normal.</summary>
-    /// <param name="swings">How often the object passes its normal size.</param>
+    /// <summary>Changes the scale by up to the given amount and lets it swing back to normal.</summary>
+    /// <param name="swings">How often the object returns to its normal size.</param>
     /// <param name="elasticity">How far the size swings to the other side, from 0 to 1.</param>
     public static Tween PunchScale(this SceneObject target, Vector3 by, float seconds, int swings = 10, float elasticity = 1) =>
         target.Grow((from, progress) => from + by * GetSwing(progress, swings, elasticity), seconds).With(Ease.Linear);
@@ -44,7 +44,7 @@ public static class TweenExtensions
     public static Tween TweenRotation(this SceneObject target, Quaternion to, float seconds) =>
         target.Turn((from, progress) => Quaternion.Slerp(from, to, progress), seconds);
 
-    /// <summary>Shakes the object's rotation in the plane of the screen, by up to the given number of degrees.</summary>
+    /// <summary>Shakes the object's rotation around its z axis, by up to the given number of degrees.</summary>
     /// <param name="perSecond">How often the direction changes per second.</param>
     /// <param name="fades">Whether the movement gradually becomes weaker.</param>
     public static Tween ShakeRotation(this SceneObject target, float degrees, float seconds, int perSecond = 10, bool fades = true) => target.Turn(
@@ -91,7 +91,10 @@ public static class TweenExtensions
         return swing < 0 ? swing * elasticity : swing;
     }
 
-    /// <summary>Returns an offset between -1 and 1 on each axis. It changes sides with each turn and ends at 0.</summary>
+    /// <summary>
+    /// Returns an offset between -1 and 1 on each axis, which changes sides with each turn. It ends at 0 if it fades or the number of
+    /// turns is whole.
+    /// </summary>
     private static Vector3 GetShakeOffset(float progress, float turns, bool fades)
     {
         var at = progress * turns;
@@ -103,7 +106,7 @@ public static class TweenExtensions
             ? Vector3.Zero
             : new Vector3(GetDistance(turn), GetDistance(turn + 0.3f), GetDistance(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
 
-        // Multiples of the golden ratio never form a pattern.
+        // The fractional parts of multiples of the golden ratio never repeat.
         static float GetDistance(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
     }
 }

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Tweens;
 
-/// <summary>Plays the tweens of a host. If two of them change the same value, the later one wins.</summary>
+/// <summary>Plays the tweens of a host. If two of them change the same value, the one that was started later wins.</summary>
 public sealed class TweenRunner
 {
     private readonly EngineHost _host;
@@ -20,7 +20,7 @@ public sealed class TweenRunner
         where TTarget : class =>
         Start(new ValueTween<TTarget, T>(target, get, set, path, seconds));
 
-    /// <summary>Starts a sequence. Add its parts before the frame ends.</summary>
+    /// <summary>Starts a sequence. Add its parts immediately.</summary>
     /// <param name="target">The object that the sequence belongs to. By default, this is the target of its first tween.</param>
     public Sequence Sequence(object? target = null) => Start(new Sequence(target));
 

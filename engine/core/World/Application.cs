@@ -19,7 +19,7 @@ public sealed class Application
 
     internal Application(EngineHost host) => _host = host;
 
-    /// <summary>The name of the program that players see.</summary>
+    /// <summary>The program's name, as players see it.</summary>
     public string Name => _host.Settings.Name;
 
     /// <summary>The unique name of the program, such as "com.example.game".</summary>
@@ -41,19 +41,25 @@ public sealed class Application
         set => field = Math.Clamp(value, 1, 1000);
     } = 60;
 
-    /// <summary>Whether the program can exit: it was asked to, its remaining work is done, and its requests have completed or taken too long.</summary>
+    /// <summary>
+    /// Whether the program can exit: <see cref="Quit"/> was called, the tasks of <see cref="DelayExitUntil"/> are complete, and all
+    /// web requests have completed or taken too long.
+    /// </summary>
     public bool Ended => _host.RealTime >= _quitTime && _exitWork.IsCompleted && (_host.Web.Pending == 0 || _host.RealTime >= _quitTime + QuitTimeout);
 
-    /// <summary>Raised with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
+    /// <summary>Raised with the new value when <see cref="IsPaused"/> changes.</summary>
     public event Action<bool>? Paused;
 
     /// <summary>Raised when the window gains or loses the keyboard focus. The game continues in either case.</summary>
     public event Action<bool>? FocusChanged;
 
-    /// <summary>Raised once, before the program exits. This is the last chance to send requests.</summary>
+    /// <summary>Raised once, before the program exits. Send any last requests here.</summary>
     public event Action? Quitting;
 
-    /// <summary>Notifies all components and listeners that the program is about to exit. The host must still be advanced until <see cref="Ended"/> is true.</summary>
+    /// <summary>
+    /// Notifies components and listeners that the program is about to exit. The host must still be advanced until
+    /// <see cref="Ended"/> is true.
+    /// </summary>
     public void Quit()
     {
         if (!double.IsPositiveInfinity(_quitTime))
@@ -67,7 +73,7 @@ public sealed class Application
     /// <summary>Delays the exit until a task completes. There is no timeout, so the task needs its own.</summary>
     public void DelayExitUntil(Task work) => _exitWork = Task.WhenAll(_exitWork, work);
 
-    /// <summary>Quits, and advances the host until <see cref="Ended"/> is true. For callers that no longer advance the host themselves.</summary>
+    /// <summary>Quits and advances the host until <see cref="Ended"/> is true. For callers that no longer advance the host themselves.</summary>
     public void QuitAndWait()
     {
         const int FrameMilliseconds = 20;
@@ -76,7 +82,7 @@ public sealed class Application
         {
             Thread.Sleep(FrameMilliseconds);
             var now = Stopwatch.GetTimestamp();
-            // Advances by the time that has actually passed. Otherwise the timeout would take longer on a busy computer.
+            // Advances by the time that has actually passed. Otherwise, the timeout would take longer on a busy computer.
             _host.Advance(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;
         }

@@ -42,7 +42,7 @@ public abstract class Component
         }
     }
 
-    /// <summary>Whether the component is enabled, has not been destroyed, and its object and all parents are active.</summary>
+    /// <summary>Whether the component is enabled and not destroyed, and its object and all ancestors are active.</summary>
     public bool Running => _enabled && !Destroyed && Object.Active;
 
     internal bool Created { get; private set; }
@@ -115,7 +115,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
+    /// <summary>Called when the program is paused, because its window is minimised or it is about to exit, and when the window is restored.</summary>
     protected internal virtual void OnPaused(bool paused)
     {
     }
@@ -125,7 +125,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called once, before the program exits. This is the last chance to send requests.</summary>
+    /// <summary>Called once, before the program exits. Send any last requests here.</summary>
     protected internal virtual void OnQuitting()
     {
     }

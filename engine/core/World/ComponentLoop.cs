@@ -49,7 +49,7 @@ internal sealed class ComponentLoop(EngineHost host)
     /// <param name="released">If given, only starts the components of this scene, even if it defers them.</param>
     public void StartWaiting(Scene? released = null)
     {
-        // Hooks can create more objects, whose hooks must be called as well.
+        // OnStarted can create more objects, whose components must be started as well.
         while (_waiting.Count > 0)
         {
             _starting.Clear();
@@ -86,7 +86,7 @@ internal sealed class ComponentLoop(EngineHost host)
     public void Step(SceneSet scenes)
     {
         _steps[(int)StepPhase.Clock].CallAll(host);
-        // Uses an index, because a hook can add another scene.
+        // Uses an index because a hook can add another scene.
         for (var i = 0; i < scenes.Count; i++)
         {
             if (scenes[i].TickLength > 0)

@@ -3,7 +3,7 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>The screen or window that shows a host. If there is none, its size is <see cref="DesignSize"/>.</summary>
+/// <summary>The screen or window that shows a host. Until <see cref="Resize"/> is called, its size is <see cref="DesignSize"/>.</summary>
 public sealed class Display(EngineHost host)
 {
     /// <summary>The size for which screens are designed, in interface units.</summary>
@@ -39,7 +39,7 @@ public sealed class Display(EngineHost host)
     /// </summary>
     public float Scale => Math.Min(Size.X / DesignSize.X, Size.Y / DesignSize.Y);
 
-    /// <summary>Raised after the display and all areas on it have changed their size.</summary>
+    /// <summary>Raised when <see cref="Size"/> has changed.</summary>
     public event Action? Resized;
 
     public void Resize(Vector2 size)

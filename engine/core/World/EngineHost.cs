@@ -9,9 +9,9 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// A running world with its objects and its own time, which only passes during <see cref="Advance"/>. A process can have any number of
-/// hosts. Objects and routines belong to the thread that calls <see cref="Advance"/>. Other threads can wait, post work, and use
-/// preferences, web requests, phone classes and the log. Everything else, such as the user interface and tweens, is added with
+/// A running world with its objects and its own time, which only passes during <see cref="Advance"/>. A process can have any number
+/// of hosts. Objects and routines belong to the thread that calls <see cref="Advance"/>. Other threads can wait, post work, and use
+/// preferences, web requests, phone classes and the log. More parts, such as the user interface and tweens, are added with
 /// <see cref="Service{T}(Func{EngineHost, T})"/>.
 /// </summary>
 public sealed class EngineHost : IDisposable
@@ -83,7 +83,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>The loaded scenes, in the order in which they were loaded.</summary>
     public SceneSet Scenes { get; }
 
-    /// <summary>The scene for objects that are created without specifying one.</summary>
+    /// <summary>The scene for objects that are created without a scene or parent.</summary>
     public Scene MainScene { get; }
 
     /// <summary>The screen that shows this host.</summary>
@@ -91,7 +91,7 @@ public sealed class EngineHost : IDisposable
 
     public RoutineRunner Routines { get; }
 
-    /// <summary>The log for the host's code, including all exceptions in callbacks.</summary>
+    /// <summary>The log for the host's code, including exceptions in callbacks.</summary>
     public Log Log { get; }
 
     /// <summary>The folder for the program's files. If the settings do not specify one, it is deleted with the host.</summary>
@@ -114,7 +114,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Random numbers for chances and amounts.</summary>
     public Random Random { get; private set; } = new();
 
-    /// <summary>Random numbers for shuffling and picking. Separate from <see cref="Random"/>, so that neither changes the other's sequence.</summary>
+    /// <summary>Random numbers for shuffling and picking. Separate from <see cref="Random"/> so that neither changes the other's sequence.</summary>
     public Random ShuffleRandom { get; private set; } = new();
 
     /// <summary>The speed of the host's time: at 2 it passes twice as fast, and at 0 it stands still. The number of frames does not change.</summary>
@@ -199,7 +199,7 @@ public sealed class EngineHost : IDisposable
         return _context.Enter();
     }
 
-    /// <summary>Returns the scene with the given name, and creates it on first use.</summary>
+    /// <summary>Returns the scene with the given name. Creates it if it is not loaded.</summary>
     public Scene GetScene(string name) => Scenes.Get(name);
 
     /// <summary>Returns the scene with the given name, or null if it is not loaded.</summary>
@@ -217,10 +217,10 @@ public sealed class EngineHost : IDisposable
     /// <summary>Returns the first object with the given tag, or null.</summary>
     public SceneObject? FindByTag(string tag) => Scenes.FindByTag(tag);
 
-    /// <summary>Creates an active object. Components that are added to it run immediately.</summary>
+    /// <summary>Creates an active object without components.</summary>
     public SceneObject Create(string name, Scene? scene = null, SceneObject? parent = null) => Build(name, static _ => { }, scene, parent);
 
-    /// <summary>Builds a whole tree of objects and then runs the creation hooks of those that are active, all before this method returns.</summary>
+    /// <summary>Builds a tree of objects. When the whole tree exists, runs the creation hooks of the objects that are active.</summary>
     public SceneObject Build(string name, Action<SceneObject> fill, Scene? scene = null, SceneObject? parent = null, bool active = true)
     {
         using var _ = Enter();
@@ -254,7 +254,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Returns the host's own instance of a class that needs a reference to its host.</summary>
     public T Service<T>(Func<EngineHost, T> make) where T : class => _services.Get(make);
 
-    /// <summary>Seeds <see cref="Random"/> and <see cref="ShuffleRandom"/>, so that their numbers are repeatable.</summary>
+    /// <summary>Seeds <see cref="Random"/> and <see cref="ShuffleRandom"/> so that their numbers are repeatable.</summary>
     public void Seed(int seed)
     {
         Random = new Random(seed);
@@ -266,7 +266,7 @@ public sealed class EngineHost : IDisposable
 
     /// <summary>
     /// Calls all handlers of an event as code of this host. If a handler throws, the exception is logged with its source, and the
-    /// others are still called. Use this for everything that happens outside a frame, such as events of the window or the network.
+    /// others are still called. Use this for events that can occur outside a frame, such as those of the window or the network.
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>When components are called in a fixed step. The order within a phase is undefined.</summary>
+/// <summary>The phase of a fixed step in which a component is called. Do not rely on the order within a phase.</summary>
 public enum StepPhase
 {
     Clock,
@@ -70,8 +70,8 @@ internal sealed class Hooks
     public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
     /// <summary>
-    /// Creates an array for the component's positions in the loop's lists, one for each repeated hook. -1 means that it is not in the
-    /// list.
+    /// Creates an array with the component's position in each of the loop's lists, or -1 if it is not in the list. The array is
+    /// empty if the component has no repeated hooks.
     /// </summary>
     public int[] CreateSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];
 }

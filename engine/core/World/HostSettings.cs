@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>The settings of a host.</summary>
 public sealed record HostSettings
 {
-    /// <summary>The name of the program that players see.</summary>
+    /// <summary>The program's name, as players see it.</summary>
     public string Name { get; init; } = "Game";
 
     /// <summary>The unique name of the program.</summary>
@@ -21,7 +21,7 @@ public sealed record HostSettings
     /// <summary>The host's log. By default, it is written to the console.</summary>
     public Log? Log { get; init; }
 
-    /// <summary>The folder for the program's files. By default, they are deleted with the host.</summary>
+    /// <summary>The folder for the program's files. By default, this is a temporary folder that is deleted with the host.</summary>
     public string? DataFolder { get; init; }
 
     /// <summary>

@@ -34,7 +34,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
         return wait.Task;
     }
 
-    /// <summary>Runs the work that was posted since the last frame, and completes the waits that are over.</summary>
+    /// <summary>Runs the work that was posted since the last call and completes the waits that are over.</summary>
     public void Run()
     {
         lock (_lock)
@@ -56,7 +56,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
         }
         _running.Clear();
         AddNewWaits();
-        // Completing a wait runs the code after it, which may start another wait.
+        // Completing a wait runs the code after it. If this code starts another wait, that one is added in the next frame.
         var count = _waits.Count;
         for (var i = 0; i < count; i++)
             _waits[i].CompleteIfDue(host);

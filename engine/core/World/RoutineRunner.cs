@@ -119,8 +119,8 @@ public sealed class Routine
 }
 
 /// <summary>
-/// A special wait that a routine can yield. Routines can also yield null (waits for the next frame), a number of seconds of the host's
-/// time, a task, another routine, or an iterator that runs as a part of them.
+/// A special wait that a routine can yield. Routines can also yield null (waits for the next frame), a number of seconds of the
+/// host's time, a task, another routine, or an iterator, which then runs as part of the routine.
 /// </summary>
 public abstract record Wait
 {

@@ -34,13 +34,13 @@ public sealed class Scene
     /// <summary>The length in seconds of the tick that ends with this fixed step, or 0 if there is none.</summary>
     internal float TickLength { get; private set; }
 
-    /// <summary>The number of times that objects in this scene have changed their layer.</summary>
+    /// <summary>The number of times that the layer of an object in this scene was set.</summary>
     internal int LayerChanges { get; set; }
 
     /// <summary>
-    /// Runs a tick of the given length at the end of this fixed step: agents walk, and volumes report which colliders have entered or
-    /// left. Clocks call this in their own phase of the step. If <see cref="Component.OnStarted"/> was deferred, it is called right
-    /// after that phase.
+    /// Runs a tick of the given length at the end of this fixed step: agents walk, and volumes report which colliders have entered
+    /// or left. Clocks call this in their own phase of the step. If <see cref="DefersStarts"/> is true,
+    /// <see cref="Component.OnStarted"/> is called right after that phase.
     /// </summary>
     public void Tick(float seconds) => TickLength = seconds;
 

@@ -46,7 +46,7 @@ public sealed class SceneObject
 
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The component that determines the object's position, or null if the object has its own.</summary>
+    /// <summary>The component that determines the object's position, or null if the position is set directly.</summary>
     internal Placement? Placement { get; set; }
 
     /// <summary>The name of a group of objects, to which queries can be limited.</summary>
@@ -63,15 +63,15 @@ public sealed class SceneObject
     public bool Destroyed { get; private set; }
 
     /// <summary>
-    /// Whether the object will be destroyed at the end of this step or frame. Searches by name skip such objects, because another one
-    /// may already have replaced them.
+    /// Whether the object will be destroyed at the end of this step or frame. Searches by name skip such objects, because a new
+    /// object with the same name may already exist.
     /// </summary>
     internal bool IsDying { get; private set; }
 
-    /// <summary>Whether the object and all of its parents are active. Only then do its components run.</summary>
+    /// <summary>Whether the object and all of its ancestors are active. Only then do its components run.</summary>
     public bool Active { get; private set; }
 
-    /// <summary>Whether the object itself is active, regardless of its parents.</summary>
+    /// <summary>Whether the object itself is active, regardless of its ancestors.</summary>
     public bool ActiveSelf
     {
         get => _activeSelf;
@@ -127,7 +127,7 @@ public sealed class SceneObject
         }
         set
         {
-            // Many components set the same position again in every step.
+            // Skips unchanged positions, which many components set in every step.
             if (value == _localPosition && Placement == null)
                 return;
             _localPosition = value;
@@ -242,7 +242,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Returns the first matching component on this object and its descendants, searched depth first, or null.</summary>
+    /// <summary>Returns the first matching component on this object or its descendants, searched depth first, or null.</summary>
     public T? GetBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -348,7 +348,10 @@ public sealed class SceneObject
         Host.Scenes.DestroyLater(this, delay);
     }
 
-    /// <summary>Removes and destroys a component. Its last hooks run before this returns.</summary>
+    /// <summary>
+    /// Removes and destroys a component. Calls its <see cref="Component.OnDisabled"/> and <see cref="Component.OnDestroyed"/>
+    /// before returning.
+    /// </summary>
     public void Remove(Component component)
     {
         if (component.Object != this || component.Destroyed)
@@ -361,8 +364,8 @@ public sealed class SceneObject
     public SceneObject CreateChild(string name) => Host.Create(name, Scene, this);
 
     /// <summary>
-    /// Runs the creation hooks of a tree that has been built. If it belongs to a larger tree that is still being built, they run when
-    /// that one is complete.
+    /// Runs the creation hooks of a tree that has been built. If it belongs to a larger tree that is still being built, the hooks
+    /// run when the larger tree is complete.
     /// </summary>
     internal void Complete()
     {
@@ -373,10 +376,7 @@ public sealed class SceneObject
         RefreshComponents();
     }
 
-    /// <summary>
-    /// Destroys the object immediately. <see cref="Destroy"/> is usually better, because other code may still use the object in this
-    /// frame.
-    /// </summary>
+    /// <summary>Destroys the object immediately. <see cref="Destroy"/> is usually better because other code may still use the object in this frame.</summary>
     public void DestroyNow()
     {
         if (Destroyed)
@@ -390,7 +390,7 @@ public sealed class SceneObject
     private void DestroyTree()
     {
         Destroyed = true;
-        // Uses indices, because the last hooks can still create objects, and can move existing ones elsewhere.
+        // Uses indices because OnDestroyed can still create children or move them elsewhere.
         for (var i = 0; i < _children.Count; i++)
             _children[i].DestroyTree();
         for (var i = 0; i < _components.Count; i++)
@@ -440,7 +440,7 @@ public sealed class SceneObject
         {
             var component = _components[i];
             call(component);
-            // If the hook has removed components, the indices have shifted, so start again. Repeated calls have no effect.
+            // If the hook has removed components, the indices have shifted, so the loop starts again. Repeated calls have no effect.
             if (i >= _components.Count || _components[i] != component)
                 i = -1;
         }
@@ -472,7 +472,7 @@ public sealed class SceneObject
         return true;
     }
 
-    /// <summary>Dirty flag: discards the position, rotation and scale in the world, which are calculated again when they are needed.</summary>
+    /// <summary>Dirty flag: discards the position, rotation and scale in the world. They are calculated again when they are needed.</summary>
     internal void InvalidateWorldTransform()
     {
         if (!_isWorldTransformValid)

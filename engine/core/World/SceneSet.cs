@@ -17,7 +17,7 @@ public sealed class SceneSet : IReadOnlyList<Scene>
 
     public Scene this[int index] => _scenes[index];
 
-    /// <summary>Returns the scene with the given name, and creates it on first use.</summary>
+    /// <summary>Returns the scene with the given name. Creates it if it is not loaded.</summary>
     public Scene Get(string name)
     {
         if (Find(name) is { } loaded)
