@@ -11,7 +11,7 @@ public sealed record Atlas(string Name, float Unit)
     /// <summary>Maximum width and height of a page in pixels. A sprite that is larger gets a larger page.</summary>
     public int PageSize { get; init; } = 2048;
 
-    /// <summary>Whether transparent borders are removed. Interface parts keep theirs, because the layout uses their full size.</summary>
+    /// <summary>Whether transparent borders are removed. Interface parts keep theirs because the layout uses their full size.</summary>
     public bool TrimsBorders { get; init; } = true;
 
     /// <summary>Whether to limit each page to 256 colours, which makes the files much smaller and faster to read.</summary>

@@ -7,7 +7,7 @@ public readonly record struct Borders(float Left, float Top, float Right, float 
 
 /// <summary>A named image.</summary>
 /// <param name="Pixels">Premultiplied RGBA, as created by <see cref="NewBitmap"/>.</param>
-/// <param name="Origin">The pixel at the origin of the model or drawing.</param>
+/// <param name="Origin">The pixel that the game places at an object's position.</param>
 public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = default, Borders? Borders = null)
 {
     public static SKBitmap NewBitmap(int width, int height) =>
@@ -23,7 +23,7 @@ public sealed record Sprite(string Name, SKBitmap Pixels, SKPoint Origin = defau
         return new Sprite(name, pixels, origin, borders);
     }
 
-    /// <summary>Returns a scaled copy of the sprite.</summary>
+    /// <summary>Returns a scaled copy of the sprite, without <see cref="Borders"/>.</summary>
     public Sprite Scale(float factor) => Draw(Name, (int)(Pixels.Width * factor), (int)(Pixels.Height * factor), canvas =>
     {
         canvas.Scale(factor);

@@ -12,13 +12,13 @@ public static class InterfaceArt
     // Twice the design size, which keeps large windows sharp.
     private const float Unit = 2;
 
-    // Backdrops have no fine lines, and the largest must fit on one page.
+    // Backdrops have no fine lines. At this size, the largest are just under 2048 pixels wide.
     private const float BackdropUnit = 1.5f;
 
     // At this size, four chests fill a page.
     private const float ChestUnit = 1.25f;
 
-    // Pages are small, so that screens load few images that they do not show, and a new image adds little to the repository.
+    // With small pages, screens load few images that they do not show, and a new image adds little to the repository.
     private const int PageSize = 1024;
 
     /// <summary>The atlases, and the sprites in each. A new image usually changes only one page of its atlas.</summary>

@@ -25,7 +25,7 @@ public sealed class Ballista : Actor
         AddBow(model, ground.At(new(0, .82f, 0), null, 1.12f), draw);
     }
 
-    /// <summary>The tower shows one of its corners to the viewer, so that it looks the same when the sprite is mirrored.</summary>
+    /// <summary>One corner of the tower faces the viewer. The tower therefore looks the same when the sprite is mirrored.</summary>
     private static void AddTower(Model model)
     {
         var frame = Frame.Facing(315, 1.08f);
@@ -43,7 +43,7 @@ public sealed class Ballista : Actor
         }
     }
 
-    /// <param name="draw">How far the string is drawn, from 0 to 1.</param>
+    /// <param name="draw">How far the string is drawn: 1 before a shot, and slightly below 0 just after it.</param>
     private static void AddBow(Model model, Frame turret, float draw)
     {
         model.Add(turret, Iron).Drum(new(0, .10f, 0), .10f, .07f, .12f, .02f);

@@ -98,7 +98,7 @@ public static class Effects
             p.Oval(x * spread - .01f, y * spread, r * size, r * size, "#F3E3BE", opacity);
     }
 
-    /// <summary>The dust around a building that has just landed.</summary>
+    /// <summary>A ring of dust, for example around a building that lands.</summary>
     private static void AddDustRing(Painter p, int frame)
     {
         const int Puffs = 14;

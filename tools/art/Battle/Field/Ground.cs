@@ -93,7 +93,7 @@ public sealed class Ground
     {
         for (var i = 0; i < 46; i++)
         {
-            // The left and right edges stay plain, so that the forest beside the map can join there.
+            // The left and right edges stay plain so that the forest beside the map can join there.
             var (x, z) = (-6.5f + 13 * _random.NextSingle(), 1 + 36 * _random.NextSingle());
             _painter.Oval(x, z, .5f + _random.NextSingle() * .8f, .18f + _random.NextSingle() * .2f, RippleColour);
         }
@@ -296,7 +296,7 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Paints a ford of flat stones wherever a road crosses the river. Each is wide enough for a column of troops.</summary>
+    /// <summary>Paints a ford of flat stones wherever a road crosses the river. Each ford is wide enough for a column of troops.</summary>
     private void PaintFords()
     {
         foreach (var road in _map.Roads)

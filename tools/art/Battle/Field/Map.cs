@@ -52,8 +52,8 @@ public sealed record Map
     public float DistanceToRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
 
     /// <summary>
-    /// Returns a point on a road. Roads bend away from the middle of the map, so that its left and right halves mirror
-    /// each other. Only roads along the middle wind in an S.
+    /// Returns a point on a road. Roads bend away from the middle of the map so that its left and right halves mirror
+    /// each other. Only roads along or across the middle wind in an S.
     /// </summary>
     public static Vector2 AlongRoad((Vector2 From, Vector2 To) road, float part)
     {

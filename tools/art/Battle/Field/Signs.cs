@@ -42,7 +42,7 @@ public static class Signs
         }),
     ];
 
-    /// <summary>Crossed swords, shown above troops that are held up by a fight.</summary>
+    /// <summary>Crossed swords, shown above troops that will not follow an order because they are fighting.</summary>
     private static void Held(Painter p)
     {
         p.Toy(Circle(0, 0, .23f), "#D9442F", .045f, .025f, .05f);

@@ -123,7 +123,7 @@ public sealed record Skin(string Name)
     /// <summary>Dry and wet sand.</summary>
     public Tone[] Sand { get; init; } = ["#F3E2AE", "#D9B878"];
 
-    /// <summary>The middle of a road, its rim and its edge.</summary>
+    /// <summary>The colours of a road, from its middle outwards.</summary>
     public Tone[] Road { get; init; } = ["#E2C68C", "#C9A467", "#A8813F"];
 
     public Tone[] Petals { get; init; } = ["#FFFFFF", "#FFE36B", "#FF9FB2", "#B99BFF"];

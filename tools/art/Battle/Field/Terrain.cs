@@ -46,7 +46,7 @@ public static class Terrain
         }),
     ];
 
-    /// <summary>The discs of terrains without an owner.</summary>
+    /// <summary>The stone discs of terrains, without the ring in their owner's colour.</summary>
     public static IEnumerable<Picture> Stones(string name, Skin skin) =>
         Enumerable.Range(0, 3).Select(seed => Disc($"{name}_{seed}", p => Stone(p, seed, skin.Terrain)));
 

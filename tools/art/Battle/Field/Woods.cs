@@ -9,8 +9,8 @@ using Taloran.Art.Interface.Drawing;
 namespace Taloran.Art.Battle.Field;
 
 /// <summary>
-/// Paints the forest beside the map, which is visible in wide windows: trees between two river banks. Like those of
-/// maps, its left and right edges are plain water, so that the images join in any order.
+/// Paints the forest that wide windows show beside the map: trees between two river banks. The left and right edges are
+/// plain water, as in the images of maps, so that all of them join in any order.
 /// </summary>
 public sealed class Woods
 {
@@ -71,7 +71,7 @@ public sealed class Woods
         return Ground.Curve(edge, closed: true);
     }
 
-    /// <summary>Paints trees in loose rows. They get denser away from the water, and form groves of one kind with clearings between them.</summary>
+    /// <summary>Paints trees in loose rows. They get denser away from the water and form groves of one kind with clearings between them.</summary>
     private void PaintPlants()
     {
         var grown = new List<(Vector2 At, Sprite Plant, Sprite Shadow)>();
@@ -97,7 +97,7 @@ public sealed class Woods
 
         foreach (var (at, _, shadow) in grown)
             Ground.DrawAt(_canvas, shadow, at);
-        // Tints the trees, so that the battlefield stays the brightest area.
+        // Tints the trees so that the battlefield stays the brightest area.
         using var calm = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(_skin.WoodsHaze.ToColor(.5f), SKBlendMode.SrcATop) };
         foreach (var (at, plant, _) in grown.OrderByDescending(static g => g.At.Y))
             Ground.DrawAt(_canvas, plant, at, calm);

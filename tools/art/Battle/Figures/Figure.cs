@@ -63,7 +63,7 @@ public sealed class Figure
     private void AddLeg(Frame ground, Vector3 foot, float bob, float hip, Clothes clothes)
     {
         _model.Add(ground, clothes.Trousers).Limb(new(hip, .27f + bob, 0), foot + new Vector3(0, .10f, 0), .078f * clothes.Bulk, .07f);
-        // The toes of a lifted foot point down behind the body, and up in front of it.
+        // The toes of a lifted foot point down behind the body and up in front of it.
         var tip = Turn.X(foot.Y * (foot.Z < 0 ? 220 : -90));
         _model.Add(ground, clothes.Boots).Ellipsoid(foot + new Vector3(0, .072f, .035f), new(.088f, .078f, .125f), tip);
     }
@@ -99,7 +99,7 @@ public sealed class Figure
         return hand;
     }
 
-    /// <summary>Turns a weapon partly sideways if it points towards the viewer, because it would hardly be visible.</summary>
+    /// <summary>Turns a weapon partly sideways if it points towards or away from the viewer. Otherwise, it would hardly be visible.</summary>
     private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));

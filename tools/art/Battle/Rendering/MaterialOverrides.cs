@@ -2,12 +2,12 @@ using System.Collections;
 
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>Replaces some materials, so that the same model fits several landscapes.</summary>
+/// <summary>Replaces some materials so that the same model fits several landscapes.</summary>
 public sealed class MaterialOverrides : IEnumerable<KeyValuePair<Material, Material>>
 {
     private readonly Dictionary<Material, Material> _materials = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>The paint of a layer on surfaces that face up, such as snow. It does not cover the team colour. Null for none.</summary>
+    /// <summary>The paint of a layer, such as snow, on surfaces that face up, or null. It does not cover <see cref="Palette.Team"/>.</summary>
     public Paint? Cover { get; init; }
 
     public Material this[Material common]

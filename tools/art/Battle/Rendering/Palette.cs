@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>The materials of everything on the battlefield.</summary>
+/// <summary>The usual materials of models on the battlefield.</summary>
 public static class Palette
 {
     public static readonly Material Team = new(Paint.Of("#2E7BD6", "#1B4C8C", "#7DBBFF", .25f), Paint.Of("#D9442F", "#8C2416", "#FF9076", .25f));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>The cloth of a flag. It is attached at its left edge, and waves most at its right edge.</summary>
+/// <summary>The cloth of a flag. It is attached at its left edge and waves most at its right edge.</summary>
 public sealed class Cloth(Frame frame, Vector3 half, float wave, float waves, float phase) : Solid(frame, half.Length() + wave)
 {
     private readonly float _round = MathF.Min(half.Z, .02f);

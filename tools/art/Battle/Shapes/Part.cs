@@ -66,7 +66,7 @@ public sealed class Part(Frame frame, Material material)
     public Part Blend(float softness, Action<Part> build) =>
         Add(new Blend(BuildShapes(frame, build), softness) { Material = _material, Part = this });
 
-    /// <summary>Cuts holes into everything added so far. The action adds the shapes of the holes.</summary>
+    /// <summary>Cuts holes into all shapes that were added to this part so far. The action adds the shapes of the holes.</summary>
     public Part Subtract(Action<Part> build) => Subtract(frame, build);
 
     /// <inheritdoc cref="Subtract(Action{Part})"/>

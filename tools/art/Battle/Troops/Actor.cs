@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Troops;
 
-/// <summary>A troop or building that can turn. Defines its clips, and builds its model at any moment of a clip.</summary>
+/// <summary>A troop or building that can turn. Defines its clips and builds its model at any moment of a clip.</summary>
 public abstract class Actor
 {
     /// <summary>The scale of common soldiers.</summary>

@@ -69,7 +69,7 @@ public sealed class Champion : Troop
         model.Add(rider.RightHand, Gold).Box(new(0, .46f, -.165f), new(.125f, .125f, .022f), .02f);
     }
 
-    /// <summary>Adds curls of wool all around the ram's body, and a saddle cloth.</summary>
+    /// <summary>Adds the ram's curly wool and a saddle cloth.</summary>
     private static void AddWool(Model model, Frame barrel)
     {
         model.Add(barrel, Wool).Blend(.07f, wool =>

@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Icons;
 /// <summary>Weapons that icons and portraits share.</summary>
 public static class Arms
 {
-    /// <summary>A sword that points up. The hand that holds it is at the origin.</summary>
+    /// <summary>A sword that points up. Its guard is at the origin.</summary>
     public static void Sword(Painter p, float length)
     {
         Tone blade = "#DCE6EE";

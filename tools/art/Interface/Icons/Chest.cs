@@ -27,7 +27,7 @@ public sealed record Chest(string Name, Tone Boards, Tone Bands, Tone Lock, Acti
         .. All.SelectMany(c => new (string, Action<Painter>)[] { (c.Name, c.Closed), ($"{c.Name}_lid", c.Lid), ($"{c.Name}_open", c.Open), ($"{c.Name}_box", c.Box) }),
     ];
 
-    /// <summary>All parts have the same size, so that the game can stack them. The chest stands on the lower edge.</summary>
+    /// <summary>All parts have the same size so that the game can stack them. The chest stands on the lower edge.</summary>
     public static IEnumerable<Picture> Pictures => Parts.Select(static part => Draw("chest", part, 1, 1));
 
     /// <summary>Large versions of most parts, with finer lines, for screens that mainly show a chest.</summary>

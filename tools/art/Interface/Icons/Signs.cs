@@ -45,7 +45,7 @@ public static class Signs
             p.Line($"M{8.5f - width / 2f + i * 16} 4l6.5 -8l6.5 8", Gold, 5);
     }
 
-    /// <summary>Four bars that show the quality of a connection. They are white, so that the game can colour them.</summary>
+    /// <summary>Four bars that show the quality of a connection. They are white so that the game can colour them.</summary>
     public static void Connection(Painter p)
     {
         for (var i = 0; i < 4; i++)

@@ -6,7 +6,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>Coloured frames with a light background, for cards, chest slots and items in the store.</summary>
+/// <summary>Coloured frames and their backgrounds, for cards, chest slots and items in the store.</summary>
 public static class Frames
 {
     private const int CardWidth = 168;
@@ -133,7 +133,7 @@ public static class Frames
             }
         }));
 
-    // The beams look straight even if a cell is stretched by half or more, because only their ends are in the borders.
+    // The beams look straight even in much larger cells because only their ends are in the borders.
     private static Picture Cell(string name, Tone rim, Tone light, Tone edge, float rays) =>
         new($"cell_{name}", 170, 110, p => Draw(p, 170, 110, rim, 148, 83, 11, hollow =>
         {

@@ -33,7 +33,7 @@ public static class Honours
         new("pennant", 152, 130, Pennant, new Borders(28, 28, 28, 40)),
     ];
 
-    /// <summary>A shield with a crown on it. It is 104 by 132, centred on the origin.</summary>
+    /// <summary>A shield with a crown on it, centred on the origin. It fits into 104 by 132.</summary>
     public static void CrownedShield(Painter p)
     {
         Badge(p, Gold, Blue);
@@ -72,7 +72,7 @@ public static class Honours
 
     private static void Balance(Painter p) => p.Bar("M-34 -16H34M-34 16H34", White, 14, 12);
 
-    /// <summary>The disc behind the swords that turn while the game searches for an opponent.</summary>
+    /// <summary>The disc behind the crossed swords that rock while the game searches for an opponent.</summary>
     private static void Medal(Painter p)
     {
         p.Fill(Circle(0, 0, 112), Ink);

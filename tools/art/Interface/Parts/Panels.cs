@@ -28,7 +28,7 @@ public static class Panels
         .. Pills,
     ];
 
-    // Height 48 is for amounts, 34 for times. Both are also used on top of buttons and images.
+    // Height 48 is for amounts, 34 for small labels such as prices.
     private static IEnumerable<Picture> Pills =>
         from size in new[] { 48, 34 }
         from ground in new (string Name, Tone Colour)[] { ("", Palette.Recess), ("_parchment", Parchment) }
@@ -54,7 +54,7 @@ public static class Panels
             p.Toy(Circle(x, y, 5.5f), Gold, 2, 1.5f, 2.6f);
     }
 
-    /// <summary>Covers the upper end of a panel's parchment. It is white with beams, for the game to colour.</summary>
+    /// <summary>Covers the upper end of a panel's parchment. It is light grey with white beams, for the game to colour.</summary>
     private static void Head(Painter p)
     {
         using var sheet = p.Inside(Round(0, 0, 606, 152, 18, 0));
@@ -84,7 +84,7 @@ public static class Panels
             p.Fill(Round(outline, outline + 4, width - 2 * outline, height, radius - outline), ground);
     }
 
-    /// <summary>The board behind the selected cards.</summary>
+    /// <summary>The board behind the cards of a deck.</summary>
     private static void RecessBlue(Painter p)
     {
         p.Fill(Round(0, 0, 120, 120, 20), Ink);
@@ -109,7 +109,7 @@ public static class Panels
         }
     }
 
-    /// <summary>The colour of the thin edge below a part: warm on light colours such as parchment, dark on others such as wood.</summary>
+    /// <summary>The colour of a part's shaded edge: warm for light colours such as parchment, dark for others such as wood.</summary>
     private static Tone Below(Tone colour) => colour.Red > 180 ? colour.Mix("#8A5A33", .3f) : Shade(colour, .4f);
 
     private static void Self(Painter p)

@@ -6,7 +6,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 namespace Taloran.Art.Interface.Parts;
 
 /// <summary>
-/// Shadows and glows. They are separate from the parts that cast them, so that the image of a part is exactly as
+/// Shadows and glows. They are separate from the parts that cast them so that the image of a part is exactly as
 /// large as the part.
 /// </summary>
 public static class Shadows

@@ -62,7 +62,7 @@ public static class Shell
         new("awning", 100, 38, Awning),
     ];
 
-    /// <summary>The tab of the active page. It is higher than the bar, and glows.</summary>
+    /// <summary>The tab of the active page. It glows and is taller than the bar.</summary>
     private static void BottomTab(Painter p)
     {
         var shape = Round(2.5f, 2.5f, 293, 170, 26);

@@ -3,7 +3,7 @@ using static Taloran.Art.Interface.Drawing.Palette;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>People outside cards: whole figures that stand on a page, and busts that look out of a banner.</summary>
+/// <summary>People outside cards, as whole figures or busts, and the glove that the tutorial points with.</summary>
 public static class Figures
 {
     public static IEnumerable<Picture> Pictures =>
@@ -42,7 +42,7 @@ public static class Figures
             }
         });
 
-    // The bust can end in a straight line below the chest, because something always covers its lower edge.
+    // The bust can end in a straight line below the chest because it always stands on the frame of a banner or panel.
     private static Picture Bust(string name, Livery side, Action<Portraits> draw) =>
         new($"portrait_{name}", 240, 246, p =>
         {
@@ -50,7 +50,7 @@ public static class Figures
                 draw(new Portraits(p, side));
         });
 
-    /// <summary>A white glove that points to the upper left. The tip of its finger is near the origin.</summary>
+    /// <summary>A white glove that points up and slightly to the left. The tip of its finger is near the origin.</summary>
     private static void Glove(Painter p)
     {
         using (p.At(0, 0, 1, -14))

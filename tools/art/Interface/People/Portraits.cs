@@ -5,7 +5,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 namespace Taloran.Art.Interface.People;
 
 /// <summary>
-/// Draws the people and machines of the cards in a box of 200 by 230. People are shown as head and shoulders, or as
+/// Draws the people and machines of the cards in a box of about 200 by 230. People are shown as head and shoulders, or as
 /// whole figures.
 /// </summary>
 /// <param name="side">The colours of clothes, roofs and flags.</param>

@@ -9,7 +9,7 @@ namespace Taloran.Art.Interface.Scenery;
 /// <summary>The painting of an arena: fighters of both sides meet in front of their towers and supporters.</summary>
 /// <param name="Sky">The colours from the zenith to the horizon.</param>
 /// <param name="Props">Draws the scenery that only this arena has, behind the fighters.</param>
-/// <param name="Front">Draws the objects in the lower corners, in front of everything else.</param>
+/// <param name="Front">Draws what is in front of the fighters, mostly in the lower corners.</param>
 public sealed record Arena(
     string Name, Tone[] Sky, Tone Hills, Tone Ground, Tone Track, Action<Portraits> Home, Action<Portraits> Visitor, Action<Painter> Props, Action<Painter> Front)
 {

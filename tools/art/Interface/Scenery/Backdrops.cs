@@ -9,7 +9,7 @@ public static class Backdrops
 {
     public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, Podium.Picture, new("table", 240, 1334, Table, new Borders(60, 0, 60, 0)), new("road", 640, 208, Road), .. Arena.All.Select(a => a.Picture)];
 
-    /// <summary>The road from arena to arena. Its ends match, so that the game can repeat it.</summary>
+    /// <summary>The road from arena to arena. Its ends match so that the game can repeat it.</summary>
     private static void Road(Painter p)
     {
         p.Fill(Box(0, 0, 640, 208), "#8CBF4D");
@@ -21,7 +21,7 @@ public static class Backdrops
             p.Line($"M{x} {y}l-5 -10M{x + 5} {y}l1 -13M{x + 10} {y}l6 -9", "#5E8E31", 3.5f);
     }
 
-    /// <summary>The boards of a table. They run from left to right, so that the image can be stretched to any width.</summary>
+    /// <summary>The boards of a table. They run from left to right so that the image can be stretched to any width.</summary>
     private static void Table(Painter p)
     {
         for (var i = 0; i < 7; i++)

@@ -7,16 +7,16 @@ using static Taloran.Art.Interface.Scenery.Nature;
 namespace Taloran.Art.Interface.Scenery;
 
 /// <summary>
-/// The land around the castle, in pieces that join at both ends: the meadow is in the middle, with a valley on either
-/// side. A narrow window shows the middle 750 units of the meadow. The sky is a separate image, so that there is only
-/// one sun.
+/// The land around the castle, in pieces that join at both ends: the meadow is in the middle, with valleys on both
+/// sides. A narrow window shows the middle 750 units of the meadow. The sun is a separate image because the valley is
+/// repeated.
 /// </summary>
 public static class Landscape
 {
     private const int Width = 1364;
     private const int Height = 1334;
 
-    /// <summary>The position of the page's left edge in the meadow.</summary>
+    /// <summary>The left edge of the part of the meadow that a narrow window shows.</summary>
     private const int PageLeft = (Width - 750) / 2;
 
     private static readonly Tone Leaves = "#5E9E3E";
@@ -26,7 +26,7 @@ public static class Landscape
     private static readonly Tone Butter = "#FFE27A";
     private static readonly Tone Coral = "#FF9076";
 
-    // The colours of the land from the hills to the foreground, and the height at which each band meets the same one in the next piece.
+    // The colours of the land from the hills to the foreground, and the y coordinate at which each band continues in the next piece.
     private static readonly (Tone Colour, float Join)[] Bands = [("#A9CF93", 404), ("#93C467", 447), ("#8CBF4D", 478), ("#82B545", 690), ("#78AA42", 960), ("#6C9C3D", 1190)];
 
     public static IEnumerable<Picture> Pictures =>
@@ -88,7 +88,7 @@ public static class Landscape
         Tufts(p, (150, 1240, 1.8f), (600, 1270, 1.8f), (1180, 1240, 1.8f), (760, 1260, 1.8f));
     }
 
-    /// <summary>Paints a band of land. Its edge has the same height at both ends of all pieces, so that they fit together in any order.</summary>
+    /// <summary>Paints a band of land. Its edge has the same height at both ends of all pieces so that they fit together in any order.</summary>
     private static void Band(Painter p, int index, params (float X, float Y)[] edge)
     {
         var (colour, join) = Bands[index];

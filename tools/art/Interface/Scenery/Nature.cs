@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Scenery;
 
-/// <summary>Plants, rocks, fences and clouds around the castle. Each is drawn at the given point.</summary>
+/// <summary>Plants, rocks, fences and clouds. Each is drawn at the given point.</summary>
 public static class Nature
 {
     public static void Cloud(Painter p, float x, float y, float scale, float opacity = 1)
