@@ -22,7 +22,7 @@ namespace Taloran;
 /// <summary>Lets authors preview a card, map, screen or other content by its name. Stores nothing.</summary>
 internal static class ContentPreview
 {
-    // Puts troops on the field from the start, so that authors see a fight immediately.
+    // The number of troops that the previewed card has on the field at the start, so that authors see them immediately.
     private const int InitialTroops = 8;
 
     public static int Show(string name)

@@ -4,7 +4,7 @@ using Qel.Modules.Device;
 
 namespace Qel.Modules;
 
-/// <summary>Adds the modules to the start-up of a program that has a player.</summary>
+/// <summary>Adds the modules to the start-up of a game.</summary>
 public static class ModuleStartUp
 {
     /// <summary>Call this before the start-up of the host runs. The modules then start automatically.</summary>

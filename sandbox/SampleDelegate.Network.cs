@@ -80,14 +80,14 @@ public sealed partial class SampleDelegate
         _clientSession.Start();
     }
 
-    /// <summary>Waits for the next players, unless someone has closed the server.</summary>
+    /// <summary>Waits for the next players unless someone has closed the server.</summary>
     private void RestartServer()
     {
         if (this.Exists())
             ReloadSetup();
     }
 
-    /// <summary>Shows what the battle is waiting for, unless the battle is already visible.</summary>
+    /// <summary>Shows a message over the set-up screen unless the battle is already visible.</summary>
     private void ShowNotice(string message)
     {
         if (_viewController != null)

@@ -143,7 +143,7 @@ public sealed partial class SampleDelegate
     private void Restart(bool playAgain)
     {
         Logger.LogInfo(LogTag, "Restarting sample scene.");
-        // Deferred, because the caller may be part of what is destroyed now.
+        // Deferred because the caller may be one of the objects that are destroyed.
         Host.Post(() =>
         {
             _viewController?.Destroy();

@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>Sends events to the event service and to all loggers, and reports updates of the game.</summary>
+/// <summary>Sends events to the event service and to all loggers and reports updates of the game.</summary>
 public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 {
     private const string InstallVersionKey = "AnalyticsInstallVersion";
@@ -31,7 +31,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 
     public DateTime LastSession => AnalyticsUtils.LastSession;
 
-    /// <summary>Installs the default analytics, unless the current host already has others. Then initialises the installed ones.</summary>
+    /// <summary>Installs the default analytics unless the current host already has others. Initialises the analytics in either case.</summary>
     public static void Install()
     {
         if (Analytics.Current is NullAnalytics && Instance is { } instance)
@@ -51,7 +51,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         Initialized = true;
     }
 
-    // Always granted: what the event service sends only requires the consent that players are asked for at the start.
+    // Always granted, because everything that the event service sends is covered by the consent that players are asked for at the start.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>

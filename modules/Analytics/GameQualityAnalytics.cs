@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Qel.Modules;
 
-/// <summary>Measures how long players wait for the game, and reports each of these times.</summary>
+/// <summary>Measures how long players wait, for example until the game has started, and reports the times as events.</summary>
 public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
 {
     // Predefined timer ids for StartTimer and StopTimer, and their prefix.
@@ -53,11 +53,11 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
         StopTimer(MatchmakeCancelEventName, !found);
     }
 
-    /// <summary>Starts a timer, unless it is already running.</summary>
+    /// <summary>Starts a timer unless it is already running.</summary>
     /// <param name="timerId">Also the name of the event that reports the time.</param>
     public void StartTimer(string timerId) => _startTimes.TryAdd(timerId, Host.Settings.Clock.GetTimestamp());
 
-    /// <summary>Stops a timer, if it is running.</summary>
+    /// <summary>Stops a timer if it is running.</summary>
     public void StopTimer(string timerId, bool sendAnalytics)
     {
         if (!_startTimes.Remove(timerId, out var start) || !sendAnalytics)

@@ -46,7 +46,7 @@ public interface IAnalytics
     /// <summary>Sets a header that is added to all later events.</summary>
     void SetHeaderModifier(string key, object value);
 
-    /// <summary>Adds a logger that receives all events. There can only be one of each type.</summary>
+    /// <summary>Adds a logger that receives all events, unless there already is one of the same type.</summary>
     void AddLogger(IAnalyticsLogger logger);
 
     void RemoveLogger(IAnalyticsLogger logger);

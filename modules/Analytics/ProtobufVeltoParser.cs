@@ -6,7 +6,7 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace Qel.Modules;
 
-/// <summary>Converts messages to events. Their fields become parameters, except for those with default values.</summary>
+/// <summary>Converts Protobuf messages to analytics events. Fields become parameters unless they have their default values.</summary>
 public static class ProtobufVeltoParser
 {
     public static string GetProtoName(IMessage? message) => message?.Descriptor.FullName ?? "";

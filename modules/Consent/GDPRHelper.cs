@@ -24,7 +24,7 @@ public sealed class GDPRHelper : AutoCreateManager<GDPRHelper>
         remove => HostState.Resolved -= value;
     }
 
-    /// <summary>Raised with whether the player must be asked for consent, whenever this may have changed.</summary>
+    /// <summary>Raised when the result of <see cref="ShouldAskForConsent"/> may have changed, with the current result.</summary>
     public static event Action<bool>? OnShouldAskForConsentUpdatedAction
     {
         add => HostState.Updated += value;

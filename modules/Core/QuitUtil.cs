@@ -14,7 +14,7 @@ public static class QuitUtil
     public static void Quit() => EngineHost.Current!.Service<Quitter>().Quit();
 }
 
-/// <summary>Leaves the game. By default, the game continues in the background, as players expect on a phone.</summary>
+/// <summary>Leaves the game. By default, only moves it to the background, as players expect on a phone.</summary>
 public sealed class Quitter(IAppQuitter appQuitter)
 {
     public Quitter() : this(new AndroidMoveTaskToBackQuitter())

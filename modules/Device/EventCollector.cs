@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules.Device;
 
-/// <summary>The event service for desktops. Writes the game's events to a file on this computer, and uploads nothing.</summary>
+/// <summary>The event service for desktops. Writes the game's events to a file on this computer and uploads nothing.</summary>
 public sealed class EventCollector(EngineHost host)
 {
     private const string

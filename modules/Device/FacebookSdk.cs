@@ -38,7 +38,7 @@ public sealed class FacebookSdk
 
     public bool AdvertiserTrackingEnabled { get; set; }
 
-    /// <param name="onHide">Never called, because nothing covers the game on a desktop.</param>
+    /// <param name="onHide">Never called on a desktop.</param>
     public void Init(Action onComplete, Action<bool> onHide) => _host.Post(() =>
     {
         IsInitialized = true;

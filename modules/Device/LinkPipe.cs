@@ -32,7 +32,7 @@ public static class LinkPipe
         }
     }
 
-    /// <summary>Passes links from other programs to the host's main thread until the token is cancelled.</summary>
+    /// <summary>Passes links from other programs to the host's main thread until the token is cancelled or the pipe fails.</summary>
     internal static void Listen(EngineHost host, Action<string> receive, CancellationToken token) => Task.Run(
         async () =>
         {

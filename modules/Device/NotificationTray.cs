@@ -7,8 +7,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates a phone's notifications, which only appear in the log. Notifications that were due while the game was not running count as
-/// delivered, too.
+/// Simulates a phone's notifications, which only appear in the log. Notifications that were due while the game was not running also count
+/// as delivered.
 /// </summary>
 public sealed class NotificationTray(EngineHost host)
 {
@@ -24,7 +24,7 @@ public sealed class NotificationTray(EngineHost host)
     /// <summary>The notification that the player has tapped to open the game.</summary>
     public int? Tapped { get; set; }
 
-    // Loaded on demand, because most games never use notifications.
+    // Loaded on first use, because not every game uses notifications.
     private TrayContent Content => field ??= Load();
 
     private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;
@@ -59,7 +59,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         if (!Content.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
-        // Random ids: no later notification gets the id of an earlier one, which the game may still cancel.
+        // Random, so that a new notification does not get the id of an earlier one, which the game may still cancel.
         var id = Random.Shared.Next();
         Content.Notices[id] = new ScheduledNotification(channel, fireTime, notification);
         Save();

@@ -101,7 +101,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
             SendToGame("onPurchaseSuccess", ConfirmPayment(order).Describe());
             return;
         }
-        // Removes the stored order, because it was not paid for.
+        // Removes the stored order because it was not paid for.
         if (answer == PlayMoneyAnswer.Declined && _orders.Remove(order))
             _file.Write(_orders);
         SendToGame("onPurchaseError", answer switch
@@ -126,7 +126,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         return paid;
     }
 
-    /// <summary>Removes expired subscriptions, so that players can subscribe again.</summary>
+    /// <summary>Removes finished orders of expired subscriptions, so that players can subscribe again.</summary>
     private void RemoveExpiredSubscriptions() =>
         _orders.RemoveAll(order => order is { IsFinished: true, Expires: > 0 } && order.Expires <= host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds());
 

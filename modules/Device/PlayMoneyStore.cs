@@ -9,8 +9,9 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates the store of a phone. Players pay with play money. Write-ahead: an order is stored before it is paid for. Then it is reported
-/// to the game's server until the server responds, and after that to the game until the game has consumed the product.
+/// Simulates the store of a phone. Players pay with play money. Write-ahead: an order is stored before it is paid for. Then it is sent to
+/// the game's server until the server accepts or rejects it. After that, it is reported to the game at each start until the game has
+/// consumed the product or the subscription has ended.
 /// </summary>
 public sealed class PlayMoneyStore
 {
@@ -133,7 +134,7 @@ public sealed class PlayMoneyStore
             await credit;
             return;
         }
-        // Removes the stored order, because it was not paid for.
+        // Removes the stored order because it was not paid for.
         if (answer == PlayMoneyAnswer.Declined)
             RemoveOrder(order);
         ReportFailure(productId, answer switch
@@ -145,7 +146,8 @@ public sealed class PlayMoneyStore
     }
 
     /// <summary>
-    /// Asks the game's server to deliver an order, and retries until it responds. Idempotent, because the server recognises orders by their ids.
+    /// Asks the game's server to deliver an order, and retries until the server accepts or rejects it. Idempotent, because the server
+    /// recognises orders by their ids.
     /// </summary>
     private async Task Credit(Order order)
     {
@@ -155,7 +157,7 @@ public sealed class PlayMoneyStore
             var response = await _host.Web.Send(new WebRequest("POST", Server) { Body = body, Headers = { ["Content-Type"] = "application/json" } });
             if (response.Error == null)
                 break;
-            // If the disk is full, the refund cannot be saved. The order is then kept, or the money would be lost.
+            // Keeps the order if the refund cannot be saved, for example because the disk is full. The player would otherwise lose the money.
             if (response.Status is 400 or 403 or 404 or 409
                 && PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0, order.Id) != false)
             {

@@ -12,14 +12,14 @@ public interface IPlayerConsentCallbacks
     void OnConsentResolved(int status);
 }
 
-/// <summary>Stores the player's consent to the use of personal data, and determines where the law requires it.</summary>
+/// <summary>Stores the player's consent to the use of personal data and determines where the law requires it.</summary>
 public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 {
     private const string Key = "Device.ConsentStatus";
     private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;
 
-    // The European Economic Area, Switzerland and the United Kingdom, followed by territories that have the same law but their own codes, such
-    // as Réunion and Jersey. Players in an unknown region may be in one of them.
+    // The European Economic Area, Switzerland and the United Kingdom, followed by territories that have their own codes and the same or similar
+    // laws, such as Réunion and Jersey. Players in an unknown region may be in one of them.
     private static readonly HashSet<string> RegulatedRegions =
     [
         "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",

@@ -3,7 +3,7 @@ using Logging;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Simulates the attribution SDK. Stores the global properties, and writes events to the log.</summary>
+/// <summary>Simulates the attribution SDK. Stores the global properties and writes events to the log.</summary>
 public sealed class SingularSdk
 {
     private readonly EngineHost _host = EngineHost.Current ?? throw new InvalidOperationException("The SDK needs a current host.");
@@ -15,7 +15,7 @@ public sealed class SingularSdk
 
     public IReadOnlyDictionary<string, string> GlobalProperties => _properties;
 
-    /// <summary>Called for links that have led the player to the game.</summary>
+    /// <summary>On a phone, called for links that have led the player to the game. Never called on a desktop.</summary>
     public Action<SingularLink>? LinkHandler { get; set; }
 
     public Action<string>? DeferredDeepLinkHandler { get; set; }

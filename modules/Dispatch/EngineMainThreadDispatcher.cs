@@ -6,17 +6,17 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Collects actions from any thread, and runs them in order on the host's main thread in the next frame.</summary>
+/// <summary>Collects actions from any thread and runs them in order on the host's main thread in the next frame.</summary>
 public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
 {
     private readonly Lock _lock = new();
     private List<Action> _actions = [];
     private List<Action> _dueActions = [];
 
-    /// <summary>Whether an error in an action ends the frame's update. The remaining actions of the frame are then dropped.</summary>
+    /// <summary>Whether the first error in a frame is thrown and the remaining actions are dropped. By default, errors are only logged.</summary>
     public bool ShouldThrow { get; set; }
 
-    /// <summary>Adds a dispatcher to a host that is starting, and gives it the actions that have been queued so far.</summary>
+    /// <summary>Adds a dispatcher to a host that is starting and gives it the actions that have been queued so far.</summary>
     public static EngineMainThreadDispatcher Initialize(EngineHost host)
     {
         using var _ = host.Enter();

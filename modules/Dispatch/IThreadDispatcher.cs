@@ -1,6 +1,6 @@
 namespace Qel.Modules.Interface;
 
-/// <summary>Accepts actions from any thread, and chooses the thread that runs them.</summary>
+/// <summary>Accepts actions from any thread and chooses the thread that runs them.</summary>
 public interface IThreadDispatcher
 {
     void Dispatch(Action? action);

@@ -22,7 +22,7 @@ public static class ThreadDispatcher
 
     public static void DispatchAfter(float seconds, Action? action) => defaultDispatcher.DispatchAfter(seconds, action);
 
-    /// <summary>Passes queued actions to a host's new dispatcher, including those from before there was any host.</summary>
+    /// <summary>Passes queued actions to a host's new dispatcher, including those that were dispatched without a current host.</summary>
     internal static void Install(IThreadDispatcher dispatcher)
     {
         foreach (var slot in new[] { ProcessSlot, HostSlot })

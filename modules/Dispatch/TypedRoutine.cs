@@ -82,6 +82,6 @@ public sealed class TypedRoutine<T>
 
 public static class RoutineExtensions
 {
-    /// <summary>Starts a routine that ends with a result, or when this component ends.</summary>
+    /// <summary>Starts a coroutine with a result on this component. It is cancelled if the component is destroyed before it ends.</summary>
     public static TypedRoutine<T> StartRoutine<T>(this Component owner, IEnumerator steps) => new(owner, steps);
 }

@@ -52,7 +52,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Starts the clock early, because a caller that uses the network usually needs the time soon.
+        // Starts the clock early because a caller that uses the network usually needs the time soon.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
         {

@@ -6,7 +6,7 @@ using Qel.Modules.Networking;
 
 namespace Qel.Modules;
 
-/// <summary>Converts prices to US dollars. Downloads the exchange rates, and stores them on the device.</summary>
+/// <summary>Converts prices to US dollars. Downloads the exchange rates and stores them on the device.</summary>
 public sealed class ExchangeRatesManager
 {
     private const string Path = "/pricing/exchange_rate/rates.json";

@@ -13,21 +13,21 @@ public static partial class Iap
         remove => Impl?.InitializedEvent -= value;
     }
 
-    /// <summary>Raised when the products that the player owns have been updated.</summary>
+    /// <summary>Raised after an update of the products that the player owns, even if the update failed.</summary>
     public static event Action<IapEvent>? ItemUpdateEvent
     {
         add => Impl?.ItemUpdateEvent += value;
         remove => Impl?.ItemUpdateEvent -= value;
     }
 
-    /// <summary>Raised when products and prices have been updated.</summary>
+    /// <summary>Raised after an update of products and prices, even if the update failed.</summary>
     public static event Action<IapEvent>? ProductsUpdateEvent
     {
         add => Impl?.ProductsUpdateEvent += value;
         remove => Impl?.ProductsUpdateEvent -= value;
     }
 
-    /// <summary>Raised when a purchase has ended. After an interruption, this can be much later, when the game runs again.</summary>
+    /// <summary>Raised with the result of a purchase. After an interruption, this can be much later, when the game runs again.</summary>
     public static event Action<Transaction>? PurchaseEvent
     {
         add => Impl?.PurchaseEvent += value;
@@ -56,7 +56,7 @@ public static partial class Iap
 
     public static RevenueTracker? RevenueTracker => Impl?.RevenueTracker;
 
-    /// <summary>The store that this class uses: the store of the device, unless the game provides another one. Null while the program exits.</summary>
+    /// <summary>The store that this class uses: the store of the device, unless the game provides another one. Can be null while the program exits.</summary>
     public static IIap? Impl
     {
         get => HostSlot?.Value ?? StoreBinding.Instance;
@@ -83,7 +83,7 @@ public static partial class Iap
         string itemId, string placement, string[]? subscriptionIdsToReplace = null, IReadOnlyDictionary<string, string>? analyticsParameters = null) =>
         Impl?.BuySubscription(itemId, placement, subscriptionIdsToReplace ?? [], analyticsParameters);
 
-    /// <summary>Requests the expiry dates of subscriptions. <see cref="SubscriptionUpdateEvent"/> reports them.</summary>
+    /// <summary>Requests the expiry dates of subscriptions. <see cref="SubscriptionUpdateEvent"/> reports those that it has not reported yet.</summary>
     public static void UpdateSubscription() => Impl?.UpdateSubscription();
 
     /// <summary>Makes <see cref="SubscriptionUpdateEvent"/> report all expiry dates again.</summary>
@@ -92,7 +92,7 @@ public static partial class Iap
     /// <summary>Consumes a purchase, so that the player can buy the product again.</summary>
     public static void ConsumeItem(string itemId) => Impl?.ConsumeItem(itemId);
 
-    /// <summary>Returns whether the player owns a product that has not been consumed.</summary>
+    /// <summary>Returns whether the player owns a product and has not consumed it.</summary>
     public static bool HasProduct(string itemId) => Impl?.HasProduct(itemId) == true;
 
     /// <summary>Returns the price as the player sees it: empty until the store is ready, and null if the store does not sell the product.</summary>

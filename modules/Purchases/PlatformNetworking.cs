@@ -17,7 +17,7 @@ public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeco
 /// </summary>
 public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOptions defaultOptions = default)
 {
-    /// <summary>Returns the response to the last attempt. Errors are part of the response, and are never thrown.</summary>
+    /// <summary>Returns the response to the last attempt. Errors are part of the response and are never thrown.</summary>
     /// <param name="body">Sent as JSON.</param>
     public async Task<PlatformNetworkResponse<T>> SendRequest<T>(
         HTTPMethod method,

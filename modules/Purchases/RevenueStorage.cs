@@ -41,7 +41,7 @@ public sealed class RevenueStorage
 
     public bool IsTransactionTracked(string id) => _data.Transactions.Exists(t => t.TransactionId == id);
 
-    /// <summary>Counts a purchase, and removes it from <see cref="Unprocessed"/>.</summary>
+    /// <summary>Counts a purchase and removes it from <see cref="Unprocessed"/>.</summary>
     public void TrackTransaction(NetTransaction transaction)
     {
         _data.Transactions.Add(transaction);

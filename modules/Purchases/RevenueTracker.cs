@@ -3,7 +3,7 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Calculates the revenue of each purchase in US dollars, and reports it once.</summary>
+/// <summary>Calculates the revenue of each purchase in US dollars and reports it once.</summary>
 public sealed class RevenueTracker
 {
     // The fraction of the price that remains after the store's commission.
@@ -28,7 +28,7 @@ public sealed class RevenueTracker
 
     public double GetTotalGrossRevenue() => _storage.TotalGrossRevenue;
 
-    /// <summary>Processes a purchase that has ended.</summary>
+    /// <summary>Processes the result of a purchase.</summary>
     public void PurchaseEvent(Iap.Transaction transaction)
     {
         if (transaction.Success)
@@ -43,7 +43,7 @@ public sealed class RevenueTracker
         TrackUnprocessedTransactions();
     }
 
-    /// <summary>Fetches the latest exchange rates, because the player is about to buy something.</summary>
+    /// <summary>Fetches the latest exchange rates, because the player may soon buy something.</summary>
     public void IntentToBuy() => _rates.FetchExchangeRates();
 
     /// <summary>Tries again to calculate the revenue of all purchases for which this has failed so far.</summary>

@@ -3,14 +3,14 @@ namespace Qel.Modules;
 /// <summary>Chooses the level of graphics quality for a device.</summary>
 public interface IClassificationStrategy
 {
-    /// <summary>Returns false if nothing is known about the device.</summary>
+    /// <summary>Returns false if there is no level for the device.</summary>
     bool Classify(QualityConfig config, DeviceSpecs specs, out int level);
 }
 
-/// <summary>Returns the level for the devices that the rule covers, and null for all others.</summary>
+/// <summary>Returns the level for a device, or null if the rule does not apply to it.</summary>
 public delegate int? ClassificationRule(QualityConfig config, DeviceSpecs specs);
 
-/// <summary>Applies several rules in turn. By default, the model of the device takes precedence over its graphics card.</summary>
+/// <summary>Applies rules in turn until one returns a level. By default, the model of the device takes precedence over its graphics card.</summary>
 public sealed class DefaultClassificationStrategy : IClassificationStrategy
 {
     private List<ClassificationRule> _rules =

@@ -3,20 +3,20 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>Measures a part of the game, and passes on the result when that part ends.</summary>
+/// <summary>Measures a part of the game and passes on the result when that part ends.</summary>
 public interface IPerformanceMonitor
 {
-    /// <param name="source">The part to measure. If it is the same as before, the measurement continues. Otherwise, a new measurement starts.</param>
+    /// <param name="source">The part to measure. If a measurement of the same part was paused, it continues.</param>
     void Start(string source);
 
-    /// <summary>Pauses the measurement, but keeps its data until <see cref="Finish"/>.</summary>
+    /// <summary>Pauses the measurement. Call <see cref="Start"/> with the same source to continue it.</summary>
     void Stop();
 
     /// <param name="interrupted">Whether the measured part ended early.</param>
     void Finish(bool interrupted);
 }
 
-/// <summary>Receives the result of a measurement, if it was long enough to be meaningful.</summary>
+/// <summary>Receives the result of a measurement if it was long enough to be meaningful.</summary>
 public interface IResultHandler<in T>
 {
     void ProcessResult(string source, bool interrupted, T result);
@@ -76,7 +76,7 @@ public sealed class PerformanceMonitor : Component, IPerformanceMonitor
     }
 }
 
-/// <summary>Measures the first seconds of a part of the game.</summary>
+/// <summary>Measures a part of the game for a limited time after each <see cref="Start"/>.</summary>
 internal abstract class FrameMonitor : Component, IPerformanceMonitor
 {
     protected const float MaxDuration = 30;

@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>The remote configuration of graphics quality, which assigns levels to devices.</summary>
+/// <summary>The configuration of graphics quality, which assigns levels to devices.</summary>
 public sealed class QualityConfig
 {
     /// <summary>The performance tier of each device model.</summary>

@@ -61,7 +61,7 @@ public static class QualitySettings
     public static DeviceSpecs GetDeviceSpecs()
     {
         var (model, shipped) = (DeviceInfo.Model, HostState.Shipped.DeviceTiers);
-        // Drivers append their own version to the name of a card.
+        // Some drivers append details to the name of the card, in brackets. These are left out.
         return new DeviceSpecs(
             QualityConfig.DeviceTiers.GetValueOrDefault(model) ?? shipped.GetValueOrDefault(model, ""),
             model,
@@ -91,7 +91,7 @@ public static class QualitySettings
 
         public bool Initialized { get; set; }
 
-        /// <summary>The build's own configuration, for the time until there is a remote one.</summary>
+        /// <summary>The build's own configuration.</summary>
         public QualityConfig Shipped { get; } = ModuleData.Load<QualityConfig>("QualitySettingsData") ?? new QualityConfig();
     }
 }

@@ -19,7 +19,7 @@ public static class ABTest
 
     public static IReadOnlyList<PlayerTest> GetTests() => HostTests?.Offered ?? [];
 
-    /// <summary>Excludes the player from all tests that start from now on.</summary>
+    /// <summary>Excludes the player from all tests that this device does not know yet.</summary>
     public static void DisableNewTests() => HostTests?.DisableNewTests();
 
     public static void ResetDisableNewTests() => HostTests?.ResetDisableNewTests();

@@ -51,12 +51,12 @@ public interface ITestSerializer
     /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
-        // Nothing by default, because tests that are stored in an account may still be valid.
+        // Does nothing by default, because tests that are stored in an account may still be valid.
     }
 }
 
 /// <summary>A/B testing: takes part in the tests that a server's document offers, and reports to the server which tests this device knows.</summary>
-/// <param name="log">Reports that the player takes part in a test. Called once for each version and group.</param>
+/// <param name="log">Reports that the player takes part in a test. Called once for each version and group of a test.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {
     private const string KnownKey = "ABTest.KnowTests";
@@ -87,8 +87,8 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
     /// <summary>
-    /// Also stores the tests in a second place. If the tests there were not saved by this installation, tells the server about them and downloads the
-    /// document again.
+    /// Also stores the tests in a second place. If the tests there are not the ones that this installation last saved, tells the server about
+    /// them and downloads the document again.
     /// </summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {
@@ -140,7 +140,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
             Report(test);
     }
 
-    /// <summary>Adds the known tests to the parameters that the server receives.</summary>
+    /// <summary>Adds tests to the parameters that the server receives, except for finished ones.</summary>
     /// <param name="forceUpdate">Whether to download the document again, because it depends on the tests.</param>
     public void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate)
     {

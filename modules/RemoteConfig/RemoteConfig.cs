@@ -33,7 +33,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
         remove => Document.Changed -= value;
     }
 
-    /// <summary>Raised when a download has not changed the document.</summary>
+    /// <summary>Raised instead of <see cref="Changed"/> if a new document is the same as the current one.</summary>
     public static event Action? ConfigUnchanged
     {
         add => Document.ConfigUnchanged += value;
@@ -81,12 +81,12 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
             Document.Refresh();
     }
 
-    /// <summary>Creates the document, and reports the result of each download.</summary>
+    /// <summary>Creates the document and reports the result of each download.</summary>
     private static RemoteDocument CreateDocument(EngineHost host)
     {
         var document = new RemoteDocument(host, "RemoteConfig.CacheData", () => CreateQueryParameters(host));
         var monitor = new Monitor("RemoteConfig");
-        // Measured with timestamps, because the time of day may stand still or jump while the game starts.
+        // Measured with timestamps because the time of day may stand still or jump while the game starts.
         var (clock, downloadStart) = (host.Settings.Clock, 0L);
         document.DownloadStarted += () => downloadStart = clock.GetTimestamp();
         document.Answered += Report;

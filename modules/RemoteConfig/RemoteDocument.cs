@@ -41,13 +41,13 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     public event Action? Changed;
 
-    /// <summary>Raised when a download has not changed the document.</summary>
+    /// <summary>Raised instead of <see cref="Changed"/> if a new document is the same as the current one.</summary>
     public event Action? ConfigUnchanged;
 
     /// <summary>Raised with the error when a part of the document cannot be read.</summary>
     public event Action<Exception>? Misread;
 
-    /// <summary>The server that has the document. By default, the one in the settings of the host.</summary>
+    /// <summary>The address of the document's server. By default, <see cref="ModuleSettings.RemoteConfigUrl"/>.</summary>
     public string? Url { get; init; }
 
     /// <summary>Sends the requests for the document.</summary>
@@ -96,7 +96,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         return all;
     }
 
-    /// <summary>Downloads the document, unless a download is already running.</summary>
+    /// <summary>Downloads the document unless a download is already running.</summary>
     public void Download()
     {
         if (!_downloading)

@@ -14,7 +14,7 @@ public sealed class AppDateTime : TrustedTime<AppDateTime>
         set => Instance?.Host.Preferences.Set(EnabledKey, value ? 1 : 0);
     }
 
-    /// <summary>Creates the clock now. Otherwise, it is created when the time is first needed.</summary>
+    /// <summary>Creates the clock now instead of when the time is first needed.</summary>
     public static void Initialize() => Create();
 
     private protected override (string Offset, string Time, string Boot) Keys => ("AppDateTimeServerOffset", "AppDateTime_LatestValidTime", "AppDateTimeBoot");

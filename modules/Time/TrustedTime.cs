@@ -183,7 +183,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             LastValidTime = GetUtcNow();
     }
 
-    /// <summary>Returns whether the clock has jumped, because it was set or because the device was asleep. Cheap enough to call on each read.</summary>
+    /// <summary>Returns whether the clock was set or the device was asleep since the last call. Cheap enough to call on each read.</summary>
     private bool HasClockJumped()
     {
         var clock = Host.Settings.Clock;
@@ -194,7 +194,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         return true;
     }
 
-    /// <summary>Returns whether the device seems to have started at another time, because its clock was set or because it was restarted.</summary>
+    /// <summary>Returns whether the device seems to have started at another time, because it was restarted or its clock was set.</summary>
     private bool HasBootTimeChanged() => (GetBootTime() - _bootTime).Duration() >= MaxBootTimeDifference;
 
     private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;

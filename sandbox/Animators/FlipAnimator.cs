@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Replaces the animation of a troop with a still image, if there is one.</summary>
+/// <summary>Replaces the animation of a troop with a still image if there is one.</summary>
 public sealed class FlipAnimator : Component
 {
     private TroopAnimator? _animator;

@@ -8,7 +8,7 @@ using Engine.Services;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Downloads images from a computer that shares them on the local network, and caches them.</summary>
+/// <summary>Downloads images from a computer that shares them on the local network and caches them.</summary>
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
@@ -54,7 +54,7 @@ public sealed class FlipTextureLoader : Component
         return Load(key) is { } sprite ? (sprite, null) : (null, LoadError);
     }
 
-    /// <summary>Deletes all cached images, and cancels all downloads.</summary>
+    /// <summary>Deletes all cached images and cancels all downloads.</summary>
     public void Clear()
     {
         _cancellation.Cancel();

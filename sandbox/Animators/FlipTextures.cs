@@ -32,7 +32,7 @@ public sealed class FlipTextures
         }
     }
 
-    /// <summary>Shows the images on all troops that join a battle from now on.</summary>
+    /// <summary>Shows the images on all troops that join the battle from now on.</summary>
     public static void Bind(State state) => state.OnAddedEntity += static entity =>
     {
         if (entity is TroopEntity)

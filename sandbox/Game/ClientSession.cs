@@ -8,7 +8,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Joins a battle that runs in another program. Retries until the battle can be joined.</summary>
+/// <summary>Joins a battle over the network. Retries if there is no connection.</summary>
 public sealed class ClientSession
 {
     private const int RetryDelayMilliseconds = 1000;

@@ -30,7 +30,7 @@ public sealed class ServerSession
         server.RegisterCustomHandler<JoinMessage>(NetworkMessageType.Join, Join);
     }
 
-    /// <summary>Raised once with the decks of both teams, when the battle can start.</summary>
+    /// <summary>Raised once with the decks of both teams when the battle can start.</summary>
     public event Action<Preferences.Deck, Preferences.Deck>? OnReady;
 
     /// <summary>Whether the battle has started. Players can still join a team that has no player.</summary>

@@ -96,7 +96,7 @@ public sealed class PurchaseTests : IDisposable
         var delivered = _delivered.ToArray();
         Assert.Single(delivered);
 
-        // While a file is written, there is only a temporary file next to it, which may be incomplete.
+        // While a file is being saved, there can be an incomplete temporary file next to it.
         copies.AddRange(copies.ToArray().Select(copy =>
         {
             var folder = CopyFolder(copy.Folder);
@@ -224,7 +224,7 @@ public sealed class PurchaseTests : IDisposable
 
     private static bool IsPurchase(WebRequest request) => request.Address.Host == "store.qel.example";
 
-    /// <summary>Starts the game and opens the store. By default, consumes all purchases.</summary>
+    /// <summary>Opens the store. By default, starts the game first and consumes all purchases.</summary>
     private void OpenStore(TestDevice? device = null, bool start = true, bool consumes = true, Action? onPurchase = null)
     {
         device ??= _device;

@@ -14,7 +14,7 @@ public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixtur
     public void Build_menu_has_a_fixed_shape_and_covers_no_terrain_or_castle()
     {
         using var game = new TestSandbox();
-        // On this map, the terrains are closest to each other.
+        // Some terrains are close to each other on this map.
         Preferences.Map = "mill_race";
         game.StartBattle();
         var shape = default(string);

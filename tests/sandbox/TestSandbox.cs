@@ -40,7 +40,7 @@ public sealed class TestSandbox : TestWindow
 
     private Camera Camera => Host.FindByTag("MainCamera")!.Get<Camera>()!;
 
-    /// <summary>Starts a battle without an opponent. The player's troops wait at the castle.</summary>
+    /// <summary>Starts a battle against an opponent who does nothing. Both players have the given number of swordsmen at their castles.</summary>
     public static TestSandbox StartAlone(int swordsmen)
     {
         var game = new TestSandbox();
