@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Qel.Modules;
 
-/// <summary>Sends events to the event service and to all loggers and reports updates of the game.</summary>
+/// <summary>Sends events to the event service and to all loggers. Also reports updates of the game.</summary>
 public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
 {
     private const string InstallVersionKey = "AnalyticsInstallVersion";

@@ -12,7 +12,7 @@ public interface IPlayerConsentCallbacks
     void OnConsentResolved(int status);
 }
 
-/// <summary>Stores the player's consent to the use of personal data and determines where the law requires it.</summary>
+/// <summary>Stores the player's consent to the use of personal data. Determines where the law requires this consent.</summary>
 public sealed class PlayerConsent(EngineHost host, MachineInfo device)
 {
     private const string Key = "Device.ConsentStatus";

@@ -16,7 +16,7 @@ public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
     /// <summary>Whether the first error in a frame is thrown and the remaining actions are dropped. By default, errors are only logged.</summary>
     public bool ShouldThrow { get; set; }
 
-    /// <summary>Adds a dispatcher to a host that is starting and gives it the actions that have been queued so far.</summary>
+    /// <summary>Adds a dispatcher to a starting host. The dispatcher also runs the actions that have been queued so far.</summary>
     public static EngineMainThreadDispatcher Initialize(EngineHost host)
     {
         using var _ = host.Enter();

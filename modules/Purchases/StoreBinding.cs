@@ -213,7 +213,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
             Call("SetCustomPlayerId", id);
     }
 
-    /// <summary>Returns whether the store is open and reports calls that come too early.</summary>
+    /// <summary>Returns whether the store is open. If it is not, reports that the method was called too early.</summary>
     private bool IsReady(string method)
     {
         if (Initialized)

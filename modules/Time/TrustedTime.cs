@@ -183,7 +183,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             LastValidTime = GetUtcNow();
     }
 
-    /// <summary>Returns whether the clock was set or the device was asleep since the last call. Cheap enough to call on each read.</summary>
+    /// <summary>Returns whether the clock has jumped since the last call, for example because it was set. Cheap enough to call on each read.</summary>
     private bool HasClockJumped()
     {
         var clock = Host.Settings.Clock;

@@ -8,7 +8,7 @@ using Engine.Services;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Downloads images from a computer that shares them on the local network and caches them.</summary>
+/// <summary>Downloads and caches images that a computer shares on the local network.</summary>
 public sealed class FlipTextureLoader : Component
 {
     private const float PixelsPerUnit = 100;
