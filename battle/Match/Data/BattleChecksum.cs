@@ -55,7 +55,7 @@ internal static class BattleChecksum
         SplitValues(string.Concat(element.Nodes().OfType<XText>().Select(static text => text.Value))),
         new JArray(element.Elements().Select(ToJson)));
 
-    /// <summary>Splits a string into its values, because numbers and lists in templates are strings.</summary>
+    /// <summary>Splits a string into its values because numbers and lists in templates are strings.</summary>
     private static JArray SplitValues(string text) => new(text.Split(Separators, StringSplitOptions.RemoveEmptyEntries).Select(NormaliseNumber));
 
     /// <summary>Returns canonical JSON, with keys sorted and in lower case, and numbers in their shortest form.</summary>

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>All authored data for battles.</summary>
 public sealed class GameData
 {
-    // Lazy, because the table may call its factory on two threads at once.
+    // The table may call its factory on two threads at the same time. Lazy ensures that the data is only created once.
     private static readonly ConditionalWeakTable<ContentLibrary, Lazy<GameData>> Cache = [];
 
     private readonly ContentLibrary _library;
@@ -56,11 +56,11 @@ public sealed class GameData
     public MatchDataset MatchDataset { get; }
 
     /// <summary>
-    /// Returns the battle data of a library, which all callers share. If an error in the data would break battles, throws an
-    /// exception that says where it is.
+    /// Returns the battle data of a library, which all callers share. If the data contains errors, throws an exception that says
+    /// where the first one is.
     /// </summary>
     public static GameData Of(ContentLibrary library) => Cache.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
 
-    /// <summary>Loads the battle data from the content folder, without sprites and other content that only clients need.</summary>
+    /// <summary>Loads the battle data from the content folder, without the templates that display battles.</summary>
     public static GameData Load() => Of(ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly));
 }

@@ -5,8 +5,8 @@ using Engine.Graphics;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Assigns sprites and presentation templates to the battle data. Finds them by name: the data cannot refer to them, because
-/// servers load it without them.
+/// Assigns sprites and presentation templates to the battle data. Finds them by name: the data cannot refer to them because it
+/// must also load without them.
 /// </summary>
 internal sealed class GameVisuals(GameData game, ContentLibrary library)
 {

@@ -28,7 +28,7 @@ public sealed class MapData : DataAsset
     /// <summary>The template that displays the battlefield. Null where battles are not displayed, as on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>The image of the land between the terrains. Null where battles are not displayed.</summary>
+    /// <summary>The image of the land between the terrains. Null if the content has no such images.</summary>
     public Sprite? Ground { get; internal set; }
 
     public TerrainData Terrain { get; init; } = null!;
@@ -40,7 +40,7 @@ public sealed class MapData : DataAsset
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes()
     {
-        // Reports the errors for the layout, because that is where authors have to fix them.
+        // Reports these errors for the layout because that is where authors have to fix them.
         foreach (var (key, problem) in MapValidator.Validate(Layout, Terrain))
             throw Layout.CreateError(key, problem);
         return [];

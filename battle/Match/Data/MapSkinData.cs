@@ -19,7 +19,7 @@ public sealed class MapSkinData : DataAsset
     [Authored]
     public Color Water { get; init; }
 
-    /// <summary>The skin's own terrain sprites. Empty for the default skin, for skins that have not been drawn yet, and where battles are not displayed.</summary>
+    /// <summary>The skin's own terrain sprites. Empty for the default skin and for skins that have not been drawn yet.</summary>
     public IReadOnlyList<Sprite> TerrainSprites { get; private set; } = [];
 
     /// <summary>An effect over the whole field, such as falling snow, or null.</summary>

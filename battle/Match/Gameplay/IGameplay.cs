@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>One player's session of a battle. It always shows the player's own team as Home.</summary>
+/// <summary>One player's session of a battle. Usually, the player's own team is shown as Home, even if it is Visitor in the simulation.</summary>
 public interface IGameplay
 {
     event Action? OnStart;

@@ -12,7 +12,7 @@ public interface IRoom
     /// <summary>Raised in the tick that decides the battle, with the winner, or with <see cref="Team.None"/> for a draw.</summary>
     event Action<Team>? OnFinished;
 
-    /// <summary>Raised when the room has been shut down.</summary>
+    /// <summary>Raised when the room is shut down.</summary>
     event Action? OnStopped;
 
     SimulationWorld Simulation { get; }

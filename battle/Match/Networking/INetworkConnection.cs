@@ -14,7 +14,7 @@ public interface INetworkConnection
     /// <summary>Whether nothing has been received from the player for so long that the connection is probably lost.</summary>
     bool Silent { get; }
 
-    /// <summary>Disables the timeout that applies until the player has a team, so that the player can wait for as long as necessary.</summary>
+    /// <summary>Disables the timeout that applies until the player has a team. The player can then wait indefinitely.</summary>
     void DisableTimeout();
 
     /// <summary>

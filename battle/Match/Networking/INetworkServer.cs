@@ -42,9 +42,9 @@ public interface INetworkServer
     /// <summary>Counts an invalid request by a team's player. Disconnects players with too many invalid requests.</summary>
     void ReportViolation(Team team, string reason);
 
-    /// <summary>Starts to listen. Returns false if the server is already running, or if the port cannot be used.</summary>
+    /// <summary>Starts listening. Returns false if the server is already running, or if the port cannot be used.</summary>
     bool Start();
 
-    /// <summary>Ends all connections. Returns false if the server was not running.</summary>
+    /// <summary>Stops listening and ends all connections. Returns false if the server was not running.</summary>
     bool Stop();
 }

@@ -14,7 +14,7 @@ internal sealed class DelayedRemoval
         clock.OnTickStarted += DestroyUntil;
     }
 
-    /// <param name="tick">The newest tick in which the object was still in the battle.</param>
+    /// <param name="tick">The newest tick of the battle when the object left it.</param>
     public void Add(int tick, SceneObject target)
     {
         // If the battle has ended or is paused, the presentation has already caught up, and there will be no further tick.

@@ -19,7 +19,7 @@ public interface IPresentationWorld
     /// <summary>Whether fog of war hides what the player's team does not see.</summary>
     bool FogOfWar { get; set; }
 
-    /// <summary>Starts to show the battle from the given tick.</summary>
+    /// <summary>Starts showing the battle from the given tick.</summary>
     void Run(PresentationClock.IEstimator estimator, int baseTick);
 
     /// <summary>Removes everything that was shown.</summary>

@@ -13,8 +13,8 @@ public sealed class ActionFactory(EntityDataset entityDataset, EntityFactory ent
     private PathFinder _finder = null!;
 
     /// <summary>
-    /// Sets the validator and the path finder for all actions that are created from now on. Call this before the battle starts to
-    /// accept actions.
+    /// Sets the validator and the path finder for all actions that are created from now on. Call this before the battle starts
+    /// accepting actions.
     /// </summary>
     public void Bind(IActionValidator validator, PathFinder finder)
     {

@@ -87,7 +87,7 @@ public sealed class MoveAction(
         _ => false,
     };
 
-    /// <summary>Whether the centre of the given troops is near that of their slots in the group. Some may have yet to form up.</summary>
+    /// <summary>Whether the centre of the given troops is near that of their slots in the group. False if one of them has no slot yet.</summary>
     private static bool IsAtTroops(List<TroopEntity> troops, DynamicGroupEntity group) =>
         troops.TrueForAll(group.Formation.ContainsKey)
         && troops.Aggregate(Vector3.Zero, (sum, troop) => sum + group.Formation[troop] - troop.Position).Length() <= MaxGap * troops.Count;

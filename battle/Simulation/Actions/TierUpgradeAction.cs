@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Simulation.Core;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Pays for the next tier and starts to research it.</summary>
+/// <summary>Pays for the next tier and starts researching it.</summary>
 public sealed class TierUpgradeAction(
     int id, int tick, Team team, TierUpgradeActionData data, IActionValidator validator, SimulationState state) : BaseAction(id, tick, team)
 {

@@ -8,7 +8,7 @@ public sealed class TierUpgradeBehaviour : SimulationBehaviour
 {
     private IHasTier _owner = null!;
 
-    /// <summary>Starts to research the next tier. Does nothing if research is already under way.</summary>
+    /// <summary>Starts researching the next tier. Does nothing if research is already under way.</summary>
     public void RequestUpgrade()
     {
         if (_owner.UpgradingTier())

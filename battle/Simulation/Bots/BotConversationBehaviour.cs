@@ -132,7 +132,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
 
     private CommunicationTrigger? Find(CommunicationTriggerType type)
     {
-        // Avoids allocating a closure, because this can run twice per second.
+        // Avoids allocating a closure because this can run twice per second.
         foreach (var trigger in _triggers)
         {
             if (trigger.Type == type)

@@ -37,7 +37,7 @@ public sealed partial class SmartBotBehaviour
             .Where(building => building.CounterFeatures.Length > 0 && building.CounterFeatures.All(features.Contains)));
     }
 
-    /// <summary>Builds something effective against one of the scouted armies, near that army's destination.</summary>
+    /// <summary>Builds something effective against one of the scouted armies, on that army's destination or next to it.</summary>
     private bool CounterArmy()
     {
         if (!FlipCoin(_strategy.CounterChance))
@@ -91,7 +91,7 @@ public sealed partial class SmartBotBehaviour
 
     private bool TryDefend(IEnumerable<TerrainEntity> terrains) => terrains.Any(TryDefendTerrain);
 
-    /// <summary>Calls the troops of all neighbouring terrains to the given one.</summary>
+    /// <summary>Calls the bot's troops from all neighbouring terrains to the given one.</summary>
     private bool TryDefendTerrain(TerrainEntity terrain)
     {
         var moved = false;

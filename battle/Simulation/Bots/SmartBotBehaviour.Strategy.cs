@@ -61,7 +61,7 @@ public sealed partial class SmartBotBehaviour
         [Authored, AuthoredRange(0, 1)]
         public float CounterChance { get; init; }
 
-        /// <summary>The chance that new troops are trained where the bot already has the most.</summary>
+        /// <summary>The chance that new troops are trained where the bot already has the most barracks and troops.</summary>
         [Authored, AuthoredRange(0, 1)]
         public float ReinforceArmyChance { get; init; }
 

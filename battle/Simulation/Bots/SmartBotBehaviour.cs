@@ -9,8 +9,8 @@ namespace Taloran.Shared.Game.Simulation.Bots;
 
 /// <summary>
 /// Plays a whole battle, with a strategy for the difficulty in its profile. The bot starts with a build order. After that, it
-/// saves for tiers, counters the armies that it has scouted, invests in economy and army, defends, recaptures lost terrains and
-/// advances.
+/// saves for tiers, counters the armies that it has scouted, and invests in economy and army. Throughout the battle, it defends,
+/// recaptures lost terrains and advances.
 /// </summary>
 public sealed partial class SmartBotBehaviour : BotBehaviour
 {
@@ -202,7 +202,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         return null;
     }
 
-    /// <summary>Remembers the first armies that come into sight, until something has been built against one of them.</summary>
+    /// <summary>Stores the first armies that come into sight. They are only replaced after something has been built against one of them.</summary>
     private void ScoutCompositions(List<Composition> visible)
     {
         if (_scoutedCompositions.Count == 0)

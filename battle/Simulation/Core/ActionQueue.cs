@@ -16,13 +16,13 @@ public sealed class ActionQueue : SimulationBehaviour
     private readonly Queue<(int Tick, IAction Action)> _queuedActions = [];
     private bool _open;
 
-    /// <summary>Raised when an action has been executed.</summary>
+    /// <summary>Raised after an action has been executed.</summary>
     public event Action<IAction>? OnExecuted;
 
     /// <summary>Raised with the reason when an action has been rejected.</summary>
     public event Action<IAction, string>? OnCanceled;
 
-    /// <summary>Starts to accept actions. Before the start of the battle, there is nothing that they could affect.</summary>
+    /// <summary>Starts accepting actions. Before the start of the battle, there is nothing that they could affect.</summary>
     public void Open() => _open = true;
 
     /// <summary>Queues an action for the next tick. Rejects it immediately if it is too old or if the battle has not started.</summary>

@@ -28,7 +28,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     [Authored(Optional = true)]
     private bool _selfDestroyIfEmpty;
 
-    /// <summary>The speed factor of a troop at its slot.</summary>
+    /// <summary>The speed factor of a troop that is at its slot while others are not.</summary>
     [Authored(Optional = true)]
     private float _minFormationDrift = 0.9f;
 

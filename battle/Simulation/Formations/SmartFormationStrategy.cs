@@ -74,10 +74,10 @@ public sealed class SmartFormationStrategy : IFormationStrategy
         return slowest;
     }
 
-    // A total order: compares the ids last, so that equal troops keep their slots from tick to tick.
+    // A total order: compares the ids last so that equal troops keep their slots from tick to tick.
     private static int Compare(TroopEntity one, TroopEntity other)
     {
-        // Compares numbers, because comparing enumeration values would box them each time.
+        // Compares numbers because comparing enumeration values would box them each time.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);

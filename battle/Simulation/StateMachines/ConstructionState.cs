@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Simulation.StateMachines;
 
-/// <summary>Constructs a building until it is finished.</summary>
+/// <summary>Raises a building's maximum health step by step until its construction time is over.</summary>
 public sealed class ConstructionState(IConstructable constructable) : BaseState
 {
     public event Action? OnFinished;

@@ -56,7 +56,7 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
     private CastleWallEntity? FindNearWall()
     {
         CastleWallEntity? nearest = null;
-        // In a large garrison, a siege engine can stand far from the centre of its terrain.
+        // Uses the centre of the terrain because a siege engine in a large garrison can stand far from it.
         var position = _entity.Group is TerrainEntity terrain ? terrain.Position : _entity.Position;
         var minDistance = MaxNodeDistance + 1;
         foreach (var wall in State.Get<CastleWallEntity>())

@@ -137,7 +137,7 @@ public sealed class CombatTests : IDisposable
         group.Path = new Path(new Waypoint(_far));
         Assert.Same(mine, CombatUtils.SelectBestTarget(soldier));
 
-        // A soldier that rests on the march still attacks. A garrison that rests does not.
+        // A soldier who rests on the march still attacks. A garrison that rests does not.
         soldier.TroopStatus = TroopStatus.Idle;
         Assert.Same(mine, CombatUtils.SelectBestTarget(soldier));
         _far.Add(soldier);

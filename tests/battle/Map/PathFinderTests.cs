@@ -65,7 +65,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Theory]
-    // Uses the ordered path although there is a shorter one.
+    // Uses the ordered path even though there is a shorter one.
     [InlineData(0f, null, null, "a, detour, c", "a, detour, c")]
     [InlineData(6f, 0f, 10f, "a", "a")]
     // The order arrives late: the troops are on the next road, or have already covered part of the path.

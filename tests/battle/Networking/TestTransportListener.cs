@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Networking.Transport;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>A listener that ignores all data and only records whether it is connected.</summary>
+/// <summary>A listener that ignores all data and only keeps track of its connection.</summary>
 internal sealed class TestTransportListener : ITransportListener
 {
     public bool Connected { get; private set; }

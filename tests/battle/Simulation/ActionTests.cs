@@ -23,7 +23,7 @@ public sealed class ActionTests : IDisposable
 
     public void Dispose() => _battle.Dispose();
 
-    /// <summary>Actions that a modified client could send, because it skips the client's own validation.</summary>
+    /// <summary>Orders from a client that was modified to skip its own validation.</summary>
     public static TheoryData<string, Func<ActionTests, IAction>> TamperedActions() => new()
     {
         { "BuildAction: SwordsmanBarrackData,n6 Invalid", t => t.Factory.CreateBuildAction(0, 0, Team.Home, new BuildActionData("SwordsmanBarrackData", "n6")) },

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Battle.Tests.Simulation;
 
-/// <summary>Whole battles, seen from the outside.</summary>
+/// <summary>How armies march, fight and win battles.</summary>
 public class BattleTests
 {
     [Fact]

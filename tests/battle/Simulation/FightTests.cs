@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Simulation.Behaviours;
 
 namespace Taloran.Battle.Tests.Simulation;
 
-/// <summary>How single units damage each other.</summary>
+/// <summary>How single units see, attack and damage each other.</summary>
 public sealed class FightTests : IDisposable
 {
     private readonly TestBattle _battle = TestBattle.On("twin_fords");

@@ -55,7 +55,7 @@ internal sealed class TestBattle : IDisposable
     public List<TroopEntity> Troops { get; private set; } = [];
 
     /// <param name="map">The key of the map.</param>
-    /// <param name="cards">The deck of both teams. By default, it contains all cards.</param>
+    /// <param name="cards">The deck of both teams. By default, it contains all cards that players can select.</param>
     public static TestBattle On(string map, params string[] cards) => new(map, cards);
 
     public static Match CreateMatch(string map, params string[] cards)

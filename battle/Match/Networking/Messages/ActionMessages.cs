@@ -4,10 +4,10 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>An action on its way to the simulation, with an id that the sender has chosen and the tick in which it was issued.</summary>
+/// <summary>An action on its way to the simulation, with an id chosen by the sender and the newest tick that the sender had received.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
-    // Input limit: several times the number of nodes on the largest map. For each unknown node, the battle searches all terrains.
+    // Input limit: more than ten times the number of nodes on the largest map. For each unknown node, the battle searches all terrains.
     private const int MaxNodes = 100;
 
     public int Id { get; set; }

@@ -35,7 +35,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     /// <param name="host">The name or address of the server.</param>
     /// <param name="port">The server's port.</param>
     /// <param name="clockTemplate">The template of the clock that the server sends.</param>
-    /// <param name="worldFunc">Returns the world that displays the battle. The world starts to run when the clock arrives.</param>
+    /// <param name="worldFunc">Returns the world that displays the battle. The world starts running when the clock arrives.</param>
     public NetClient(ITransport transport, string host, int port, Template clockTemplate, Func<IPresentationWorld?> worldFunc)
     {
         (_transport, _serverName, _port) = (transport, host, port);

@@ -29,7 +29,7 @@ public sealed class NetClock : NetworkState, INetworkClock
 
     public Func<int?>? PingEstimator { get; set; }
 
-    /// <summary>The world that starts to run when the clock arrives on the client.</summary>
+    /// <summary>The world that starts running when the clock arrives on the client.</summary>
     public IPresentationWorld? PresentationWorld { get; set; }
 
     public override string AssetId => Template;

@@ -138,7 +138,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         Log("Connect.");
         var token = TokenValidator == null ? "" : _transport.Token(connectionId);
-        // A player who connects again has given up the earlier connection.
+        // Closes the earlier connection of a player who connects again before joining the battle.
         if (token.Length > 0 && _connections.Values.FirstOrDefault(other => !other.Bound && other.Token == token) is { } former)
             Close(former);
         _connections[connectionId] = new NetConnection(this, connectionId, _host.Time, token);
@@ -160,7 +160,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
             return;
         }
         var frames = new Frames(data);
-        // Checks the connection before each message, because any message can end it.
+        // Checks the connection before each message because any message can end it.
         while (_connections.TryGetValue(connectionId, out var sender) && frames.MoveNext())
         {
             if (frames.Type == ControlMessageType.Error)
@@ -280,7 +280,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         foreach (var connection in _connections.Values)
         {
-            // A player who no longer receives any data must not delay the other one.
+            // Disconnects players who no longer receive any data. They must not delay the others.
             if (!Send(connection))
                 Close(connection);
         }

@@ -27,7 +27,8 @@ internal sealed class PredictiveCompression
         for (var i = 0; i < frames.Length;)
         {
             var (flags, count) = (0, 0);
-            // Sets the unused bits of the last flags, which announce literals. The other end stops because no literals follow.
+            // Sets the unused bits of the last flags to 1, as if literals followed. There are none, so the other end knows that
+            // the data is complete.
             for (var bit = 0; bit < 8; bit++, i++)
             {
                 if (i == frames.Length)
@@ -75,7 +76,7 @@ internal sealed class PredictiveCompression
         (_frameStart, _nextFrameStart) = (0, 0);
     }
 
-    /// <summary>Returns the predicted byte for a position, which is stored under a hash of the preceding data.</summary>
+    /// <summary>Returns the predicted byte for a position. It is stored under a hash of the position in the frame and the preceding data.</summary>
     private ref byte Predict(ReadOnlySpan<byte> frames, int position)
     {
         var offset = position - _frameStart;

@@ -24,7 +24,7 @@ public interface ITransport
     ITransportListener Listener { set; }
 
     /// <summary>
-    /// Starts to accept connections, up to the given number unless the listener admits more. Returns false if the port cannot be
+    /// Starts accepting connections, up to the given number unless the listener admits more. Returns false if the port cannot be
     /// used.
     /// </summary>
     bool Listen(int port, int maxConnections);

@@ -77,7 +77,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         IPAddress[] addresses = [.. _localAddresses.SelectMany(static address => address.Equals(IPAddress.Any) ? GetBindAddresses() : [address])];
         if (addresses.Length > 1)
         {
-            // The port must be free on all addresses. If another program has it on one of them, players could not connect there.
+            // The port must be free on all addresses. If another program is using it on one of them, players cannot connect there.
             if (OpenSocket(IPAddress.Any, port) is not { } all)
                 return false;
             port = all.LocalPort;
