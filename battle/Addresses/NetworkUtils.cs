@@ -5,7 +5,7 @@ namespace Taloran.Shared.Util;
 
 public static class NetworkUtils
 {
-    /// <summary>The IPv4 address of this computer's first wired or wireless network adapter, or "localhost" if it has none.</summary>
+    /// <summary>The first IPv4 address of this computer's wired and wireless network adapters, or "localhost" if there is none.</summary>
     public static string LocalAddress => NetworkInterface.GetAllNetworkInterfaces()
         .Where(static card => card.NetworkInterfaceType is NetworkInterfaceType.Wireless80211 or NetworkInterfaceType.Ethernet)
         .SelectMany(static card => card.GetIPProperties().UnicastAddresses)

@@ -5,7 +5,7 @@ namespace Taloran.Shared.Game.Core;
 
 /// <summary>
 /// The clock of a battle, a fixed-timestep accumulator: it adds up the engine's fixed steps until they fill a tick. Each step starts
-/// at most one tick. Any excess time is dropped so that every tick lasts a whole number of steps.
+/// at most one tick. Any excess time is dropped.
 /// </summary>
 [StepPhase(StepPhase.Clock)]
 public abstract class Clock : Component, ITimeline

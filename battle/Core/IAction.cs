@@ -5,7 +5,7 @@ public interface IAction
 {
     int Id { get; }
 
-    /// <summary>The tick in which the order was given.</summary>
+    /// <summary>The tick in which the order was given, or <see cref="int.MaxValue"/> for orders that never expire.</summary>
     int Tick { get; }
 
     /// <summary>The team that gave the order.</summary>

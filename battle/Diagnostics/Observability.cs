@@ -3,13 +3,13 @@ using Logging;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Forwards the current host's log entries, breadcrumbs and unhandled errors to diagnostics services.</summary>
+/// <summary>Forwards the current host's log entries, breadcrumbs and the program's unhandled exceptions to diagnostics services.</summary>
 public static class Observability
 {
-    /// <summary>The prefix of errors that end the program.</summary>
+    /// <summary>The prefix of the text of exceptions that terminate the program.</summary>
     public const string Fatal = "Fatal ";
 
-    /// <summary>Raised on any thread, with the text of each exception that was logged or not handled.</summary>
+    /// <summary>Raised on any thread with the text of each unhandled exception, and of logged exceptions if they are forwarded.</summary>
     public static event Action<string>? OnException
     {
         add => Current.OnException += value;
@@ -59,7 +59,7 @@ public static class Observability
             AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
         }
 
-        /// <summary>Idempotent: some services reset the handlers and report that they are ready again.</summary>
+        /// <summary>Idempotent: called by <see cref="Initialize"/>, and again by each service when it is ready.</summary>
         private void SetupCallbacks()
         {
             Dispose();

@@ -41,7 +41,7 @@ public abstract record AttackerAttributes
     [AuthoredRange(0, 1000)]
     public float ShootTriggerTime { get; init; }
 
-    /// <summary>The projectile that the unit fires. Null if its shots are not separate entities in the battle.</summary>
+    /// <summary>The projectile that the unit fires. Only used by the damage class <see cref="DamageClass.Ranged"/>.</summary>
     public ProjectileData? ProjectileData { get; init; }
 
     internal IEnumerable<(string Key, string Problem)> FindMistakes(DamageClass damageClass)

@@ -56,7 +56,7 @@ public sealed class MapLayoutData : DataAsset
 
         public string ToId { get; init; } = null!;
 
-        /// <summary>The road's length in the search for the shortest path. By default, the distance between the nodes in world units.</summary>
+        /// <summary>The road's length in the search for the shortest path. By default, the distance between the nodes, rounded to 0.1 world units.</summary>
         [AuthoredRange(0.001, 10000)]
         public float? Weight { get; init; }
     }

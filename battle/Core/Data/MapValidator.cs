@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>Checks maps for errors that would break a battle or make it unfair.</summary>
 internal static class MapValidator
 {
-    // The width of a barrack.
+    // The width of a building.
     private const float MinSlotDistance = 1;
 
     /// <summary>Returns the errors in a layout that depend on the terrain data of the map.</summary>

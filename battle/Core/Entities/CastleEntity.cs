@@ -23,7 +23,7 @@ public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasField
 
     public int Health { get => _health.Value; set => _health.Value = value; }
 
-    /// <summary>Fires when the castle or one of its walls is hit.</summary>
+    /// <summary>Fires when one of the castle's walls is hit.</summary>
     public ITrigger OnHit => _onHit;
 
     public CastleCard Card { get; set; } = null!;
@@ -40,7 +40,7 @@ public sealed class CastleEntity : Entity, IPositionable, IDamageable, IHasField
 
     protected override void OnInitialized() => BindObjectPosition(_position);
 
-    // The ruins stay on the map.
+    // Keeps the scene object so that the ruins stay on the map.
     protected override void ScheduleDestroy(float delay)
     {
     }

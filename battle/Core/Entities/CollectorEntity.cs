@@ -33,7 +33,6 @@ public sealed class CollectorEntity : BuildingEntity, IResourceCollector, IUpgra
 
     public int CurrentLevel => Math.Min(MaxLevel, (int)MathF.Ceiling((float)Health / LevelHealthStep));
 
-    // A maximum level of 0 in the data counts as 1.
     public int MaxLevel => Math.Max(1, Data.MaxLevel);
 
     public Resource UpgradeCost => Data.UpgradeCost;

@@ -72,7 +72,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public Vector3 Velocity { get; set; }
 
-    // Preallocated: almost every troop needs this capacity at some point. Allocating it later would slow down ticks in the battle.
+    // Preallocated because almost every troop needs this capacity at some point.
     public LiveSet<IEntity> CurrentView { get; } = new(capacity: 16);
 
     public LiveSet<IAttacker> Attackers { get; } = new(capacity: 4);

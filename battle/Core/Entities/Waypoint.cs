@@ -19,10 +19,10 @@ public readonly struct Waypoint(Vector3 position, TerrainEntity? terrain) : IEqu
 
     public TerrainEntity? Terrain { get; } = terrain;
 
-    /// <summary>The map node of the terrain, or null if the waypoint is not on one.</summary>
+    /// <summary>The id of the terrain's map node, or null if the waypoint is not on a terrain.</summary>
     public string? NodeId => Terrain.Exists() ? Terrain.NodeId : null;
 
-    /// <summary>The map node of the terrain, or "none".</summary>
+    /// <summary>The id of the terrain's map node, or "none".</summary>
     public string Identifier => NodeId ?? "none";
 
     public static bool operator ==(Waypoint one, Waypoint other) => one.Equals(other);

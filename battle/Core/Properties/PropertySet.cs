@@ -40,7 +40,7 @@ public sealed class PropertySet
 
     public Property this[int index] => _properties[index];
 
-    /// <summary>Clears the given dirty bits, after the properties have been replicated.</summary>
+    /// <summary>Clears the given dirty bits. Call this after sending the properties.</summary>
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
@@ -59,7 +59,7 @@ public sealed class PropertySet
     }
 
     /// <summary>Delta compression: writes a mask of the changed properties, followed by their values.</summary>
-    /// <param name="all">Whether to write all properties instead.</param>
+    /// <param name="all">Whether to write all properties, even if they have not changed.</param>
     public void Serialize(NetworkWriter writer, bool all)
     {
         var mask = all ? AllBits : Dirty;

@@ -69,7 +69,7 @@ public sealed class TriggerProperty : BaseTriggerProperty<bool>, ITrigger
     protected override void Invoke(bool value) => Action?.Invoke();
 }
 
-/// <summary>An event of an entity that has a value.</summary>
+/// <summary>An event of an entity, with a value that handlers receive.</summary>
 public sealed class TriggerProperty<T> : BaseTriggerProperty<T?>, ITrigger<T> where T : struct
 {
     public event Action<T>? Action;

@@ -10,7 +10,7 @@ public abstract class Entity : Component, IEntity
     [SyncProperty] private readonly Property<uint> _id = new();
     [SyncProperty] private readonly TriggerProperty _onWillDestroy = new();
 
-    // A list instead of a delegate, which would be copied for each change: observers of an entity add and remove handlers often.
+    // A list instead of a delegate, which would be copied each time a handler is added or removed.
     private readonly List<Action<SceneObject>> _removalHandlers = [];
     private Action<SceneObject>? _onDestroyed;
     private int _lastSearch;
@@ -52,7 +52,7 @@ public abstract class Entity : Component, IEntity
 
     public bool Joined => Timeline.Tick >= _id.Curve.OldestTick;
 
-    /// <summary>Whether the entity has been destroyed or is about to be. It is no longer simulated then.</summary>
+    /// <summary>Whether the entity has been destroyed or is about to be. Such entities are no longer simulated.</summary>
     internal bool Ended { get; private set; }
 
     /// <summary>Binds the entity to a timeline. Call this once, before the entity is added to a registry.</summary>

@@ -18,7 +18,7 @@ public class EntityData : DataAsset
     /// <summary>The template for a presentation. Null if the entity is not displayed, for example on a server.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>The id of this type of entity in network messages.</summary>
+    /// <summary>The id of this type of entity in the messages that create entities on clients.</summary>
     public string Hash => Prefab?.NetworkId ?? throw new InvalidOperationException($"'{Name}' has no prefab to identify it in messages.");
 
     public override IEnumerable<(string Key, string Problem)> FindMistakes() =>

@@ -54,10 +54,10 @@ public interface IEntity
     /// <summary>Sets the values that the entity has when it enters a registry.</summary>
     void ResetState();
 
-    /// <summary>Whether this is the entity's first tick.</summary>
+    /// <summary>Whether the entity was created in the current tick.</summary>
     bool Starting { get; }
 
-    /// <summary>Whether the entity's first tick has started.</summary>
+    /// <summary>Whether the timeline has reached <see cref="BaseTick"/>.</summary>
     bool Started { get; }
 
     /// <summary>Whether the timeline has reached the tick in which the entity joined the battle. Presentations receive entities some ticks earlier.</summary>

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>A separate scene in the current host for all objects of a simulation or a presentation.</summary>
+/// <summary>A separate scene in the current host for the entities of a simulation or a presentation.</summary>
 public sealed class World(string name)
 {
     public Scene Scene { get; } = (EngineHost.Current ?? throw new InvalidOperationException("A world needs a running host.")).GetScene(name);

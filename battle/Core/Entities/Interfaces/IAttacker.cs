@@ -38,7 +38,7 @@ public interface IAttacker : IHasFieldOfView, ITarget
     /// <summary>The target that the attacker is fighting.</summary>
     ITarget? AttackingTarget { get; set; }
 
-    /// <summary>Returns whether the attacker's path leads to a target.</summary>
+    /// <summary>Returns whether the attacker's path leads to a target or crosses the target's path. Always false for buildings.</summary>
     bool Invading(ITarget target);
 
     /// <summary>Returns whether the attacker can fight this type of target.</summary>

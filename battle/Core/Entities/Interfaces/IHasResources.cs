@@ -48,7 +48,7 @@ public static class HasResourcesExtensions
         return true;
     }
 
-    /// <summary>Subtracts several amounts. Skips those that the owner cannot afford, and then returns false.</summary>
+    /// <summary>Subtracts several amounts. Skips those that the owner cannot afford and returns false if there are any.</summary>
     public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         var complete = true;

@@ -13,6 +13,6 @@ public sealed class EnumSerializer<T> : BaseSerializer<T> where T : struct, Enum
         return Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<byte, T>((byte)number) : Unsafe.BitCast<int, T>(number);
     }
 
-    // Avoids boxing. The enumerations in battles are all based on either byte or int.
+    // Avoids boxing. Only supports enumerations that are based on byte or int.
     private static int ToNumber(T value) => Unsafe.SizeOf<T>() == 1 ? Unsafe.BitCast<T, byte>(value) : Unsafe.BitCast<T, int>(value);
 }

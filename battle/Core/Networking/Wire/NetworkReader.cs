@@ -17,7 +17,7 @@ public sealed class NetworkReader
     /// <summary>The number of bytes that have not been read yet.</summary>
     public int Remaining => _end - _position;
 
-    /// <summary>Copies the given bytes, which are read next.</summary>
+    /// <summary>Copies the given bytes and starts reading at the first one.</summary>
     public void Load(ReadOnlySpan<byte> source)
     {
         if (_buffer.Length < source.Length)
