@@ -54,7 +54,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
-        // Does not wait for a successful sign-in, because players can also recover an account after the sign-in has failed.
+        // Does not use OnAuthenticated, because players can also recover an account after the sign-in has failed.
         platform.Identification.PlayerUpdated += _ => InitializeForPlayer();
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(
             wallet,

@@ -4,14 +4,14 @@ using Qel.Modules;
 namespace Orvalis.Platform.Analytics;
 
 /// <summary>
-/// The platform's analytics, which pass events to the event service and to all other loggers. This game reports through the
-/// interface of the same name in the modules.
+/// The platform's analytics. Events go to the event service and to all other loggers. This game reports through the interface of
+/// the same name in the modules.
 /// </summary>
 public interface IAnalytics : IDisposable
 {
     bool IsInitialized => true;
 
-    /// <param name="oneTime">Whether the event only counts once for each install.</param>
+    /// <param name="oneTime">Whether to record the event only once.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
     /// <summary>Sends an event that takes its name and parameters from a message.</summary>
@@ -32,7 +32,7 @@ public interface IAnalytics : IDisposable
 
     void IDisposable.Dispose()
     {
-        // Most implementations have nothing to dispose of.
+        // Optional: some implementations have nothing to dispose of.
     }
 }
 

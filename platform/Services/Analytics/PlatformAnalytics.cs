@@ -31,7 +31,10 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
         identification.PlayerUpdated += SetPlayer;
     }
 
-    /// <summary>Creates the platform's analytics, unless the game provides its own, and lets the core services report to them.</summary>
+    /// <summary>
+    /// Creates the platform's analytics unless the game provides its own. Reports information about the device, and later each
+    /// change of the account ID.
+    /// </summary>
     public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {
         var identification = platform.Identification;

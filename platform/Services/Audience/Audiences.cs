@@ -7,8 +7,7 @@ namespace Orvalis.Platform;
 
 internal sealed class Audiences(OrvalisPlatform platform, LiveOpsOptions game, string host) : IAudiences
 {
-    // Converts the attributes separately: the names inside them belong to the game and must not be changed to camel case like
-    // those of other requests.
+    // Converts the attributes separately so that the names inside them, which belong to the game, are not changed to camel case.
     private static readonly Endpoint<Request, Response> Evaluate = Endpoint.Post<Request, Response>(
         "/api/v1/segments/evaluate",
         static request => new { game_id = request.GameId, player_id = request.PlayerId, attributes = JObject.FromObject(request.Attributes) });

@@ -39,7 +39,7 @@ public sealed record Clan(string Name)
 /// <param name="ApproverID">The member who approved the application, if that was necessary.</param>
 public sealed record ClanMember(int MembershipLevel, string MembershipLevelTitle, string MemberID, string MemberName, string? ApproverID, string? ApproverName);
 
-/// <summary>A clan in a list.</summary>
+/// <summary>A clan in search results or recommendations.</summary>
 public sealed record ClanSummary(
     string ClanID,
     string ClanName,
@@ -66,13 +66,12 @@ public sealed record PlayerClanInfo(string Name, string PublicID);
 
 public enum OrderSettings
 {
-    /// <summary>Clans that have room for more members come first.</summary>
     SlotsAvailable,
 }
 
 /// <param name="Name">The text to search for in the names of clans.</param>
 /// <param name="Limit">The maximum number of clans, or 0 for all that the service returns.</param>
-/// <param name="OrderBy">The order of the results. The service only supports the default.</param>
+/// <param name="OrderBy">Has no effect, because there is only one order.</param>
 public sealed record ClanQuery(string Name, int Limit = 0, OrderSettings OrderBy = OrderSettings.SlotsAvailable);
 
 /// <param name="MaxResults">The maximum number of clans, or 0 for the default.</param>

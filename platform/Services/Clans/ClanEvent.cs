@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>The analytics event for one kind of change. The event service expects every key, even without a value.</summary>
+/// <summary>An analytics event about clans. It contains every key, even without a value.</summary>
 internal sealed record ClanEvent(string Name, params string[] Keys)
 {
     public static readonly ClanEvent PlayerSync = new("PlayerSync", "playerId", "clanIds", "clanNames");

@@ -26,7 +26,7 @@ internal sealed class ClanException(ClanErrorType type, string reason) : Excepti
         ("cannot approve membership for player", ClanErrorType.Forbidden),
     ];
 
-    // With status 500, this message from the service's database means that the game is unknown. With any other status, it means nothing.
+    // With status 500, this message means that the game is unknown. With any other status, it is ignored.
     private const string MissingIndex = "text index required";
 
     public ClanError Error { get; } = new(type, reason);

@@ -102,7 +102,7 @@ internal sealed class ClansCenter : IClansCenter
             }
             catch (ClanException) when (player.IsIn(clanId))
             {
-                // If only the response to the first attempt was lost, a retry fails because the player has already left.
+                // Checks whether the player has left anyway. If only the response to the first attempt was lost, the retry fails.
                 if ((await Send(_clanService, ClanEndpoints.RetrievePlayer, Player)).IsIn(clanId))
                     throw;
             }

@@ -22,7 +22,7 @@ internal static class CloudSaveEndpoints<T>
         static request => $"/public-documents/{request.DocumentId}",
         CreateBody);
 
-    // Converts the document separately: its names belong to the game and must not be changed to camel case like those of other requests.
+    // Converts the document separately so that the names inside it, which belong to the game, are not changed to camel case.
     private static object CreateBody(Request request) =>
         new { tenant_id = request.TenantId, account_id = request.AccountId, device_id = request.DeviceId, document = JToken.FromObject(request.Document!) };
 

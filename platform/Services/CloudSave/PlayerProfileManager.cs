@@ -76,8 +76,8 @@ internal sealed class PlayerProfileManager : IPlayerProfileManager
     private void Save(PlayerProfile profile)
     {
         PlayerProfile = profile;
-        // These names must not change, because profiles on players' devices use them. The service stores the names of the
-        // properties, such as AccountID.
+        // These names must not change, because profiles on players' devices use them. Published profiles use the names of the
+        // properties instead, such as AccountID.
         var stored = new
         {
             name = profile.Name,

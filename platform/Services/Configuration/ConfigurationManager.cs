@@ -119,7 +119,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     public Task CleanDiskCache() => _cache == null ? Task.CompletedTask : _cache.Enqueue(_cache.Clean);
 
-    /// <summary>Cancels all requests. Later responses are ignored.</summary>
+    /// <summary>Cancels all pending calls. Responses that arrive later are ignored.</summary>
     public void Dispose() => _shutdown.Cancel();
 
     private string GetScopeName(string? scope) =>

@@ -53,7 +53,6 @@ public static class ScopesFilterExtension
         _ => ScopesFilter.All,
     };
 
-    /// <summary>The environments for which a build can contain scopes.</summary>
     public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments() =>
         [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 }

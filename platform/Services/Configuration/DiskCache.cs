@@ -6,7 +6,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>An encrypted cache for the scopes of one account, with a file for each.</summary>
+/// <summary>An encrypted cache for the scopes of one account. Each scope has its own file.</summary>
 /// <param name="secret">A key of 32 bytes, followed by an initialisation vector of 16 bytes.</param>
 /// <param name="version">The version of the game. Files from another version are deleted when they are read.</param>
 internal sealed class DiskCache(string folder, byte[] secret, string version, IPlatformLogger logger)
@@ -44,7 +44,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
             return _lastTask = _lastTask.ContinueWith(_ => work(), TaskScheduler.Default);
     }
 
-    /// <summary>Returns the content of a scope's file.</summary>
+    /// <summary>Reads a scope from its file.</summary>
     /// <exception cref="StaleException">Another version of the game wrote the file. It has been deleted.</exception>
     public JObject Read(string scope)
     {

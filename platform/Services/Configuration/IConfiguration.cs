@@ -12,7 +12,10 @@ public interface IConfiguration
     /// </summary>
     T? Get<T>(T? defaultConfig = default, string? scope = null);
 
-    /// <summary>Like <see cref="Get{T}"/>, but for a type that is only known at run time. Also returns whether the scope was found.</summary>
+    /// <summary>
+    /// Like <see cref="Get{T}"/>, but for a type that is only known at run time. Also returns whether the result is a scope and not
+    /// the default.
+    /// </summary>
     (object? Config, bool IsFound) GetByType(Type type, object? defaultConfig = null, string? scope = null);
 
     /// <summary>Fetches one scope from the service and stores it for <see cref="Get{T}"/>.</summary>

@@ -27,7 +27,7 @@ internal sealed record CreateDeepLinkRequest(
     [property: JsonIgnore] object? Content,
     int SecondsToExpire)
 {
-    // Serialised separately: the names in the payload belong to the game and must not be changed to snake case like those of the request.
+    // Sent as a string that contains JSON. DeepLink.Payload parses it with the same default settings.
     public string Payload => JsonConvert.SerializeObject(Content);
 }
 

@@ -98,13 +98,13 @@ internal sealed class DeepLinkService : IDeepLinkService, IDisposable
 
     public void Dispose() => _platform.Host.Phone.Call(Native, "unregister", _linkListener);
 
-    /// <summary>Returns the link's ID in the service, or null if the link does not belong to the game.</summary>
+    /// <summary>Returns the link's ID in the service, or null if it is not a valid link into the game.</summary>
     internal static string? GetShortLinkIdFromUrl(string url, DeepLinkConfig config)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !config.DomainsList.Contains(address.Host))
             return null;
         var id = address.Segments[^1].TrimEnd('/');
-        // Prevents path traversal: the ID becomes part of the address of a request with the player's token, and must not redirect it.
+        // Prevents path traversal: the ID becomes part of the path of a request that contains the player's token.
         return id is "" or "." or ".." || id.Contains('%') ? null : id;
     }
 

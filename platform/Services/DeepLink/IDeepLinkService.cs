@@ -12,10 +12,10 @@ public interface IDeepLinkService
     /// <summary>The link that brought the player to the game, or null while it is unknown.</summary>
     Attribution? Attribution { get; }
 
-    /// <summary>Returns the payload of the last link for an action in this session, or the type's default.</summary>
+    /// <summary>Returns the payload of the last link for the given action in this session, or the type's default.</summary>
     T? GetSessionParameter<T>(string actionId);
 
-    /// <summary>Calls back with the payload of each later link for an action.</summary>
+    /// <summary>Calls back with the payload of each later link for the given action.</summary>
     void Subscribe<T>(string actionId, Action<T> callback);
 
     /// <param name="domain">One of the game's domains. By default, this is the first.</param>
@@ -28,6 +28,6 @@ public interface IDeepLinkService
     /// </summary>
     Task<Result<InstallEvent>> CreateInstallEvent(string deepLinkShortId);
 
-    /// <summary>Returns the installs that came from a link.</summary>
+    /// <summary>Returns the installs that came from the given link.</summary>
     Task<Result<IReadOnlyList<InstallEvent>>> FetchInstallEvents(string deepLinkShortId);
 }

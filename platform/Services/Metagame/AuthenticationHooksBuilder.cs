@@ -3,7 +3,7 @@ using Orvalis.Platform.Metagame.Hooks;
 namespace Orvalis.Platform.Metagame.Authentication;
 
 /// <summary>
-/// Collects a game's hooks for creating players and signing them in at a metagame server. The hooks add data to the requests
+/// Collects a game's hooks for creating players and signing them in to a metagame server. The hooks add data to the requests
 /// and read data from the responses.
 /// </summary>
 public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
@@ -42,9 +42,8 @@ public static class Errors
 {
     public static bool IsAccountBanned(MetagameServerError error) => error.Code == "403";
 
-    /// <summary>Whether the player is already signed in elsewhere.</summary>
     public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 
-/// <param name="ResponseCreate">Call it with the new player and the server's time. Other parameters come from the response's payload.</param>
+/// <param name="ResponseCreate">Call it with the response's payload, the new player and a time.</param>
 public sealed record AuthenticationHooks(HookPool RequestCreate, HookPool RequestAuthenticate, HookPool ResponseCreate, HookPool ResponseAuthenticate);

@@ -22,7 +22,10 @@ public interface IMetagameConnection : IMetagameRequester
 
     event Action? OnKicked;
 
-    /// <summary>Raised when the connection is lost, with the error if there was one, and after a forceful <see cref="Disconnect"/>.</summary>
+    /// <summary>
+    /// Raised when the connection is lost and is not being restored automatically, and after a forceful <see cref="Disconnect"/>.
+    /// The error can be null.
+    /// </summary>
     event Action<MetagameConnectionError?>? OnDisconnected;
 
     event Action<MetagameConnectionError>? OnFailedToConnect;
@@ -31,13 +34,13 @@ public interface IMetagameConnection : IMetagameRequester
 
     IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
 
-    /// <summary>Sends a request after all earlier ones in the queue have completed. The task is cancelled if the request is dropped.</summary>
+    /// <summary>Sends a request after all earlier ones in the queue have completed. If one of those fails, this one may be cancelled.</summary>
     /// <param name="parameters">Creates the body when it is the request's turn.</param>
     (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(string route, Func<object> parameters, QueuedRequestOptions? options = null);
 
     void CancelQueuedRequest(int identifier);
 
-    /// <summary>Calls back for each message that the servers push on a route.</summary>
+    /// <summary>Calls back for each message that the servers push on the given route.</summary>
     void Subscribe<T>(string route, Action<T> callback);
 
     void ClearRouteSubscriptions(string route);

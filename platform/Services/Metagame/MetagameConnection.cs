@@ -123,7 +123,7 @@ internal sealed class MetagameConnection : IMetagameConnection, IMetagameClientS
 
     public void Disconnect(bool isForceful = false)
     {
-        // Replaces the token source first, because a handler may connect again as soon as the connection ends.
+        // Replaces the token source first because a handler may connect again as soon as the connection ends.
         var previous = _connecting;
         _connecting = new CancellationTokenSource();
         _requests.ChangeConnection();

@@ -12,7 +12,7 @@ public sealed class MetagameConnectionOptions
     /// <summary>Decides what happens to the queue after a request in it has failed.</summary>
     public IMetagameConnectionQueueServerErrorHandler? CustomQueueServerErrorHandler { get; init; }
 
-    /// <summary>Additional information about the game for the servers.</summary>
+    /// <summary>Additional data that the servers receive when the game connects.</summary>
     public Dictionary<string, string> HandshakeParameters { get; init; } = [];
 
     /// <summary>The certificate file of the CA that the servers use. Without it, only local servers can be reached.</summary>

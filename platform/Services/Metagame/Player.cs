@@ -7,7 +7,7 @@ public interface IReadOnlyPlayer
 
     string SecurityToken { get; }
 
-    /// <summary>The start of the ID, which is short enough to read out.</summary>
+    /// <summary>The first 8 characters of the ID.</summary>
     string ShortId { get; }
 }
 

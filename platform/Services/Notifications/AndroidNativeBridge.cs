@@ -90,7 +90,7 @@ internal sealed class AndroidNativeBridge : IDisposable
 
     private static string Write(object value) => JsonConvert.SerializeObject(value, PlatformJson.Settings);
 
-    /// <summary>Parses JSON that may come from another program, or returns null if that fails.</summary>
+    /// <summary>Parses JSON from the phone, or returns null if that fails.</summary>
     private static T? Parse<T>(string? text) where T : class
     {
         try

@@ -36,7 +36,7 @@ public interface INotificationCenter
 
     Result CancelScheduledNotifications(IReadOnlyList<string> ids);
 
-    /// <summary>Removes the game's notifications that the player can see.</summary>
+    /// <summary>Removes the notifications that have already been shown. Scheduled ones stay.</summary>
     void ClearNotificationsFromStatusBar();
 
     /// <summary>Opens the phone's settings for the game's notifications.</summary>

@@ -3,8 +3,8 @@ using Engine;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// A message that the phone shows to the player at a given time, even if the game is not running.
-/// <see cref="NotificationBuilder"/> only creates those that every phone can show.
+/// A message that the phone shows to the player at a given time, even if the game is not running. Create it with a
+/// <see cref="NotificationBuilder"/>, which checks the texts.
 /// </summary>
 public sealed record Notification(string Title, string Description)
 {
@@ -17,7 +17,7 @@ public sealed record Notification(string Title, string Description)
     /// <summary>When to show the notification, in the player's local time.</summary>
     public DateTime FireTime { get; init; }
 
-    /// <summary>The ID for analytics.</summary>
+    /// <summary>The ID of the campaign in analytics.</summary>
     public string? CampaignId { get; init; }
 
     /// <summary>The name of the small icon.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>Creates notifications that every phone can show.</summary>
+/// <summary>Creates notifications. Checks the length of their texts and requires a time.</summary>
 public sealed class NotificationBuilder
 {
     public const int MaxTitleSize = 50;

@@ -12,7 +12,7 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
     private readonly AndroidNativeBridge _bridge;
     private readonly FilePersistency _file;
 
-    /// <summary>Scheduled notifications that have not been delivered yet, as far as the game knows, by ID. Stored in a file.</summary>
+    /// <summary>The scheduled notifications by ID, except those that the game knows were delivered. Stored in a file.</summary>
     private readonly Dictionary<string, ScheduledNotification> _scheduled;
 
     public NotificationCenter(OrvalisPlatform platform, NotificationCenterOptions options, IAnalytics analytics)

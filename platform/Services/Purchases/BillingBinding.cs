@@ -26,7 +26,10 @@ internal sealed class BillingBinding : Component
 
     public IPlatformLogger Logger { private get; set; } = null!;
 
-    /// <summary>Completes when the app store has responded. Without a network connection, that can take a long time.</summary>
+    /// <summary>
+    /// Completes when the app store has loaded the products or reports that purchases are disabled. While the products cannot be
+    /// loaded, for example without a network connection, the task stays pending.
+    /// </summary>
     public Task<PurchaseError?> Initialize(IReadOnlyCollection<ProductConfiguration> products, IReadOnlyList<string> enabledServices, string deviceId)
     {
         _start ??= new TaskCompletionSource<PurchaseError?>();
@@ -150,7 +153,7 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Ends all waiting calls except <see cref="Initialize"/> with an error. This component can no longer receive the app
+    /// Ends all waiting calls except <see cref="Initialize"/> with an error, because this component can no longer receive the app
     /// store's responses. Purchases that were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()
@@ -173,7 +176,7 @@ internal sealed class BillingBinding : Component
     private static DateTimeOffset? ReadTime(long milliseconds) =>
         milliseconds > 0 && milliseconds <= DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() ? DateTimeOffset.FromUnixTimeMilliseconds(milliseconds) : null;
 
-    /// <summary>Completes a call. Clears the field first, because the caller may call the app store again immediately.</summary>
+    /// <summary>Completes a call. Clears the field first because the caller may call the app store again immediately.</summary>
     private static void Complete<T>(ref TaskCompletionSource<T>? waiting, T result)
     {
         var completion = waiting;

@@ -15,7 +15,7 @@ public sealed record Purchase(string Sku, string OrderId, DateTimeOffset? Expira
 /// <param name="PurchaseLocation">Where in the game the purchase starts.</param>
 public sealed record PurchaseParams(string Sku, string PurchaseLocation = "")
 {
-    /// <summary>Additional data that the servers receive with the purchase.</summary>
+    /// <summary>Additional data that the app store receives for the purchase.</summary>
     public IReadOnlyDictionary<string, string> CustomMetadata { get; init; } = new Dictionary<string, string>();
 }
 

@@ -159,7 +159,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
     public void Dispose()
     {
         _platform.Identification.PlayerUpdated -= SetPlayer;
-        // Rejects further purchases, because no one would receive the app store's response.
+        // Rejects further purchases because no one would receive the app store's response.
         IsInitialized = false;
         _configurations.Clear();
         _platform.Host.Post(() => _store.Object.Destroy());

@@ -30,7 +30,7 @@ internal sealed class RemoteConfig : IDisposable
 
     public void Dispose() => _host.Application.Paused -= OnPaused;
 
-    // Waits for the first frame, so that other code can add parameters to the request.
+    // Waits for the next frame so that A/B tests can add their parameters to the request.
     private async Task Begin()
     {
         await _host.NextFrame();

@@ -1,11 +1,11 @@
 namespace Orvalis.Platform;
 
-/// <summary>Reports installs, events and revenue to the attribution service.</summary>
+/// <summary>Reports events and revenue to the attribution service and receives links from it.</summary>
 public interface ISingular
 {
     IReadOnlyDictionary<string, string> GetGlobalProperties();
 
-    /// <summary>Sets a property that is sent with every event. Returns whether it was accepted.</summary>
+    /// <summary>Sets a global property. Returns false if it already exists and must not be overridden.</summary>
     bool SetGlobalProperty(string key, string value, bool overrideExisting);
 
     void UnsetGlobalProperty(string key);
@@ -33,5 +33,5 @@ public interface SingularDeferredDeepLinkHandler
     void OnDeferredDeepLink(string link);
 }
 
-/// <summary>The content of a link.</summary>
+/// <summary>The data in a link.</summary>
 public sealed record SingularLinkParams(string DeepLink, string Passthrough, bool IsDeferred, IReadOnlyDictionary<string, string> UrlParameters);

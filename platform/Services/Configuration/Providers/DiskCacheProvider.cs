@@ -35,7 +35,7 @@ internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger,
         }
         catch (Exception error)
         {
-            // Keeps the file. The service's next response will replace it.
+            // Keeps the file. A later response of the service can replace it.
             found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnDiskCache, $"Scope '{name}' deserialization Failed. Exception: {error}", name);
         }
     }

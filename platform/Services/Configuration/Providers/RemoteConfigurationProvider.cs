@@ -92,6 +92,6 @@ internal sealed class RemoteConfigurationProvider(
         return query;
     }
 
-    // Accepts any JSON as a scope, because an invalid one must not affect the others.
+    // Accepts any JSON as a scope because an invalid one must not affect the others.
     private sealed record Response(IReadOnlyDictionary<string, JToken?>? Configurations);
 }

@@ -34,7 +34,7 @@ public interface IMetagameClient : IMetagameRequester, IDisposable
     /// <summary>Stops all calls to the status handler. Subscriptions to routes stay.</summary>
     void ClearCallbacks() => StatusHandler = null;
 
-    /// <summary>Ends the client permanently.</summary>
+    /// <summary>Shuts down the client permanently.</summary>
     void Destroy() => Dispose();
 }
 

@@ -9,7 +9,7 @@ namespace Orvalis.Platform.Metagame;
 
 /// <summary>
 /// The platform's client for metagame servers, for games that do not have their own client. Identifies the game, the device and
-/// the player. Can retry if the servers cannot be reached.
+/// the player to the servers. Can retry if it fails to connect.
 /// </summary>
 internal sealed class MetagameClient : IMetagameClient
 {
@@ -23,8 +23,8 @@ internal sealed class MetagameClient : IMetagameClient
     private bool _isReconnecting;
 
     /// <summary>
-    /// Whether an attempt to connect is in progress. If the end of a connection is reported during that time, it is the end of
-    /// the previous connection.
+    /// Whether an attempt by <see cref="TryConnect"/> is in progress. If the end of a connection is reported during that time, it
+    /// is the end of the previous connection.
     /// </summary>
     private bool _isConnecting;
     private bool _disposed;
@@ -132,7 +132,7 @@ internal sealed class MetagameClient : IMetagameClient
         _client.Dispose();
     }
 
-    /// <summary>Disconnects, unless the client has been disposed of: callbacks of requests that fail at that time may still call this.</summary>
+    /// <summary>Disconnects unless the client has been disposed of. Its pending requests fail at that moment, and their callbacks may call this.</summary>
     private void DisconnectClient()
     {
         if (!_disposed)
@@ -143,7 +143,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void StartConnecting(bool reconnecting)
     {
-        // Also ends a connection that has just been restored, because it may belong to another player.
+        // Also ends a connection that has just been restored automatically, because the data in its handshake may be outdated.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _isReconnecting = reconnecting;
@@ -196,7 +196,7 @@ internal sealed class MetagameClient : IMetagameClient
         }
     }
 
-    /// <summary>Snake case with an underscore before each capital letter, as the servers expect it.</summary>
+    /// <summary>Snake case that also separates the letters of abbreviations: "AccountID" becomes "account_i_d".</summary>
     private sealed class SnakeCase : NamingStrategy
     {
         protected override string ResolvePropertyName(string name) =>

@@ -11,7 +11,7 @@ internal abstract class MetagameRequest(int identifier, string route, QueuedRequ
 
     public QueuedRequestOptions Options { get; private set; } = options;
 
-    /// <summary>The number of the connection that the request was made for or sent on.</summary>
+    /// <summary>The number of the connection at the time when the request was queued or last sent.</summary>
     public int Connection { get; set; }
 
     /// <summary>Whether the request has been sent and has no response yet.</summary>

@@ -134,7 +134,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>
-    /// Whether an error also cancels the requests for the same connection that are behind the failed one in the queue. All
+    /// Whether an error also cancels the requests behind the failed one in the queue, except those for a later connection. All
     /// errors do, except those with a status below 400 and no message.
     /// </summary>
     private static bool IsCritical(MetagameServerError error) =>

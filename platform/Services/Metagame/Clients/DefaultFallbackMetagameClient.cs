@@ -2,7 +2,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A stub that pretends to connect and rejects all requests.</summary>
+/// <summary>A stub that pretends to connect and rejects all requests. <see cref="Disconnect"/> also notifies the status handler.</summary>
 public sealed class DefaultFallbackMetagameClient : IMetagameClient
 {
     public IMetagameClientStatusHandler? StatusHandler { get; set; }

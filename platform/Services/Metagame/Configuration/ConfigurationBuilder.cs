@@ -3,7 +3,7 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform.Metagame.Configuration;
 
-/// <summary>Collects the documents that a game needs, so that each part of the game can add its own.</summary>
+/// <summary>Collects the configuration documents that a game needs. Each part of the game can add its own.</summary>
 /// <inheritdoc cref="MetagameConfigurationClient(IMetagameRequester, FilePersistency, IEnumerable{ConfigInfo}, HookPool, IPlatformLogger)"/>
 public sealed class ConfigurationBuilder(IMetagameRequester servers, FilePersistency cache, HookPool getConfigsHooks, IPlatformLogger logger)
 {

@@ -2,7 +2,7 @@ using Orvalis.Platform.Metagame.Hooks;
 
 namespace Orvalis.Platform.Metagame.Configuration;
 
-/// <summary>Collects hooks that receive all documents after each successful request for updates.</summary>
+/// <summary>Collects hooks that receive the configuration documents after each successful request for updates.</summary>
 public sealed class ConfigurationHooksBuilder(IHookSerializer serializer)
 {
     private readonly List<Hook> _getConfigs = [];

@@ -23,7 +23,7 @@ public sealed class HookJSONSerializer : IHookSerializer
 {
     private static readonly JsonSerializerSettings Strict = new() { MissingMemberHandling = MissingMemberHandling.Error };
 
-    // Includes default values, because an empty JSON object would match every type.
+    // Includes default values because an empty JSON object would match every type.
     private static readonly JsonFormatter Formatter = new(JsonFormatter.Settings.Default.WithFormatDefaultValues(true));
 
     public string Label => "JSON";
