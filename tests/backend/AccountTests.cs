@@ -53,7 +53,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Rewards_and_offers_exclude_cards_the_client_cannot_show()
+    public void Rewards_and_offers_exclude_cards_the_client_does_not_support()
     {
         string[] unsupported = ["swordsman", "outrider", "sapper"];
         var player = new TestPlayer(unsupported);
@@ -96,7 +96,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Next_battle_reward_only_changes_after_a_rewarded_victory()
+    public void Reward_for_the_next_victory_stays_the_same_until_it_is_won()
     {
         var first = Search();
         _player.Account.ApplyResult(Result.Won, new Reward());
@@ -138,7 +138,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Searching_during_a_bot_battle_does_not_shorten_the_next_one()
+    public void Minimum_length_of_a_bot_battle_counts_from_the_end_of_the_previous_one()
     {
         _player.Account.BeginBotBattle(new Profile(), _player.Now);
         _player.Wait(41 / 3600.0);
@@ -197,7 +197,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Opening_a_chest_early_costs_the_higher_of_shown_and_current_price(bool honest)
+    public void Opening_a_chest_early_costs_the_higher_of_the_shown_and_current_prices(bool honest)
     {
         _player.Account.AddChest(ChestCategories.Match, "great", 1);
         _player.Account.UnlockChest(ChestCategories.Match, 2);
@@ -214,7 +214,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Victory_chest_opens_after_three_victories()
+    public void Victory_chest_opens_after_three_victories_since_it_arrived()
     {
         Assert.Throws<ApiException>(() => _player.Account.OpenChest(ChestCategories.Victory, 1));
         for (var i = 0; i < 3; i++)
@@ -259,7 +259,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Daily_offers_are_only_replaced_early_if_an_update_changes_them()
+    public void Daily_offers_are_only_replaced_early_if_a_game_update_changes_them()
     {
         _player.Record.State.Player.Soft = _player.Record.State.Player.Hard = 1_000_000;
         var offers = Read();
@@ -304,7 +304,7 @@ public sealed class AccountTests
     [InlineData("chest")]
     [InlineData("piggy bank")]
     [InlineData("prize")]
-    public void Cards_that_need_no_more_copies_get_as_few_as_possible(string source)
+    public void Rewards_avoid_cards_that_need_no_more_copies(string source)
     {
         var state = _player.Record.State;
         _player.Wait(24 * 5);
@@ -330,7 +330,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Piggy_bank_pays_its_full_reward_but_is_emptied_when_it_expires()
+    public void Opening_chests_fills_the_piggy_bank_until_it_is_opened_or_expires()
     {
         var piggy = _player.Record.State.PiggyBank;
         Assert.Throws<ApiException>(() => _player.Account.OpenPiggyBank());
@@ -391,7 +391,7 @@ public sealed class AccountTests
     [InlineData(-57 * 365 * 24.0)]
     [InlineData(2 * 365 * 24.0)]
     [InlineData(1)]
-    public void Wrong_server_clock_neither_removes_chests_nor_adds_prizes(double hours)
+    public void Temporarily_wrong_server_clock_neither_removes_chests_nor_adds_prizes(double hours)
     {
         _player.Wait(24 * 8);
         var piggy = _player.Record.State.PiggyBank;
@@ -448,7 +448,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void New_cards_fill_up_the_deck_and_can_then_replace_other_cards()
+    public void Deck_fills_up_with_new_cards_but_never_holds_the_same_card_twice()
     {
         _player.Account.AddCard("outrider", 1);
         _player.Account.AddCard("sapper", 1);
@@ -472,9 +472,17 @@ public sealed class AccountTests
 
         Assert.Equal((40, 1), (_player.Hard, _player.CountChests(ChestCategories.Store)));
         Assert.Throws<ApiException>(() => _player.Account.Purchase("chest_gold"));
+    }
+
+    [Fact]
+    public void Gem_pack_is_only_delivered_after_a_payment_with_real_money()
+    {
+        var gems = _player.Hard;
+
         Assert.Throws<ApiException>(() => _player.Account.Purchase("gems_pouch"));
         _player.Account.DeliverProduct("gems_pouch");
-        Assert.Equal(540, _player.Hard);
+
+        Assert.Equal(gems + 500, _player.Hard);
     }
 
     [Fact]

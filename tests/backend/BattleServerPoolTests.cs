@@ -13,7 +13,7 @@ public sealed class BattleServerPoolTests
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 1)]
-    public async Task Ready_report_is_ignored_if_the_server_then_accepts_a_battle(bool accepted, int remaining)
+    public async Task Ready_report_is_outdated_once_the_server_accepts_a_battle(bool accepted, int remaining)
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");
@@ -26,7 +26,7 @@ public sealed class BattleServerPoolTests
     }
 
     [Fact]
-    public async Task Battle_no_longer_counts_when_its_server_is_lost()
+    public async Task Battle_no_longer_counts_as_unfinished_when_its_server_is_lost()
     {
         _pool.AddReady(Server);
         await _pool.Reserve("home", "visitor");

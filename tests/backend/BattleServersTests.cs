@@ -21,7 +21,7 @@ public sealed class BattleServersTests : IClusterNative
     [Theory]
     [InlineData(null)]
     [InlineData("QND-404")]
-    public async Task Unreachable_battle_servers_share_one_timeout_and_remain_available(string? errorCode)
+    public async Task Unreachable_battle_servers_cause_a_single_timeout_and_are_tried_again(string? errorCode)
     {
         _errorCode = errorCode;
         var pool = new BattleServerPool(_clock);

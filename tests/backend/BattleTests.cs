@@ -94,7 +94,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Player_with_two_unfinished_battles_must_fight_a_bot()
+    public async Task Players_with_two_unfinished_battles_wait_three_seconds_for_a_bot()
     {
         await using var home = await server.Connect();
         await using var visitor = await server.Connect();
@@ -110,7 +110,7 @@ public sealed class BattleTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Player_waits_ten_seconds_for_an_opponent_while_others_are_online()
+    public async Task Player_waits_up_to_ten_seconds_for_an_opponent_if_others_are_online()
     {
         await using var early = await server.Connect();
         await using var late = await server.Connect();

@@ -19,7 +19,7 @@ public sealed class CertificateTests : IDisposable
     [InlineData(1095.0, 8400, false)]
     [InlineData(-20_000.0, -12_700, false)]
     [InlineData(null, 0, false)]
-    public void Clients_trust_a_server_whose_clock_was_once_wrong(double? from, double to, bool isKept)
+    public void Unusable_CA_is_replaced_so_that_clients_can_trust_the_server(double? from, double to, bool isKept)
     {
         var (publicFile, keyFile) = (Path.Combine(_folder, "ca_root.crt"), Path.Combine(_folder, "ca_root.key"));
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);

@@ -17,7 +17,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task Purchase_is_delivered_exactly_once_if_the_game_crashes()
+    public async Task Purchase_in_progress_when_the_game_crashes_is_delivered_exactly_once()
     {
         AuthenticateResponse player;
         // Closes the connection again because the server ends those that are silent for long.

@@ -34,7 +34,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Leased_server_is_replaced_by_a_newer_version_or_a_permanent_server()
+    public async Task Private_server_makes_way_for_another_version_or_a_permanent_server()
     {
         var stop = new TaskCompletionSource();
         var old = Run(new FolderLease("old", ReplacesOtherBuilds: true));
@@ -115,7 +115,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Disconnections_during_requests_do_not_fill_the_log()
+    public async Task Disconnections_during_requests_do_not_flood_the_log()
     {
         await using var web = CreateWeb();
         using var requested = new SemaphoreSlim(0);

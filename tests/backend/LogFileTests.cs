@@ -9,7 +9,7 @@ public sealed class LogFileTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void Log_of_the_previous_run_is_kept()
+    public void New_log_file_keeps_the_previous_one_even_if_that_is_still_open()
     {
         var file = Path.Combine(_folder, "server.log");
         using (var log = new LogFile(file, 1000))

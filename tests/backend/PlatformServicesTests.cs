@@ -13,19 +13,31 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     public async Task Sign_in_to_an_account_requires_its_token()
     {
         using var web = server.CreateWebClient();
+        var token = await Create(web, new { tenantId = "game", id = _id });
+
+        Assert.Equal(HttpStatusCode.Unauthorized, await Authenticate(web, "guess"));
+        Assert.Equal(HttpStatusCode.OK, await Authenticate(web, token));
+    }
+
+    [Fact]
+    public async Task Repeated_sign_up_returns_the_same_token_until_the_player_signs_in()
+    {
+        using var web = server.CreateWebClient();
         var account = new { tenantId = "game", id = _id, accountData = new { platform = "linux" } };
 
         var token = await Create(web, account);
         // The response was lost, so the client sends the request again.
         Assert.Equal(token, await Create(web, account));
 
-        Assert.Equal(HttpStatusCode.Unauthorized, await Authenticate(web, "guess"));
-        Assert.Equal(HttpStatusCode.OK, await Authenticate(web, token));
+        // A wrong token does not count as signing in.
+        await Authenticate(web, "guess");
+        Assert.Equal(token, await Create(web, account));
+        await Authenticate(web, token);
         Assert.Equal(HttpStatusCode.Conflict, (await web.PostAsJsonAsync("/accounts", account)).StatusCode);
     }
 
     [Fact]
-    public async Task Repeated_sign_up_does_not_return_a_token_that_has_been_used()
+    public async Task Repeated_sign_up_fails_once_any_request_has_used_the_token()
     {
         using var web = await SignUp("game", _id);
 
@@ -36,7 +48,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task New_clans_are_limited_per_address()
+    public async Task New_clans_are_limited_per_IP_address()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -58,7 +70,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task New_accounts_are_limited_per_address()
+    public async Task New_accounts_are_limited_per_IP_address()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -73,7 +85,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Repeated_sign_up_returns_the_same_token_after_many_rejected_ones()
+    public async Task Repeated_sign_up_returns_the_same_token_after_many_rejected_sign_ups()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -102,7 +114,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Account_can_be_recovered_with_a_linked_login()
+    public async Task Linking_a_login_requires_the_token_but_recovering_the_account_does_not()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -119,7 +131,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Player_has_separate_private_and_public_documents()
+    public async Task Public_documents_are_separate_from_private_ones_and_must_be_smaller()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -143,7 +155,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Storage_quota_limits_new_documents_but_not_changes_to_old_ones()
+    public async Task Storage_quota_limits_new_documents_but_not_updates_of_existing_ones()
     {
         var separateServer = new TestServer();
         await separateServer.InitializeAsync();
@@ -175,7 +187,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Documents_that_would_break_responses_are_rejected()
+    public async Task Documents_with_invalid_Unicode_or_too_deep_nesting_are_rejected()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
@@ -207,18 +219,19 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     [Theory]
     [InlineData("/games/game/clans/search?term=Owls")]
     [InlineData("/leaderboards")]
-    public async Task Unsupported_services_respond_with_a_reason(string path)
+    public async Task Unsupported_web_services_return_an_error_with_an_explanation(string path)
     {
         using var player = await SignUp("game", _id);
         using var response = await player.GetAsync(path);
         var content = await response.Content.ReadFromJsonAsync<JsonObject>();
 
         Assert.Equal(HttpStatusCode.NotImplemented, response.StatusCode);
-        Assert.Equal((string?)content!["message"], (string?)content["reason"]);
+        Assert.NotEmpty((string?)content!["reason"] ?? "");
+        Assert.Equal((string?)content["message"], (string?)content["reason"]);
     }
 
     [Fact]
-    public async Task Pending_clan_applications_do_not_count_as_members()
+    public async Task Clan_keeps_its_latest_50_applications_but_does_not_count_them_as_members()
     {
         using var owner = await SignUp("game", _id);
         var draft = new { publicID = _id, name = "Owls", metadata = new { }, autoJoin = false, region = "", description = "" };
@@ -242,7 +255,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Invitations_from_another_game_are_invalid()
+    public async Task Invitations_from_another_game_neither_work_nor_displace_valid_ones()
     {
         using var host = await SignUp("game", _id);
         using var impostor = await SignUp("other", _id);
@@ -263,7 +276,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Deep_links_are_limited_in_number_and_length()
+    public async Task Deep_links_have_a_maximum_length_and_only_the_latest_are_kept()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));
@@ -350,11 +363,16 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Web_service_returns_the_requested_configurations_by_name()
+    public async Task Configuration_requests_cannot_read_files_outside_the_served_folder()
     {
         using var web = server.CreateWebClient();
+        var folder = Directory.CreateTempSubdirectory("taloran").FullName;
+        await File.WriteAllTextAsync(Path.Combine(folder, "secret.json"), "{}");
+        var secret = Path.GetRelativePath(Path.Combine(TestServer.Game.Value.Folder, "metagame"), Path.Combine(folder, "secret"));
 
-        var found = await web.GetFromJsonAsync<JsonObject>("/v1/configurations?project=taloran&configurationScopes=client-config%2C%20inbox%2C%20..%2Fsecret");
+        var names = Uri.EscapeDataString($"client-config, inbox, {secret}");
+        var found = await web.GetFromJsonAsync<JsonObject>($"/v1/configurations?project=taloran&configurationScopes={names}");
+        Directory.Delete(folder, true);
 
         Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
     }

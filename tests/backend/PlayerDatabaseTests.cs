@@ -30,7 +30,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Slow_requests_from_one_address_do_not_delay_others()
+    public async Task Slow_requests_from_one_client_do_not_delay_other_clients()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         var (greedy, done) = (new DatabaseShare(), 0);
@@ -55,7 +55,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Time_spent_saving_is_charged_to_the_address_that_caused_it()
+    public async Task Client_whose_changes_take_long_to_save_does_not_delay_other_clients()
     {
         const int SaveTime = 20;
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
@@ -170,7 +170,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Database_logs_that_saving_works_again_only_after_a_while()
+    public async Task Intermittent_save_errors_are_logged_once_until_saving_works_reliably()
     {
         var file = Path.Combine(_folder, "players.db");
         var (clock, messages) = (new FakeTimeProvider(), new ConcurrentQueue<string>());
@@ -224,7 +224,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Crash_loses_no_saved_changes_and_leaves_no_partial_ones()
+    public async Task Server_crash_neither_loses_saved_changes_nor_saves_half_a_transaction()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         for (var i = 1; i <= 100; i++)
@@ -286,7 +286,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Orphaned_wal_file_is_left_untouched_when_opening_fails()
+    public async Task Missing_database_is_not_recreated_over_its_remaining_WAL_file()
     {
         var log = Path.Combine(_folder, "lost.db-wal");
         await using (var database = new PlayerDatabase(Path.Combine(_folder, "players.db")))

@@ -15,7 +15,7 @@ namespace Taloran.Backend.Tests;
 public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
-    public async Task Server_provides_configurations_the_time_and_accounts()
+    public async Task Server_provides_configurations_by_their_hashes_and_the_current_time()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();
@@ -29,8 +29,16 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         Assert.All(texts, text => Assert.StartsWith("{", text, StringComparison.Ordinal));
         Assert.Equal(6, texts.Distinct().Count());
         Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeSeconds().ToString(), await web.GetStringAsync("/time"));
-        var created = await client.SignUp();
+    }
+
+    [Fact]
+    public async Task New_account_is_unchanged_when_signing_in_on_another_connection()
+    {
+        await using var first = await server.Connect();
         await using var second = await server.Connect();
+
+        var created = await first.SignUp();
+
         Assert.Equal(created, await second.SignIn(created.AccessToken));
     }
 
@@ -48,7 +56,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Token_of_a_lost_account_always_leads_to_the_same_new_one()
+    public async Task Signing_in_with_an_unknown_token_creates_an_account_only_once()
     {
         await using var client = await server.Connect();
         var token = new string('a', 64);
@@ -71,7 +79,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Sign_up_works_again_shortly_after_an_address_hits_its_limit()
+    public async Task Sign_up_works_again_shortly_after_an_IP_address_hits_its_limit()
     {
         var server = new TestServer();
         await server.InitializeAsync();
@@ -90,7 +98,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task Retried_request_returns_the_original_response()
+    public async Task Retried_request_returns_the_first_response_instead_of_running_again()
     {
         await using var client = await server.Connect();
         await client.SignUp();
@@ -174,7 +182,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     }
 
     [Fact]
-    public async Task World_leaderboard_only_has_bots_from_countries_with_a_flag()
+    public async Task Countries_without_a_flag_have_bots_only_on_their_own_leaderboard()
     {
         foreach (var country in (string[])["nl", "QX", "zq"])
         {
@@ -197,7 +205,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
     [Theory]
     [InlineData(1)]
     [InlineData(60)]
-    public async Task Lone_player_is_rewarded_once_for_a_battle_against_a_bot(int minutes)
+    public async Task Bot_victory_is_rewarded_once_even_if_the_server_restarts_meanwhile(int minutes)
     {
         var firstClient = await server.Connect();
         var created = await firstClient.SignUp();

@@ -16,7 +16,7 @@ public sealed class CardRulesTests
     [InlineData("no card needs any", new[] { 0, 0, 0, 0 }, 7, 3, "a3 b2 c2")]
     [InlineData("there are too few cards", new[] { 90 }, 7, 3, "a7")]
     [InlineData("there are no cards", new int[0], 7, 3, "")]
-    public void Card_copies_are_given_to_cards_that_need_them_first(string reason, int[] missing, int copies, int different, string expected)
+    public void Cards_that_need_copies_get_them_before_complete_ones(string reason, int[] missing, int copies, int different, string expected)
     {
         var upgrades = new JArray(
             new JObject { ["copies"] = 100, ["soft"] = 1, ["experience"] = 1 }, new JObject { ["copies"] = 500, ["soft"] = 1, ["experience"] = 1 });

@@ -15,7 +15,7 @@ public sealed class PlayerNameTests
     [InlineData("क्\u200dषमा")]
     [InlineData("소나무")]
     [InlineData("Rex ⚔️👑")]
-    public void Name_can_be_written_in_any_language(string name) => Assert.True(PlayerName.IsValid(name));
+    public void Player_name_can_be_written_in_any_language(string name) => Assert.True(PlayerName.IsValid(name));
 
     [Theory]
     [InlineData(null)]
@@ -33,5 +33,5 @@ public sealed class PlayerNameTests
     [InlineData("محمد\u200d")]
     [InlineData("Bob\nBob")]
     [InlineData("Bob\ud83d")]
-    public void Name_is_invalid_if_it_is_too_short_too_long_or_misleading(string? name) => Assert.False(PlayerName.IsValid(name));
+    public void Player_name_is_invalid_if_it_is_too_short_too_long_or_misleading(string? name) => Assert.False(PlayerName.IsValid(name));
 }

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Tests;
 public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Sandbox_battle_can_be_won_and_returns_to_the_set_up()
+    public void Player_can_win_a_sandbox_battle_and_return_to_the_set_up_screen()
     {
         using var game = new TestSandbox();
         game.Run(0.3);

@@ -10,7 +10,7 @@ public sealed class DeckTests
     private const string Json = """{"Level":3,"Cards":[{"Key":"archer","Level":1,"Amount":4},{"Key":"champion","Level":2,"Amount":0}]}""";
 
     [Fact]
-    public void Deck_can_be_converted_to_text_and_back()
+    public void Saved_deck_is_restored_or_empty_if_its_text_is_invalid()
     {
         var deck = Preferences.Deck.Parse(Json);
 
@@ -22,7 +22,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void All_cards_of_a_deck_can_be_selected_levelled_and_reset_together()
+    public void Setting_the_level_of_a_deck_applies_to_all_cards_up_to_the_maximum()
     {
         using var game = new TestSandbox();
         game.Run(0.1);
@@ -46,7 +46,7 @@ public sealed class DeckTests
     }
 
     [Fact]
-    public void Numbers_in_the_set_up_are_saved_as_they_are_typed()
+    public void Numbers_typed_on_the_set_up_screen_are_saved_immediately()
     {
         using var game = new TestSandbox();
         game.Run(0.1);

@@ -13,7 +13,7 @@ public sealed class FighterTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(1)]
     [InlineData(5)]
-    public void Fighting_troops_are_marked_and_left_out_of_march_orders(int soldiers)
+    public void March_order_excludes_fighting_troops_and_briefly_marks_them(int soldiers)
     {
         using var game = TestSandbox.StartAlone(soldiers);
         Press("F");

@@ -61,7 +61,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Still_image_replaces_the_animation_without_allocating_memory()
+    public void Cached_still_image_replaces_a_troops_animation_without_allocations()
     {
         using var game = new TestSandbox();
         var folder = Directory.CreateDirectory(Path.Combine(game.Host.DataFolder, "FlipTextures"));

@@ -11,7 +11,7 @@ namespace Taloran.Sample.Tests;
 public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Build_menu_has_a_fixed_shape_and_covers_no_terrain_or_castle()
+    public void Build_menu_keeps_its_shape_and_covers_no_terrain_at_any_window_size()
     {
         using var game = new TestSandbox();
         // Some terrains are close to each other on this map.

@@ -63,7 +63,7 @@ public sealed class NetworkTests
     }
 
     [Fact]
-    public void Server_only_starts_a_battle_when_two_players_are_connected()
+    public void Server_waits_for_another_player_if_one_leaves_before_the_battle()
     {
         using var server = Open("Server");
         using var first = Open("Client");
@@ -144,7 +144,7 @@ public sealed class NetworkTests
     [InlineData(77, "twin_fords", "{}")]
     [InlineData(1, "nowhere", "{}")]
     [InlineData(1, "twin_fords", """{"Cards":[{"Key":"miningcamp"}]}""")]
-    public void Client_asks_for_an_update_if_its_content_differs_from_the_hosts(int team, string map, string deck)
+    public void Player_is_asked_to_update_if_client_and_host_have_different_content(int team, string map, string deck)
     {
         using var guest = Open("Client");
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });

@@ -12,7 +12,7 @@ public sealed class RenderTests : IDisposable
     private readonly EngineHost _host = new(new HostSettings());
 
     [Fact]
-    public void Sprites_that_touch_are_sorted_by_height()
+    public void Overlapping_sprites_are_sorted_again_when_one_moves_or_is_removed()
     {
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
@@ -51,7 +51,7 @@ public sealed class RenderTests : IDisposable
     }
 
     [Fact]
-    public void Sprites_at_the_same_height_keep_their_order()
+    public void Sprites_at_the_same_height_keep_their_drawing_order()
     {
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
@@ -67,7 +67,7 @@ public sealed class RenderTests : IDisposable
     }
 
     [Fact]
-    public void Lower_sprites_always_cover_the_higher_ones_they_touch()
+    public void Sprite_lower_on_the_screen_is_drawn_in_front_of_those_it_overlaps()
     {
         var scene = _host.Instantiate(TestSandbox.Library.Template("SorterScene"));
         var sprites = new List<IsometricSort>();

@@ -21,7 +21,7 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void Restart_with_AutoPlay_starts_only_one_battle()
+    public void Battle_restarts_without_errors_when_AutoPlay_is_on()
     {
         using var game = new TestSandbox();
         Preferences.AutoPlay = true;
@@ -36,7 +36,7 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void Keys_switch_sides_lift_the_fog_and_restart_the_battle()
+    public void Sandbox_shortcut_keys_work_in_a_battle_without_an_opponent()
     {
         using var game = TestSandbox.StartAlone(swordsmen: 1);
 

@@ -8,7 +8,7 @@ namespace Taloran.Server.Tests;
 public sealed class QuendaServerTests : IClusterNative
 {
     [Fact]
-    public async Task Unreachable_account_server_is_called_at_most_once()
+    public async Task Account_server_that_does_not_respond_is_not_called_again()
     {
         var server = new QuendaServer(new Defines(static _ => null), this);
         await server.Initialize();

@@ -9,7 +9,7 @@ public sealed class ServerLoopTests
     private const float Step = 0.02f;
 
     [Fact]
-    public async Task Server_loop_runs_each_host_in_real_time_until_it_ends()
+    public async Task Server_loop_runs_several_engines_in_real_time_until_each_one_quits()
     {
         var loop = new ServerLoop();
         EngineHost[] hosts = [Create(), Create(), Create()];

@@ -105,7 +105,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("closed", 1)]
     [InlineData("open", 0)]
     [InlineData("taken", 0)]
-    public void Warning_about_a_closed_port_is_logged_once(string port, int warnings)
+    public void Server_warns_once_if_no_player_ever_reaches_its_port(string port, int warnings)
     {
         if (port == "taken")
             _network.CreateTransport().Listen(7788, 1);
@@ -201,7 +201,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Server_waits_a_limited_time_to_deliver_results_when_stopped(bool returns)
+    public void Stopped_server_waits_up_to_ten_seconds_to_deliver_its_battle_result(bool returns)
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -224,7 +224,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Server_delivers_its_battle_result_before_it_terminates()
+    public void Graceful_shutdown_waits_until_the_battle_result_is_delivered()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -288,7 +288,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Battle_is_cancelled_if_a_player_does_not_join()
+    public void Battle_is_cancelled_and_a_no_show_reported_if_a_player_does_not_join()
     {
         var matchResponse = CreateMatch();
         var player = Join(matchResponse, 0);
@@ -305,7 +305,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void Battle_is_cancelled_or_won_if_the_opponent_leaves_before_the_start(int leaver)
+    public void Leaving_before_the_start_only_loses_the_battle_if_both_have_joined(int leaver)
     {
         var matchResponse = CreateMatch();
         RemotePlayer[] players = [Join(matchResponse, 0), Join(matchResponse, 1)];
@@ -318,7 +318,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Player_can_give_up_after_a_long_connection_loss()
+    public void Player_who_was_offline_for_ten_seconds_can_still_give_up()
     {
         var (home, visitor) = StartBattle();
         Run(5);
@@ -332,7 +332,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Player_can_rejoin_a_running_battle()
+    public void Player_who_rejoins_a_running_battle_sees_its_current_state()
     {
         var matchResponse = CreateMatch();
         var (home, visitor) = (Join(matchResponse, 0), Join(matchResponse, 1));
@@ -348,7 +348,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Server_finishes_its_battle_before_it_terminates()
+    public void Graceful_shutdown_waits_for_the_battle_to_end_and_accepts_no_new_one()
     {
         var (home, visitor) = StartBattle();
         Run(2);
@@ -367,7 +367,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Battle_can_be_requested_while_the_previous_one_is_ending()
+    public void Battle_requested_while_the_previous_one_is_ending_starts_afterwards()
     {
         var (_, visitor) = StartBattle();
         Run(5);
@@ -382,7 +382,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Player_who_returns_after_the_end_sees_the_battle_as_aborted()
+    public void Player_who_rejoins_after_the_battle_has_ended_sees_it_as_aborted()
     {
         var matchResponse = CreateMatch();
         Join(matchResponse, 0);

@@ -91,7 +91,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public async Task Scheduler_client_can_use_the_native_library()
+    public async Task Scheduler_client_passes_its_calls_on_to_the_native_library()
     {
         using var occupation = _host.Enter();
         var client = new CorvaneClient(_host, new CorvaneLibrary(TestLibrary.Find, "http://scheduler"));

@@ -67,7 +67,7 @@ public sealed class ConfigurationTests
         Assert.Equal(400, new OrderPrice(100, 0, Stock: 2, MaxStock: 5).SoftPrice);
 
     [Fact]
-    public void Last_store_price_also_applies_to_all_later_arenas()
+    public void Store_price_of_the_last_configured_arena_applies_to_all_later_arenas()
     {
         var order = new OrderData("cards", [new OrderPrice(1, 0), new OrderPrice(100, 0)], []);
 

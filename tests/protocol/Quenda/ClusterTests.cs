@@ -29,7 +29,7 @@ public sealed class ClusterTests : IClassFixture<ClusterTests.Services>, IAsyncL
     [Theory]
     [InlineData(false)]
     [OverNetwork]
-    public async Task Servers_discover_each_other_whichever_joins_first(bool overNetwork)
+    public async Task Servers_discover_each_other_in_any_order_and_notice_departures(bool overNetwork)
     {
         _overNetwork = overNetwork;
         var (early, late) = (new Listener(), new Listener());

@@ -31,7 +31,7 @@ public sealed class QuendaClientTests : IDisposable
     [Theory]
     [InlineData("protobuf")]
     [InlineData("json")]
-    public void Each_request_gets_its_own_response_in_the_servers_format(string serializer)
+    public void Out_of_order_responses_reach_the_right_requests_in_both_data_formats(string serializer)
     {
         using var connection = Connect(new Welcome { Serializer = serializer, BeatSeconds = 10 });
         var format = serializer == "json" ? ProtobufSerializer.SerializationFormat.Json : ProtobufSerializer.SerializationFormat.Protobuf;
@@ -113,7 +113,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Repeated_request_contains_the_id_of_the_one_that_timed_out()
+    public void Retried_request_contains_the_id_of_the_request_that_timed_out()
     {
         using var connection = Connect();
         var message = new PurchaseRequest { ProductId = "chest" };
@@ -134,7 +134,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Request_only_counts_as_repeated_for_the_same_route_and_message()
+    public void Only_the_same_message_object_on_the_same_route_counts_as_a_retry()
     {
         using var connection = Connect();
         var message = new PurchaseRequest { ProductId = "chest" };
@@ -153,7 +153,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Request_does_not_count_as_repeated_after_an_error_response()
+    public void Request_does_not_count_as_a_retry_after_an_error_response()
     {
         using var connection = Connect();
         var message = new PurchaseRequest { ProductId = "chest" };
@@ -175,7 +175,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_strict_serialiser_rejects_unknown_properties()
+    public void Only_the_strict_JSON_serialiser_rejects_unknown_properties()
     {
         var data = """{ "Name": "a", "Size": 1 }"""u8.ToArray();
 
@@ -331,7 +331,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Client_reports_why_the_server_rejects_it()
+    public void Client_reports_why_the_server_refused_the_connection()
     {
         Create(false, _server.AuthorityFile);
         NetworkError? reason = null;
@@ -358,7 +358,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Each_request_ends_exactly_once_when_the_connection_is_lost()
+    public void Each_request_ends_once_even_if_response_timeout_and_disconnect_coincide()
     {
         const int Requests = 2000;
         var ends = new int[Requests];
