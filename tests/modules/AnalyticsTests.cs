@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Analytics_loggers_receive_event_parameters_as_strings()
+    public void Analytics_logger_receives_events_until_it_is_removed()
     {
         var recorder = new Recorder();
         _device.StartGame(() =>
@@ -51,7 +51,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Startup_and_matchmaking_times_are_reported_only_once()
+    public void Matchmaking_time_is_reported_once_despite_repeated_start_and_end_calls()
     {
         var recorder = new Recorder();
         _device.StartGame(() => Analytics.AddLogger(recorder));

@@ -38,7 +38,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Actions_from_other_threads_run_on_the_main_thread_despite_errors()
+    public async Task Main_thread_actions_still_run_if_an_earlier_action_throws()
     {
         IThreadDispatcher dispatcher = EngineMainThreadDispatcher.Initialize(_host);
         var onMainThread = false;
@@ -85,7 +85,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public void Typed_routine_ends_with_a_result_error_or_cancellation()
+    public void Typed_coroutine_returns_the_first_value_of_its_type_or_fails()
     {
         var owner = _host.Create("Owner").Add<Owner>();
         var steps = new List<string>();

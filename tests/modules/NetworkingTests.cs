@@ -35,7 +35,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData("89504E470D0A1A0A0000000D494845520000004000000020", 64, 32)]
     [InlineData("47494638396140002000000000000000000000000000000000", null, null)]
     [InlineData("", null, null)]
-    public void Only_PNG_responses_can_be_read_as_images(string head, int? width, int? height)
+    public void Web_response_is_only_read_as_an_image_if_it_is_a_PNG(string head, int? width, int? height)
     {
         var picture = new SecureNetworking.Response(200, Convert.FromHexString(head)).DataAsTexture2D;
         Assert.Equal((width, height), (picture?.Width, picture?.Height));

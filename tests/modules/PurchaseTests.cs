@@ -69,7 +69,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Interrupted_purchase_is_delivered_exactly_once_if_paid_for()
+    public void Purchase_interrupted_at_any_moment_is_delivered_once_if_paid_for()
     {
         var copies = new List<(string Moment, string Folder, bool Paid)>();
         var paid = false;
@@ -126,7 +126,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Paid_order_of_an_earlier_version_is_delivered()
+    public void Paid_order_saved_by_an_earlier_version_is_still_delivered()
     {
         File.WriteAllText(
             Path.Combine(_device.Folder, "play_money_store.json"),
@@ -188,7 +188,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Subscription_ends_after_its_duration_or_when_replaced()
+    public void Subscription_ends_when_it_expires_or_is_replaced()
     {
         OpenStore();
         var updates = new List<string>();
@@ -216,7 +216,7 @@ public sealed class PurchaseTests : IDisposable
     [InlineData("a;order;token;false;soon;;5", "a order  USER_CANCELED 0001-01-01T00:00:00")]
     [InlineData("a;order", "a order  FAILED 0001-01-01T00:00:00")]
     [InlineData("", "   FAILED 0001-01-01T00:00:00")]
-    public void Purchase_details_are_parsed_from_the_text_sent_by_the_store(string text, string expected)
+    public void Purchase_details_from_the_store_are_parsed_even_if_incomplete(string text, string expected)
     {
         var info = PurchaseInfo.FromNativeString(text);
         Assert.Equal(expected, $"{info.Sku} {info.OrderId} {info.ErrorCode} {info.Result} {info.SubscriptionExpiration:s}");

@@ -11,7 +11,7 @@ public sealed class QualityTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Graphics_quality_depends_on_the_device_unless_the_player_chooses()
+    public void Graphics_quality_depends_on_the_device_unless_the_player_sets_it()
     {
         var model = "";
         _device.RespondWith(request => request.Address.AbsolutePath != "/config"
@@ -41,7 +41,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void Bundled_graphics_settings_can_discard_the_players_old_choice()
+    public void New_version_of_the_graphics_settings_resets_the_players_choice()
     {
         var changes = new List<(int, int)>();
         _device.Resources = Directory.CreateDirectory(Path.Combine(_device.Folder, "resources")).FullName;
@@ -64,7 +64,7 @@ public sealed class QualityTests : IDisposable
     }
 
     [Fact]
-    public void Performance_monitor_reports_frame_rate_and_frame_times()
+    public void Performance_monitor_ignores_pauses_and_unfinished_measurements()
     {
         _device.StartGame();
         var monitor = _device.Host.Create("Battle").Add<PerformanceMonitor>();

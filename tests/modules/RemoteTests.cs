@@ -27,7 +27,7 @@ public sealed class RemoteTests : IDisposable
     [InlineData("https://a.example/", "config/", null, "https://a.example/config/")]
     [InlineData("https://a.example", "/a/b/", "", "https://a.example/a/b?")]
     [InlineData("https://a.example", "c", "region=BR,x=,abt[t 1]=3,y=a,y=&", "https://a.example/c?region=BR&abt%5Bt%201%5D=3&y=a&y=%26")]
-    public void Request_URL_combines_base_URL_path_and_parameters(string url, string path, string? query, string expected)
+    public void Request_URL_omits_empty_parameters_and_duplicate_slashes(string url, string path, string? query, string expected)
     {
         var parameters = query == null ? null : new NameValueCollection();
         foreach (var pair in query?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [])
@@ -49,7 +49,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Remote_config_is_cached_and_refreshed_after_a_while()
+    public void Cached_remote_config_is_refreshed_if_the_player_returns_after_11_minutes()
     {
         _device.StartGame();
         Assert.Equal([3], Days());
@@ -113,7 +113,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Config_download_time_is_correct_if_another_download_follows()
+    public void Reported_config_download_time_does_not_include_the_next_download()
     {
         _device.StartGame();
         _device.Responder = async _ =>
@@ -139,7 +139,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Player_does_not_join_new_AB_tests_after_disabling_them()
+    public void Disabling_new_AB_tests_keeps_the_player_only_in_existing_tests()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3},{"name":"t2","version":1,"state":"noanalytics"},{"name":"t3","version":2,"state":"finished"}]}}""";
         _device.StartGame();
@@ -162,7 +162,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void AB_tests_are_saved_in_and_restored_from_the_players_account()
+    public void Players_account_remembers_their_AB_test_groups()
     {
         _document = """{"QelABTests":{"tests":[{"name":"t1","group":"b","version":3}]}}""";
         _device.StartGame();
@@ -183,7 +183,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminders_are_scheduled_when_the_player_leaves_the_game()
+    public void Game_event_reminders_are_only_scheduled_while_the_player_is_away()
     {
         _document = "{}";
         _device.StartGame();
@@ -208,7 +208,7 @@ public sealed class RemoteTests : IDisposable
     }
 
     [Fact]
-    public void Reminder_can_show_an_image_from_the_web_or_the_game()
+    public void Reminder_prefers_a_web_image_to_an_image_from_the_game()
     {
         _document = """{"QelNotifications":{"retentionEnable":false}}""";
         _device.StartGame();

@@ -10,7 +10,7 @@ public sealed class RenderingTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Camera_draws_selected_layers_into_separate_textures()
+    public void Camera_renders_each_pass_to_a_texture_scaled_to_the_display()
     {
         var host = _device.Host;
         host.Display.Resize(new Vector2(1920, 1080));

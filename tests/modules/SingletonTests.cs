@@ -9,7 +9,7 @@ public sealed class SingletonTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Singleton_is_created_from_its_template()
+    public void Singleton_is_created_on_first_use_and_again_after_a_reset()
     {
         Assert.Null(_device.Evaluate(static () => Jukebox.Instance));
         _device.Host.Service<ModuleSettings>().Templates = ContentLibrary.Parse(
@@ -28,7 +28,7 @@ public sealed class SingletonTests : IDisposable
     }
 
     [Fact]
-    public void Quit_minimises_the_game_instead_of_closing_it()
+    public void Quitting_minimises_the_game_instead_of_closing_it()
     {
         _device.StartGame();
         _device.Run(QuitUtil.Quit);

@@ -10,7 +10,7 @@ public sealed class StartTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Modules_start_in_a_fixed_order()
+    public void Modules_start_in_a_fixed_order_before_and_after_the_first_scene()
     {
         _device.StartGame();
         _device.Run(() => ABTest.DisableSpecificTest("arrows"));

@@ -61,7 +61,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Trusted_time_is_corrected_by_the_server_when_renewed()
+    public void Wrong_trusted_time_is_corrected_in_the_background_after_a_renewal()
     {
         _device.RespondWith(_ => TestDevice.TextResponse($"{_device.Now.AddHours(1).ToEpoch()}"));
         _ = TrustedTime;
@@ -111,7 +111,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(9.9, true)]
     [InlineData(10, false)]
     [InlineData(3600, false)]
-    public void Time_is_trusted_after_a_restart_unless_the_clock_has_changed(double seconds, bool trusted)
+    public void Time_stays_trusted_after_a_restart_unless_the_device_clock_changes(double seconds, bool trusted)
     {
         _device.ClockError = TimeSpan.FromDays(-3);
         _device.RespondWith(_ => CurrentTimeResponse());
@@ -134,7 +134,7 @@ public sealed class TimeTests : IDisposable
     [InlineData(12, 0x24, 1, 3_900_000_000, null)]
     [InlineData(48, 0x23, 1, 3_900_000_000, null)]
     [InlineData(48, 0x24, 0, 3_900_000_000, null)]
-    public async Task Ntp_clock_accepts_only_valid_responses(int length, byte mode, byte stratum, uint seconds, string? expected)
+    public async Task NTP_clock_only_accepts_valid_responses(int length, byte mode, byte stratum, uint seconds, string? expected)
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var clock = new NtpClock(["nobody.invalid", "127.0.0.1"], ((IPEndPoint)server.Client.LocalEndPoint!).Port);
@@ -155,7 +155,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void Each_engine_host_has_exactly_one_trusted_clock()
+    public void Each_running_game_has_exactly_one_trusted_clock()
     {
         using var _ = _device.Host.Enter();
         var (first, second) = (AppDateTime.Instance, new AppDateTime());

@@ -21,7 +21,7 @@ public sealed class AllServicesTests : IDisposable
     }
 
     [Fact]
-    public void Platform_services_start_respond_and_are_disposed_in_order()
+    public void All_platform_services_work_together_and_are_disposed_in_order()
     {
         IMetagameConnection? connection = null;
         _events.Disposed = () => End("Analytics");
@@ -101,7 +101,7 @@ public sealed class AllServicesTests : IDisposable
     }
 
     [Fact]
-    public void Platform_can_be_restarted_ten_times_without_leaks()
+    public void Restarting_the_platform_leaves_no_objects_or_timers_behind()
     {
         _world.Respond("/v1/store-content", static _ => new { storeContent = new { } });
         _world.Respond("/v1/wallet/init", static _ => new { walletConfigJson = "{\"conversionRates\":[]}", walletBalance = new { currencies = new { } } });

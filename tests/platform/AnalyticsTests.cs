@@ -10,7 +10,7 @@ public sealed class AnalyticsTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Analytics_events_are_stored_and_sent_to_the_games_own_loggers()
+    public void Analytics_events_are_stored_and_reach_each_of_the_games_loggers_once()
     {
         var listener = new Listener();
         var platform = _world.Build(builder => builder.WithAnalytics("taloran", new AnalyticsOptions([listener, listener])).WithAdjust("token"));
@@ -44,7 +44,7 @@ public sealed class AnalyticsTests : IDisposable
     }
 
     [Fact]
-    public void Data_consent_changes_are_reported_and_survive_a_restart()
+    public void Data_consent_listeners_receive_the_current_status_and_each_change()
     {
         var received = new List<DataCollectionConsentStatus>();
         var platform = _world.Build();
@@ -61,6 +61,14 @@ public sealed class AnalyticsTests : IDisposable
         Assert.Equal(
             [DataCollectionConsentStatus.Denied, DataCollectionConsentStatus.Denied + 100, DataCollectionConsentStatus.Granted, DataCollectionConsentStatus.Granted + 100],
             received[^4..]);
+    }
+
+    [Fact]
+    public void Data_consent_survives_a_restart()
+    {
+        var platform = _world.Build();
+        _world.Run(platform.PlayerConsent.ConsentToDataCollection);
+
         using var next = new TestWorld(_world.Folder);
         Assert.Equal(DataCollectionConsentStatus.Granted, next.Build().PlayerConsent.ConsentStatus);
     }

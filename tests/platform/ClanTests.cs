@@ -38,7 +38,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Clan_service_sends_the_expected_requests_and_analytics_events()
+    public void Each_clan_action_sends_its_request_and_analytics_event()
     {
         var clans = Start();
         var oaks = new ClanBuilder("Oaks").WithPrivacySettings(PrivacySettings.Private).WithRegion("EU").Build("c1");
@@ -148,7 +148,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Clan_memberships_and_applications_are_listed_separately()
+    public void Players_clan_memberships_and_applications_exclude_bans_and_denials()
     {
         var clans = Start();
         _world.Respond($"{Game}/players/p1", static _ => new
@@ -177,7 +177,7 @@ public sealed class ClanTests : IDisposable
     }
 
     [Fact]
-    public void Names_missing_from_clan_responses_are_read_as_empty()
+    public void Missing_names_in_clan_responses_are_replaced_with_empty_strings()
     {
         var clans = Start();
         _world.RespondRaw($"{Game}/clans/c1", static _ => Read(

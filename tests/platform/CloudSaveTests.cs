@@ -10,7 +10,7 @@ public sealed class CloudSaveTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Documents_saved_in_the_cloud_can_be_loaded_again()
+    public void Cloud_document_is_loaded_as_it_was_saved_including_time_zones()
     {
         var platform = _world.Build();
         JObject? kept = null;

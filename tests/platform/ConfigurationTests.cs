@@ -15,7 +15,7 @@ public sealed class ConfigurationTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Configuration_scopes_missing_from_a_response_come_from_the_cache()
+    public void Cached_value_replaces_an_invalid_part_of_a_configuration_response()
     {
         const string news = """{ "Messages": [{ "Title": "Grüße 🎉", "Sent": "2024-01-02T03:04:05+02:00", "Id": 7 }] }""";
         RespondWith("""{ "inbox": NEWS }""".Replace("NEWS", news));
@@ -142,7 +142,7 @@ public sealed class ConfigurationTests : IDisposable
     [InlineData("eyJhIjogMX", null)]
     [InlineData("W10=", null)]
     [InlineData(null, null)]
-    public void Base64_files_are_decoded_if_they_are_valid(string? written, int? expected)
+    public void Base64_resource_file_is_decoded_unless_it_is_invalid(string? written, int? expected)
     {
         var file = Path.Combine(Directory.CreateDirectory(Path.Combine(_world.Folder, "resources")).FullName, "links.json");
         if (written != null)
@@ -155,7 +155,7 @@ public sealed class ConfigurationTests : IDisposable
     }
 
     [Fact]
-    public void Fetched_configuration_can_be_read_as_objects()
+    public void Configuration_is_deserialised_to_the_requested_type_or_a_default()
     {
         RespondWith("""{ "client-config": { "links": 3, "news": null } }""");
         Result? initialized = null;

@@ -29,7 +29,7 @@ public sealed class DamagedStorageTests : IDisposable
 
     /// <summary>At each start, another part of every document is damaged.</summary>
     [Fact]
-    public void Game_starts_despite_damaged_files()
+    public void Game_starts_whichever_part_of_its_stored_files_is_damaged()
     {
         var variants = Files.ToDictionary(static file => file.Key, static file => Corrupt(file.Value).ToArray());
         var huge = Files["revenue_storage.json"].Insert(1, $"\"more\":\"{new string('x', 10_000_000)}\",");

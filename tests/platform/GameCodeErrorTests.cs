@@ -11,7 +11,7 @@ public sealed class GameCodeErrorTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Log_fields_that_cannot_be_serialised_appear_as_text()
+    public void Log_fields_that_cannot_be_serialised_are_written_with_ToString()
     {
         var logger = _world.Build(static builder => builder.WithLoggerOptions(new PlatformLoggerOptions { LogUploadIntervalInSeconds = 5 })).Logger;
 
@@ -33,7 +33,7 @@ public sealed class GameCodeErrorTests : IDisposable
     }
 
     [Fact]
-    public void Tracking_status_reaches_all_listeners_even_if_one_throws()
+    public void Ad_tracking_status_reaches_all_listeners_even_if_one_throws()
     {
         using var phone = new SlowPhone();
         _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", phone);
@@ -50,7 +50,7 @@ public sealed class GameCodeErrorTests : IDisposable
     }
 
     [Fact]
-    public void Tracking_is_denied_if_the_phone_returns_no_advertising_id()
+    public void Ad_tracking_counts_as_denied_if_the_phone_returns_no_ad_id()
     {
         _world.Host.Phone.Register("com.orvalisgroup.platform.PlatformIdentification", new object());
         var tracking = new TrackingTransparencyService(new PlatformThreading(_world.Host), _world.Host.Phone);

@@ -39,7 +39,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void Older_authentication_hook_methods_still_work()
+    public void Older_names_of_authentication_hook_methods_still_work()
     {
         var game = new Game();
         var builder = new AuthenticationHooksBuilder(new HookJSONSerializer());
@@ -57,7 +57,7 @@ public sealed class HookTests
     }
 
     [Fact]
-    public void Hook_is_rejected_if_its_method_is_missing_or_unsuitable()
+    public void Hook_is_rejected_if_its_method_is_missing_or_has_the_wrong_signature()
     {
         Assert.Throws<ArgumentException>(() => new Hook(new Game(), "Missing"));
         Assert.Throws<ArgumentException>(() => new NoArgsHook(new Game(), nameof(Game.OnResponse)));

@@ -27,7 +27,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Server_errors_are_equal_if_all_their_values_match()
+    public void Server_errors_with_the_same_metadata_in_any_order_are_equal()
     {
         static MetagameServerError Error(params (string Key, string Value)[] metadata) =>
             new("404", "Gone", metadata.ToDictionary(static entry => entry.Key, static entry => entry.Value));
@@ -39,7 +39,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Queued_requests_are_sent_in_order_and_others_in_parallel()
+    public void Queued_requests_wait_for_each_other_but_direct_requests_do_not()
     {
         var connection = Build();
         var first = Queue(connection, "first");
@@ -76,7 +76,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Failed_request_ends_the_connection_unless_it_is_optional()
+    public void Failed_queued_request_ends_the_connection_unless_it_is_optional()
     {
         var connection = Build();
         using var peer = Connect(connection);
@@ -95,7 +95,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Failed_request_blocks_the_queue_until_its_handler_cancels_it()
+    public void Failed_request_with_an_error_handler_blocks_the_queue_until_cancelled()
     {
         var connection = Build(client: static _ => new MockMetagameClientBuilder().MockRoute("known", static _ => new SimpleResponse { Msg = "yes" }).Build());
         var failures = new Failures();
@@ -128,7 +128,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Game_can_disconnect_and_reconnect_in_the_same_frame()
+    public void Disconnecting_and_reconnecting_in_one_frame_cancels_only_earlier_requests()
     {
         var connection = Build();
         using var former = Connect(connection);
@@ -152,7 +152,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Requests_queued_while_disconnected_are_sent_after_reconnecting()
+    public void Cancelled_requests_do_not_hold_up_the_queue_after_reconnecting()
     {
         var connection = Build();
         using (Connect(connection))
@@ -184,7 +184,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Lost_connection_is_restored_unless_a_queued_request_is_pending()
+    public void Lost_connection_is_restored_automatically_unless_a_request_is_pending()
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
@@ -202,7 +202,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Connecting_during_a_reconnect_sends_a_new_handshake()
+    public void Connecting_during_an_automatic_reconnect_sends_the_latest_handshake_data()
     {
         var connection = Build(reconnects: true);
         Connect(connection).Dispose();
@@ -230,7 +230,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Game_can_connect_again_from_its_disconnect_handler()
+    public void Calling_Connect_in_the_disconnect_handler_connects_again()
     {
         var connection = Build();
         var connecting = _world.Start(() => connection.Connect());
@@ -276,7 +276,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Pending_requests_fail_when_the_platform_is_disposed()
+    public void Pending_and_later_requests_fail_when_the_platform_is_disposed()
     {
         var connection = Build(reconnects: true);
         using var peer = Connect(connection);
@@ -295,7 +295,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Connecting_is_retried_before_a_failure_is_reported()
+    public void Connection_failure_is_reported_once_after_all_retries()
     {
         var connection = Build(retries: 2);
         var connecting = _world.Start(() => connection.Connect());
@@ -369,7 +369,7 @@ public sealed class MetagameTests : IDisposable
     }
 
     [Fact]
-    public void Throttled_responses_arrive_one_after_another()
+    public void Throttled_responses_arrive_in_separate_frames()
     {
         var connection = Build(client: static _ => new MetagameClientThrottle(
             new MockMetagameClientBuilder().MockRoute("a", static ask => (SimpleResponse)ask).Build(),

@@ -45,7 +45,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData(0, "", "Request timeout", PlatformNetworkResponse<object>.Timeout, "ConnectionError")]
     [InlineData(200, "no json", null, 200, null)]
     [InlineData(200, "", null, 200, null)]
-    public void Request_that_is_not_retried_reports_its_response_immediately(int status, string body, string? error, int code, string? message)
+    public void Request_is_not_retried_after_a_timeout_or_a_permanent_error(int status, string body, string? error, int code, string? message)
     {
         _world.RespondRaw("/clans", _ => new WebResponse(status, Encoding.UTF8.GetBytes(body), error));
 
@@ -71,7 +71,7 @@ public sealed class NetworkingTests : IDisposable
     [InlineData("https://a.example/x?old=1", "https://a.example/x")]
     [InlineData("https://a.example/x", "https://a.example/x?c=3&b=2, 4&a=1", "a", "1", "b", "2", "c", "3", "b", "4")]
     [InlineData("https://a.example/x", "https://a.example/x?a%3Db=x%26y%23z%2B1", "a=b", "x&y#z+1")]
-    public void Query_parameters_are_escaped_and_in_the_expected_order(string url, string expected, params string[] pairs)
+    public void Query_parameters_replace_the_existing_query_in_reverse_order(string url, string expected, params string[] pairs)
     {
         var parameters = new System.Collections.Specialized.NameValueCollection();
         for (var i = 0; i < pairs.Length; i += 2)
@@ -98,7 +98,7 @@ public sealed class NetworkingTests : IDisposable
     }
 
     [Fact]
-    public void Service_client_sends_requests_as_described_by_their_endpoints()
+    public void Endpoint_defines_the_path_and_parameters_of_its_requests()
     {
         var search = Endpoint.Get<(string Name, int Limit), JArray>("/clans", static ask => [("term", ask.Name), ("limit", ask.Limit)]);
         var found = Endpoint.Post<string, JObject>(static name => $"/clans/{name}", static name => new { name });

@@ -55,7 +55,7 @@ public sealed class NotificationTests : IDisposable
     [InlineData("""{"intentData":"{\"source\":\"Moon\"}"}""", "")]
     [InlineData("""{"fireTime":[]}""", null)]
     [InlineData("null", null)]
-    public void Malformed_notifications_do_not_stop_the_game_from_starting(string foreign, string? title)
+    public void Game_starts_even_if_the_notification_that_opened_it_is_malformed(string foreign, string? title)
     {
         var tray = new NotificationTray(_world.Host);
         _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);
@@ -71,7 +71,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void Notification_batch_needs_permission_and_fails_as_a_whole()
+    public void Scheduling_a_notification_requires_permission_and_a_known_channel()
     {
         var tray = new NotificationTray(_world.Host) { IsAllowed = false, Answer = (false, true) };
         _world.Host.Phone.Register("com.orvalisgroup.platform.services.notifications.NotificationCenter", tray);

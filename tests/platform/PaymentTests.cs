@@ -31,7 +31,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
     }
 
     [Fact]
-    public void Players_never_pay_twice_and_can_always_buy_again()
+    public void Store_failures_never_make_players_pay_twice_or_block_purchases()
     {
         var runs = int.Parse(Environment.GetEnvironmentVariable("TALORAN_LIVES") ?? "20", System.Globalization.CultureInfo.InvariantCulture);
         var faults = new List<string>();

@@ -20,7 +20,7 @@ public sealed class PublicApiTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Platform_methods_for_other_games_still_work()
+    public void Platform_API_used_only_by_other_games_still_works()
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), """{"domains":["",null,"taloran.example"]}""");
@@ -57,7 +57,7 @@ public sealed class PublicApiTests : IDisposable
     [InlineData("{}")]
     [InlineData("{ \"domains\": null }")]
     [InlineData("")]
-    public void Game_starts_even_if_no_deep_link_domains_are_configured(string config)
+    public void Game_starts_without_deep_links_if_no_domain_is_configured(string config)
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), config);
@@ -67,7 +67,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Stored_file_of_the_wrong_type_reverts_to_its_previous_version()
+    public void Previous_version_of_a_file_is_read_if_the_latest_has_the_wrong_type()
     {
         var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
 
@@ -82,7 +82,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Stored_file_is_not_overwritten_while_it_cannot_be_read()
+    public void Unreadable_file_is_not_overwritten_until_it_is_read_or_deleted()
     {
         var files = new FilePersistency(Path.Combine(_world.Folder, "slots"));
         Assert.True(files.Write("slot2", "hello"));
@@ -131,7 +131,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Utilities_for_other_games_still_work()
+    public void Utilities_used_only_by_other_games_still_work()
     {
         Assert.Equal("YcOp", Encoding.UTF8.ToBase64("aé"));
         Assert.Equal("aé", Encoding.UTF8.FromBase64("YcOp"));
@@ -147,7 +147,7 @@ public sealed class PublicApiTests : IDisposable
     }
 
     [Fact]
-    public void Module_methods_for_other_games_still_work()
+    public void Module_API_used_only_by_other_games_still_works()
     {
         _world.RespondRaw("/x", static request => new(200, [.. Encoding.ASCII.GetBytes(request.Method + " "), .. request.Body], null));
         var parameters = new Dictionary<string, string> { ["a"] = "1", ["b"] = "2" };

@@ -26,7 +26,7 @@ public sealed class PurchasesTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Each_consecutive_purchase_uses_its_own_metadata()
+    public void Purchase_metadata_is_not_carried_over_to_the_next_purchase()
     {
         var purchases = Start();
         async Task<string> BuyTwo()
@@ -71,7 +71,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Unexpected_purchases_are_kept_until_a_listener_handles_them()
+    public void Pending_purchase_is_only_finished_after_a_listener_has_handled_it()
     {
         var purchases = Start();
         var received = new List<string>();
@@ -116,7 +116,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Purchases_can_be_restored()
+    public void Restoring_purchases_finishes_each_of_them_or_returns_an_error()
     {
         var purchases = Start();
         var failing = _world.Start(purchases.RestorePurchases);
@@ -130,7 +130,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Each_consecutive_purchase_has_its_own_order_and_payment()
+    public void Consecutive_purchases_have_separate_orders_and_payments()
     {
         using var world = new TestWorld().WithAccounts();
         var (purchases, paid) = (StartForPlayMoney(world), 0);
@@ -148,7 +148,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Purchase_that_cannot_be_finished_does_not_block_the_next()
+    public void Purchase_succeeds_even_if_the_app_store_cannot_finish_it()
     {
         var purchases = Start();
         _billing.FinishError = new IOException("The store does not respond.");
@@ -161,7 +161,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Purchase_becomes_pending_when_the_platform_is_disposed()
+    public void Purchase_in_progress_is_reported_as_pending_when_the_platform_is_disposed()
     {
         var purchases = Start();
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("gems_1")));
@@ -174,7 +174,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Play_money_subscription_ends_when_it_expires_or_is_replaced()
+    public void Play_money_subscription_is_charged_once_until_it_expires_or_is_replaced()
     {
         using var world = new TestWorld().WithAccounts();
         var paid = 0;

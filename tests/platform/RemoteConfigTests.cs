@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Tests;
 public sealed class RemoteConfigTests
 {
     [Fact]
-    public void Joined_AB_tests_are_reported_to_the_experiment_service()
+    public void Only_AB_tests_marked_as_experiments_are_sent_to_the_experiment_service()
     {
         using var world = new TestWorld();
         world.Respond("/config", static _ => new

@@ -24,7 +24,7 @@ public sealed class ServerTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public async Task News_can_be_read_from_the_cache_while_offline()
+    public async Task Account_and_news_are_still_available_after_an_offline_restart()
     {
         var data = GameData.Load();
         var settings = new BackendSettings { Folder = Path.Combine(_folder, "server"), Port = 0, WebPort = 0, AcceptsRemotePlayers = false };
@@ -47,7 +47,7 @@ public sealed class ServerTests : IDisposable
     [InlineData(null)]
     [InlineData("nonsense")]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\n{")]
-    public void Broken_server_does_not_block_the_game(string? response)
+    public void Configuration_request_fails_quickly_if_the_server_hangs_or_sends_garbage(string? response)
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();

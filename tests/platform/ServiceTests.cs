@@ -9,7 +9,7 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Reporting_a_player_or_clan_returns_an_id_or_an_error()
+    public void Abuse_report_returns_its_id_or_a_specific_error()
     {
         var reports = _world.Build(static builder => builder.WithUserReport()).UserReport!;
         string? kept = null;
@@ -28,10 +28,12 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Audience_service_requires_live_operations_credentials()
+    public void Audience_service_is_unavailable_without_live_operations_credentials() =>
+        Assert.Null(_world.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
+
+    [Fact]
+    public void Audience_request_contains_credentials_and_player_attributes()
     {
-        using var withoutCredentials = new TestWorld();
-        Assert.Null(withoutCredentials.Build(static builder => builder.WithAudience(new AudienceOptions())).Audiences);
         var audiences = _world.Build(static builder => builder
             .WithAudience(new AudienceOptions("http://gate.example/audiences/"))
             .WithLiveOps(new LiveOpsOptions(7, "key"))).Audiences!;

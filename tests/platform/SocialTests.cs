@@ -92,7 +92,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Friends_are_listed_in_pages()
+    public void Friends_list_is_loaded_page_by_page()
     {
         var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
         _world.RespondRaw("/api/v1/relationships", static request => Json(request.Address.Query == "?cursor=p2"
@@ -108,7 +108,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Friend_invitation_reports_why_it_failed()
+    public void Failed_friend_invitation_reports_the_reason()
     {
         var friends = Start(static builder => builder.WithDeepLink(Domains).WithFriends(new FriendsOptions())).Friends!;
         _world.RespondRaw("/api/v1/invites/create", static _ => new Engine.Services.WebResponse(201, [], null));
@@ -127,7 +127,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Leaderboards_are_cached_for_half_a_day()
+    public void Leaderboards_are_cached_for_12_hours()
     {
         _world.RespondRaw("/l/weekly/top/1", static request => Json($$$"""{"members":[{"publicID":"anna","score":9,"rank":1,"metadata":{"Flag":"{{{request.Address.Query}}}"}}]}"""));
         _world.RespondRaw("/l/weekly/members", static _ => Json("""{"members":[{"publicID":"ben","score":3,"rank":2,"metadata":{}},{"publicID":"anna","score":9,"rank":1}]}"""));
@@ -157,7 +157,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Leaderboard_entries_convert_between_metadata_types()
+    public void Casting_a_leaderboard_entry_fails_if_its_metadata_has_another_type()
     {
         var (badge, bare) = (new Badge("oak"), new Entity("anna", 9, 1));
         Entity<object> open = bare;

@@ -66,7 +66,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Security_token_is_never_leaked_to_logs_files_or_other_servers()
+    public void Security_token_never_appears_in_logs_or_files_or_on_other_servers()
     {
         using var world = WithAccounts(new TestWorld());
         world.RespondRaw("/elsewhere", _ => new WebResponse(302, [], "HTTP 302"));
@@ -97,7 +97,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Game_starts_without_logging_exceptions_if_no_server_responds()
+    public void Game_starts_quickly_without_logging_exceptions_if_no_server_responds()
     {
         using var world = new TestWorld();
         var platform = world.Build();
@@ -169,7 +169,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Disposed_platforms_do_not_stay_in_memory()
+    public void Disposed_platform_stops_its_loops_and_can_be_garbage_collected()
     {
         using var world = WithAccounts(new TestWorld());
         var former = Enumerable.Range(0, 3).Select(_ => BuildAndDispose(world)).ToList();
@@ -183,7 +183,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void New_account_is_saved_even_if_the_platform_has_been_disposed()
+    public void New_account_is_saved_even_if_it_arrives_after_the_platform_is_disposed()
     {
         using var world = WithAccounts(new TestWorld());
         var late = new TaskCompletionSource();
@@ -200,7 +200,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public void Platform_can_be_built_after_a_failed_attempt()
+    public void Platform_can_be_built_after_a_failed_attempt_but_not_twice()
     {
         using var world = WithAccounts(new TestWorld());
 

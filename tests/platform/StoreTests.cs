@@ -72,7 +72,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Interrupted_purchase_is_delivered_after_a_restart()
+    public void Interrupted_purchase_is_delivered_exactly_once_after_a_restart()
     {
         var store = OpenStore();
         _ = _world.Start(() => store.Buy(new PurchaseParams("gems")));
@@ -101,7 +101,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Purchase_is_delivered_only_once_even_if_its_first_claim_fails(bool byGame)
+    public void Paid_gems_are_delivered_by_the_next_claim_or_purchase_if_claiming_fails(bool byGame)
     {
         _gems = 0;
         var store = OpenStore(withWallet: true);
@@ -129,7 +129,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Player_is_not_asked_for_money_while_a_payment_is_pending()
+    public void Store_does_not_offer_more_gems_until_paid_gems_arrive_or_time_out()
     {
         var store = OpenStore(withWallet: true);
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
@@ -173,7 +173,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Content_is_not_delivered_before_its_payment_is_approved()
+    public void Gems_are_not_delivered_while_another_person_must_approve_the_payment()
     {
         var store = OpenStore();
         _payment = PlayMoneyAnswer.Pending;
@@ -194,7 +194,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Missing_currency_can_be_converted_or_bought()
+    public void Player_without_enough_coins_is_asked_to_convert_gems_or_buy_more()
     {
         var store = OpenStore(withWallet: true);
 
@@ -227,7 +227,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Bought_currency_is_converted_to_pay_the_price()
+    public void Gems_bought_during_a_purchase_are_converted_to_pay_its_price()
     {
         _gems = 2;
         var store = OpenStore(withWallet: true);
@@ -241,7 +241,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Price_in_two_currencies_cannot_use_the_same_gems_twice()
+    public void Price_in_gems_and_coins_does_not_count_the_same_gems_twice()
     {
         var store = OpenStore(withWallet: true);
         var offer = new Product
@@ -257,7 +257,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Repeating_a_failed_purchase_does_not_convert_currency_again()
+    public void Gems_are_not_converted_again_when_a_failed_purchase_is_repeated()
     {
         var tries = 0;
         var store = OpenStore(withWallet: true);
@@ -273,7 +273,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Store_works_despite_wallet_errors_if_the_game_charges_players()
+    public void Store_ignores_wallet_errors_if_the_game_charges_players_itself()
     {
         _charger = this;
         var store = OpenStore(withWallet: true);
@@ -308,7 +308,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Pending_orders_with_missing_fields_are_still_delivered()
+    public void Paid_orders_with_missing_fields_are_delivered_unless_claimed_or_refunded()
     {
         static object Order(int gems, string? id, string? product, object? payment, object? purchase = null) =>
             new { id, productId = product, content = new { currencies = new { gem = gems, coin = (int?)null } }, iapOrder = payment, metagameOrder = purchase };
@@ -379,7 +379,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Currency_is_not_converted_again_if_the_response_is_lost()
+    public void Gems_are_not_converted_again_if_only_the_conversion_response_is_lost()
     {
         RestartInProcess();
         var isLost = true;
@@ -408,7 +408,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Balance_is_restored_after_the_server_rejects_a_deduction()
+    public void Gems_are_available_again_after_the_server_rejects_a_deduction()
     {
         var store = OpenStore(withWallet: true);
         _world.Respond("/v1/wallet/deduct", _ => TestWorld.ErrorResponse(409)).Respond("/v1/wallet", _ => new { walletBalance = Balance(0) });
@@ -422,7 +422,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Wallet_and_store_requests_are_retried_until_the_server_responds()
+    public void Wallet_and_store_retry_with_growing_pauses_until_the_server_responds()
     {
         RestartInProcess();
         var (isSlow, tries) = (true, new List<(string Account, string Path, double Time)>());
@@ -520,7 +520,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Order_is_only_delivered_to_the_player_who_paid_for_it()
+    public void Paid_order_goes_to_its_buyer_even_if_another_player_signs_in()
     {
         RestartInProcess();
         var store = OpenStore();
@@ -545,7 +545,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Product_that_is_sold_out_cannot_be_bought()
+    public void Sold_out_product_cannot_be_bought()
     {
         var store = OpenStore();
 
@@ -556,7 +556,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Offers_are_only_sold_if_their_source_is_known()
+    public void Offer_from_an_unknown_source_cannot_be_bought()
     {
         var store = OpenStore();
         var offer = new Product
@@ -579,7 +579,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Test_environments_report_payments_to_the_server()
+    public void Game_itself_reports_payments_to_the_server_in_test_environments()
     {
         var status = 200;
         _world.RespondRaw("/v1/webhooks/purchases", request =>

@@ -11,7 +11,7 @@ public sealed class TelemetryTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Metrics_upload_contains_only_changes_since_the_previous_one()
+    public void Metrics_upload_only_contains_changes_since_the_previous_upload()
     {
         var metrics = Start(samplingRate: 1);
         var counter = metrics.CreateCounter("moves", "Moves of pieces", "");
@@ -43,7 +43,7 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Counter_loses_nothing_when_many_threads_use_it()
+    public void Metrics_counter_is_exact_even_if_many_threads_use_it()
     {
         var counter = Start(samplingRate: 1).CreateCounter("moves");
         var total = 0;
@@ -66,25 +66,29 @@ public sealed class TelemetryTests : IDisposable
     }
 
     [Fact]
-    public void Metric_is_rejected_if_its_name_or_tag_is_already_taken()
+    public void Metric_cannot_reuse_the_name_of_another_type_or_a_reserved_tag()
     {
-        var metrics = Start(samplingRate: double.NaN);
+        var metrics = Start(samplingRate: 0);
 
         Assert.Same(metrics.CreateCounter("moves"), metrics.CreateCounter("moves"));
         Assert.Contains("DeltaAggregationGauge", Assert.Throws<ArgumentException>(() => metrics.CreateGauge("moves")).Message);
         Assert.Contains("`platform`", Assert.Throws<ArgumentException>(() => metrics.CreateCounter("x", tags: [new("platform", "mine")])).Message);
+    }
+
+    [Fact]
+    public void Metrics_are_not_uploaded_if_the_sampling_rate_is_invalid()
+    {
+        Start(samplingRate: double.NaN).CreateCounter("moves").Add(1);
         _world.Clock.Advance(TimeSpan.FromMinutes(1));
         _world.Host.Application.SetPaused(true);
         Assert.Empty(_world.Requests);
     }
 
     [Fact]
-    public void Telemetry_counts_differences_between_two_player_identifications()
+    public void Telemetry_names_the_fields_that_differ_between_two_player_identities()
     {
         Start(samplingRate: 1);
         var platform = OrvalisPlatform.Shared(_world.Host)!;
-        var frames = 0;
-        platform.Find<PlatformApplicationEvents>()!.OnApplicationUpdate += () => frames++;
         new IdentificationAlternateInstrumentation(platform.Telemetry, platform.Identification, platform.Identification).CheckFieldMismatch();
         platform.Find<IdentificationAlternateInstrumentation>()!.CheckFieldMismatch();
 
@@ -97,6 +101,15 @@ public sealed class TelemetryTests : IDisposable
             .Select(static value => (string)value!).ToArray();
         Assert.Contains("player", fields);
         Assert.DoesNotContain("isreinstall", fields);
+    }
+
+    [Fact]
+    public void Update_events_stop_when_the_platform_is_disposed()
+    {
+        Start(samplingRate: 1);
+        var platform = OrvalisPlatform.Shared(_world.Host)!;
+        var frames = 0;
+        platform.Find<PlatformApplicationEvents>()!.OnApplicationUpdate += () => frames++;
 
         _world.Host.Advance(0.1);
         platform.Dispose();

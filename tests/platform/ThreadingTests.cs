@@ -12,7 +12,7 @@ public sealed class ThreadingTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public async Task Main_thread_action_from_another_thread_waits_for_the_next_frame()
+    public async Task Main_thread_action_sent_by_another_thread_waits_for_the_next_frame()
     {
         _world.Run(() => Assert.True(_threading.Dispatch(() => _world.Host.OnMainThread).IsCompletedSuccessfully));
 
@@ -25,7 +25,7 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public async Task Delayed_action_runs_after_the_given_host_time()
+    public async Task Delayed_action_runs_when_enough_game_time_has_passed()
     {
         Task<double> late = null!;
         _world.Run(() => late = _threading.DispatchAfter(500, () => _world.Host.Time));
@@ -43,7 +43,7 @@ public sealed class ThreadingTests : IDisposable
     }
 
     [Fact]
-    public void Task_results_are_passed_to_callbacks_on_the_main_thread()
+    public void Task_callbacks_receive_the_result_or_failure_on_the_main_thread()
     {
         var received = new List<string>();
         void Record(string what) => received.Add(_world.Host.OnMainThread ? what : "elsewhere");

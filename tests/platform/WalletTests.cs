@@ -44,7 +44,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Players_can_only_spend_what_they_have()
+    public void Wallet_syncs_with_the_server_and_refuses_to_overspend()
     {
         var wallet = Start();
         var known = _world.Await(() => wallet.GetWalletBalance()).Value;
@@ -92,7 +92,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Waiting_transactions_fail_if_the_game_ends_or_the_account_changes(bool isClosed)
+    public void Queued_wallet_transactions_fail_if_the_account_changes_or_the_game_ends(bool isClosed)
     {
         var (wallet, purchase) = ((Wallet)Start(), new TaskCompletionSource());
         var platform = OrvalisPlatform.Shared(_world.Host)!;
@@ -168,7 +168,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Currencies_can_be_converted()
+    public void Currency_conversion_charges_the_set_rate_or_returns_an_error()
     {
         var wallet = Start();
 
@@ -192,7 +192,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     }
 
     [Fact]
-    public void Conversions_for_one_price_run_one_after_another()
+    public void Currency_conversions_for_one_purchase_are_sent_one_after_another()
     {
         var wallet = (Wallet)Start();
         var change = new ConversionPair(new Currency("gem", 1), new Currency("coin", 100));
@@ -270,7 +270,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Wallet_starts_when_the_player_has_an_account(bool isRecovered)
+    public void Wallet_starts_once_the_player_has_an_account_after_a_failed_sign_in(bool isRecovered)
     {
         _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(403));
         Build();
