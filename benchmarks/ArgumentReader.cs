@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Reads a command's arguments one after another, and rejects invalid ones.</summary>
+/// <summary>Reads a command's arguments one after another and rejects invalid ones.</summary>
 internal sealed class ArgumentReader
 {
     private readonly string[] _arguments;
@@ -37,7 +37,9 @@ internal sealed class ArgumentReader
             : throw new InvalidArgumentException($"'{argument}' is not a whole number greater than 0.");
     }
 
-    /// <summary>Returns the next argument as a number of at least 0, which may have a fraction, or a default if there is none.</summary>
+    /// <summary>
+    /// Returns the next argument as a decimal number that is not negative, or a default if no argument is left.
+    /// </summary>
     public double ReadAmount(double defaultValue)
     {
         if (Remaining == 0)

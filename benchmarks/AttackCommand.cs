@@ -26,7 +26,7 @@ internal static class AttackCommand
         await server.Start();
         if (attack.RejectsResults)
             server.RejectResults();
-        // Signing up also warms the server up, because its first request is slow.
+        // The first request to a server is slow, so this sign-up also warms it up.
         var known = await HonestPlayers.CreatePlayer(server);
         if (attack.FreeDiskBytes != null)
         {
@@ -85,7 +85,8 @@ internal static class AttackCommand
                     ? await HonestPlayers.SignUp(server, address)
                     : await HonestPlayers.SignIn(server, known, address);
             }
-            // Everything that is saved together with a result fails if the disk is full, so this request has to be repeated.
+            // The server cannot save results, and whatever it saves in the same transaction fails too. The player then tries
+            // again.
             catch (RejectedException) when (attack.RejectsResults)
             {
                 await SignIn(address);
@@ -93,7 +94,7 @@ internal static class AttackCommand
         }
     }
 
-    // Real attackers have their own computers. A low priority leaves the processor to the server.
+    // Gives the attackers a low priority to leave the processor to the server. Real attackers have their own computers.
     private static Process StartAttackers(string name, int addresses, AccountServer server)
     {
         var start = ChildProcess.CreateStartInfo("attackers", name, $"{addresses}", $"{server.Port}", server.CertificateFile);

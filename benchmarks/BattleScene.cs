@@ -15,10 +15,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>A battle as the game shows it, in which three hundred troops march and fight in the fog.</summary>
+/// <summary>A battle as the game shows it, in which hundreds of troops march and fight in the fog.</summary>
 internal static class BattleScene
 {
-    // The number of troops of each kind on each of four terrains. After some seconds of fighting, three hundred troops are left.
+    // The number of troops of each kind on each of four terrains. Some of them die before the measurement.
     private const int TroopsPerKind = 11;
     private const double Seconds = 6;
 

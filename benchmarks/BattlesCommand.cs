@@ -7,7 +7,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays battles between two equal bots, and reports how they ended and what they cost. For a single map, also reports who won.
+/// Plays battles between two equal bots and reports how they ended and how much time and memory they took. For a single map, also
+/// reports who won.
 /// </summary>
 internal static class BattlesCommand
 {
@@ -20,8 +21,8 @@ internal static class BattlesCommand
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, map);
 
-        // A tick's cost can only be measured if nothing else runs. For a single map only the results matter, so the battles run
-        // on all cores.
+        // The battles run one after another, because a tick can only be timed if nothing else runs. For a single map, only the
+        // results matter, so the battles run on all cores.
         var start = Stopwatch.GetTimestamp();
         var battles = Enumerable.Range(1, count)
             .AsParallel().WithDegreeOfParallelism(map == null ? 1 : Environment.ProcessorCount)
@@ -39,7 +40,7 @@ internal static class BattlesCommand
         int CountWins(Team team) => battles.Count(battle => battle.Winner == team);
     }
 
-    /// <summary>Sets up the battle for a seed.</summary>
+    /// <summary>Creates the battle that belongs to a seed.</summary>
     /// <param name="map">The map, or null if the seed should also choose it.</param>
     public static ComputerBattle CreateBattle(
         GameData game, int seed, string? map = null,

@@ -6,12 +6,13 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// An A/B comparison of one card or of all. Equal bots fight with decks that only differ in this card. Each duel consists of two
-/// battles with swapped teams (paired test), and duels are only fought until the result is certain (sequential test).
+/// An A/B test of one card, or of each card in turn. Equal bots fight with decks that only differ in this card. Each duel
+/// consists of two battles, the second with swapped teams (paired test). The test ends early if the result is certain (sequential
+/// test).
 /// </summary>
 internal static class CardsCommand
 {
-    // Small decks, so that each card matters.
+    // The decks are small so that each card matters.
     private const int DeckSize = 3;
 
     /// <summary>The number of duels on each map between two evaluations of the result.</summary>
@@ -24,7 +25,8 @@ internal static class CardsCommand
     private const double Tolerance = 5;
 
     /// <summary>
-    /// The margin in standard errors. The usual two would be wrong too often, because the result is evaluated many times.
+    /// The margin of error, in standard errors. The usual two would lead to wrong verdicts too often because the result is
+    /// evaluated many times.
     /// </summary>
     private const double Certainty = 3;
 
@@ -59,12 +61,14 @@ internal static class CardsCommand
         }
     }
 
-    /// <summary>Returns two decks, one with the card and one with a substitute of the same tier, if there is one.</summary>
+    /// <summary>
+    /// Returns two decks: one with the card, and one that has another card of the same tier instead, if there is one.
+    /// </summary>
     private static (string[] With, string[] Without) ChooseDecks(List<BuildingCardData> cards, BuildingCardData card, Random random)
     {
         var others = cards.Where(other => other != card).ToArray();
         random.Shuffle(others);
-        // Without early troops, the bot could only wait.
+        // Includes a barracks of tier 1 because the bot could only wait without early troops.
         var first = others.First(static other => other is BarrackCardData && other.Data.RequiredTier == Tier.Tier1);
         string[] company = [first.Key, .. others.Where(other => other != first).Take(DeckSize - 2).Select(static other => other.Key)];
         var substitute = others.Where(other => other.Data.RequiredTier == card.Data.RequiredTier && !company.Contains(other.Key)).Take(1);
@@ -81,7 +85,9 @@ internal static class CardsCommand
         return (early[..DeckSize], [.. early[..(DeckSize - 1)], late]);
     }
 
-    /// <summary>Plays two battles with swapped teams, and returns the fraction that the first deck wins.</summary>
+    /// <summary>
+    /// Plays two battles with swapped teams and returns the fraction that the first deck wins. A draw counts as half a victory.
+    /// </summary>
     private static double Fight(GameData game, int seed, (string[] With, string[] Without) decks)
     {
         return (Win(decks.With, decks.Without, Team.Home) + Win(decks.Without, decks.With, Team.Visitor)) / 2;

@@ -14,10 +14,10 @@ internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // People who play a lot spend a long first evening with the game.
+    // The number of battles on the first day. People who play a lot spend a long first evening with the game.
     private const int FirstSession = 20;
 
-    // Counted from 0. During these days, players decide whether they continue to play.
+    // The second and third week, as days counted from 0. In this time, players decide whether they continue to play.
     private static readonly Range LaterDays = 7..21;
 
     // When the player has time to play, in hours after 8 a.m.
@@ -27,7 +27,7 @@ internal static class CareerCommand
     {
         var (battles, killChance, seed, perDay) = ArgumentReader.Read(arguments, static reader =>
             (reader.ReadCount(300), reader.ReadAmount(0), (int)reader.ReadAmount(0), reader.ReadCount(Sessions.Length * BattlesPerSession)));
-        // Players with fewer battles per day do not play in the morning.
+        // Players with fewer battles per day skip the earliest sessions.
         var sessions = Sessions.TakeLast((perDay + BattlesPerSession - 1) / BattlesPerSession).ToArray();
         var library = ContentLibrary.Load(
             ContentFolder.Path, ["battle", "client", "presentation", "screens"], typeof(AppDelegate).Assembly, typeof(GameData).Assembly);

@@ -3,7 +3,8 @@ using System.Diagnostics;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Describes how to start this program again for another part of a measurement. Works with and without the "dotnet" command.
+/// Describes how to run a command of this program in a child process. Works whether or not the "dotnet" command started the
+/// program.
 /// </summary>
 internal static class ChildProcess
 {

@@ -12,8 +12,8 @@ namespace Taloran.Benchmarks;
 /// <summary>
 /// Plays battles on several battle servers, each in a separate process, with some failures:
 /// 1. During one battle, its server is killed and restarted.
-/// 2. During another, etcd, through which the servers find each other, is killed and restarted.
-/// 3. After these battles, NATS, which carries the servers' calls, stops for a minute. Players then get bots.
+/// 2. During another battle, etcd is killed and restarted. The servers find each other through it.
+/// 3. After these battles, NATS stops for a minute. The servers cannot call each other then, so players get bots.
 /// 4. At the end of the last battle, the account server is down for a while.
 /// </summary>
 internal static class ClusterCommand
@@ -37,8 +37,8 @@ internal static class ClusterCommand
         var (port, matchmakerPort) = (ClusterServices.FindPort(), ClusterServices.FindPort());
         var accounts = Start("backend", ("TALORAN_SERVER_FOLDER", folder), ("TALORAN_SERVER_PORT", $"{port}"));
         var servers = Enumerable.Range(0, count).ToDictionary(static _ => ClusterServices.FindPort(), static _ => (Process?)null);
-        foreach (var room in servers.Keys)
-            servers[room] = StartServer(room);
+        foreach (var roomPort in servers.Keys)
+            servers[roomPort] = StartServer(roomPort);
 
         using var pairing = new SemaphoreSlim(1);
         var (begun, reported, interrupted, killed, recovered, late, (bots, meeting)) = (0, 0, 0, 0, false, 0.0, (0.0, 0.0));
@@ -50,7 +50,7 @@ internal static class ClusterCommand
         }
         finally
         {
-            // Nothing else would end these processes after an error.
+            // Also kills the processes after an error, because nothing else would end them.
             foreach (var process in servers.Values.Append(accounts))
                 process!.Kill();
             Directory.Delete(folder, true);
@@ -60,7 +60,7 @@ internal static class ClusterCommand
 
         async Task Play()
         {
-            // Leaves one server idle, which can replace the one that is killed.
+            // If there are several servers, leaves one idle. It can replace the one that is killed.
             await Task.WhenAll(Enumerable.Range(0, Math.Max(1, count - 1)).Select(_ => Task.Run(PlayPair)));
             (bots, meeting) = await SearchWithoutNats();
             late = await EndBattleWithoutAccounts();
@@ -95,7 +95,7 @@ internal static class ClusterCommand
             return await DeviceConnection.TryFindBattle(home, visitor) != null;
         }
 
-        // Returns how many seconds after the restart of the account server a client was notified of the result.
+        // Returns how many seconds a client waited for the result after the account server accepted connections again.
         async Task<double> EndBattleWithoutAccounts()
         {
             MatchFoundPush[] pushes;
@@ -126,20 +126,20 @@ internal static class ClusterCommand
         {
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
-                // Uses new players each time, because players who always give up at once soon have to fight bots.
+                // Uses new players each time because players who always give up at once soon have to fight bots.
                 await using var home = await SignUp();
                 await using var visitor = await SignUp();
                 var pushes = await FindBattle(home, visitor);
-                var room = int.Parse(pushes[0].Host.Split(':')[1]);
-                recovered |= room == killed;
+                var roomPort = int.Parse(pushes[0].Host.Split(':')[1]);
+                recovered |= roomPort == killed;
                 using var battle = new OnlineBattle(Game, pushes);
                 await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
                 await battle.WaitUntil(static _ => false, seconds: 2);
                 if (number == KillDuringBattle)
                 {
-                    servers[room]!.Kill();
-                    servers[room] = StartServer(room);
-                    killed = room;
+                    servers[roomPort]!.Kill();
+                    servers[roomPort] = StartServer(roomPort);
+                    killed = roomPort;
                 }
                 if (number == RestartDuringBattle)
                     services.RestartEtcd();
@@ -152,7 +152,7 @@ internal static class ClusterCommand
             Interlocked.Decrement(ref begun);
         }
 
-        // Only one pair searches at a time. Otherwise, players of different pairs would meet.
+        // Only one pair searches at a time. Otherwise, players of different pairs could meet.
         async Task<MatchFoundPush[]> FindBattle(DeviceConnection home, DeviceConnection visitor)
         {
             await pairing.WaitAsync();
@@ -166,8 +166,8 @@ internal static class ClusterCommand
             }
         }
 
-        // The battle server reports the result to the players and the account server at the same time, so the account server may
-        // not have recorded it yet.
+        // Tries for some seconds: the battle server reports the result to the players and the account server at the same time, so
+        // the account server may not have recorded it yet.
         static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)
@@ -188,7 +188,7 @@ internal static class ClusterCommand
             return device;
         }
 
-        Process StartServer(int room) => Start("server", ("SERVER_ID", $"battles-{room}"), ("ROOM_PORT", $"{room}"), ("SHUTDOWN_DELAY", "500"));
+        Process StartServer(int roomPort) => Start("server", ("SERVER_ID", $"battles-{roomPort}"), ("ROOM_PORT", $"{roomPort}"), ("SHUTDOWN_DELAY", "500"));
 
         Process Start(string program, params (string Name, string Value)[] settings)
         {

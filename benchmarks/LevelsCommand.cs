@@ -5,8 +5,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Makes bots of each difficulty fight those of the next, on all cores, and reports who won. Each battle is fought twice with
-/// swapped teams.
+/// Makes bots of each difficulty fight bots of the next higher one and reports who won. The battles run on all cores. Each is
+/// fought twice, the second time with swapped teams.
 /// </summary>
 internal static class LevelsCommand
 {

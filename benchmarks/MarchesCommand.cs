@@ -52,7 +52,9 @@ internal static class MarchesCommand
         Console.WriteLine(FormattableString.Invariant($"marches {delays.Count} late {late} worst_s {delays.Max():0.0}"));
     }
 
-    /// <summary>Returns the time in seconds until the whole army has reached the middle of the road.</summary>
+    /// <summary>
+    /// Returns the time in seconds until the whole army has reached the middle of the road, but at most <see cref="MaxSeconds"/>.
+    /// </summary>
     private static float Measure(GameData game, string map, Team team, string[] army, float interval, bool repeats)
     {
         var idler = new ComputerPlayer(BotProfile.DifficultyLevel.Easy, 0, Script.Idler) { Cards = [.. Armies.SelectMany(static cards => cards).Distinct()] };

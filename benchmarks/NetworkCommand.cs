@@ -12,7 +12,8 @@ namespace Taloran.Benchmarks;
 
 /// <summary>
 /// Plays a battle over UDP between a server and two players. Reports the amount of data, and whether both players saw exactly
-/// what happened on the server. With packet loss, reports how long the players' images stood still instead.
+/// what happened on the server. If a packet loss is given, reports instead how long the battle stood still on the players'
+/// screens.
 /// </summary>
 internal static class NetworkCommand
 {
@@ -47,7 +48,7 @@ internal static class NetworkCommand
         Run(() => battle.Players.TrueForAll(static player => player.Client.NetworkClock != null));
         using (battle.Host.Enter())
             battle.Room.Start(battle.Match);
-        // The players' images only start to move when the first ticks have arrived.
+        // What the players see only starts to move when the first ticks have arrived.
         Run(() => battle.Players.TrueForAll(static player => player.ShownTick > TicksPerSecond));
         var shown = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
         var gaps = new List<double>();
@@ -90,7 +91,7 @@ internal static class NetworkCommand
         var strong = BotProfile.DifficultyLevel.InsanelyHard;
         using var battle = new NetworkBattle(
             game, "three_roads", seed, new ComputerPlayer(strong, 0), new ComputerPlayer(strong, 2), static () => new UdpTransport()).Start();
-        // Rich players fill the field, which makes this one of the largest battles for the network.
+        // Rich players fill the field with troops, which causes a lot of network traffic.
         foreach (var player in battle.State.Get<PlayerEntity>())
             player.AddResource(new Resource(ResourceType.Gold, StartingGold));
         var received = new List<long> { battle.Players[0].Client.ReceivedBytes };

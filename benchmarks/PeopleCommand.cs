@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Makes players of different skill fight bots of all difficulties, and reports whether each player finds an equal bot.
+/// Makes players of different skill fight bots of all difficulties and reports how many of the players find an equal bot.
 /// </summary>
 internal static class PeopleCommand
 {
@@ -24,10 +24,10 @@ internal static class PeopleCommand
 
         ScriptsCommand.WriteTable(levels, table.Select(static row => (row.Name, row.Bots.Select(static bot => bot.Wins).ToArray())));
         for (var i = 0; i < levels.Length; i++)
-            {
-                var (building, troop) = (table.Max(row => row.Bots[i].FirstBuilding), table.Max(row => row.Bots[i].FirstTroop));
-                Console.WriteLine(FormattableString.Invariant($"{levels[i],-16} first building after {building:0.0} s, first troop after {troop:0.0} s"));
-            }
+        {
+            var (building, troop) = (table.Max(row => row.Bots[i].FirstBuilding), table.Max(row => row.Bots[i].FirstTroop));
+            Console.WriteLine(FormattableString.Invariant($"{levels[i],-16} first building after {building:0.0} s, first troop after {troop:0.0} s"));
+        }
         var matched = table.Count(static row => row.Bots.Any(static bot => bot.Wins is >= MinWinsOfEqual and <= MaxWinsOfEqual));
         var steepest = table.Max(static row => row.Bots.Zip(row.Bots.Skip(1), static (bot, next) => next.Wins - bot.Wins).Max());
         var latest = table.SelectMany(static row => row.Bots).Append(beginner).Max(static bot => bot.FirstBuilding);

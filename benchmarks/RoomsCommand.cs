@@ -19,7 +19,7 @@ internal static class RoomsCommand
 {
     private const int Seconds = 45;
 
-    // The maximum age of the first battles at the start, in seconds. They have different ages, so that the benchmark measures all
+    // The maximum age of the first battles at the start, in seconds. They have different ages so that the benchmark measures all
     // phases of a battle.
     private const int MaxAge = 150;
 
@@ -49,7 +49,7 @@ internal static class RoomsCommand
         Console.WriteLine(FormattableString.Invariant(
             $"rooms {count} cores {cores:0.0} MB_per_room {perRoom:0.0} longest_gap_ms {audiences.Max(static audience => audience.LongestGap.TotalMilliseconds):0}"));
 
-        // Excludes the main thread, which runs the spectators. In the real game, players' computers do their work.
+        // Excludes the main thread because it runs the spectators. In the real game, they run on the players' computers.
         static TimeSpan ServerTime()
         {
             using var process = Process.GetCurrentProcess();
@@ -95,7 +95,7 @@ internal static class RoomsCommand
     }
 
     /// <summary>
-    /// Receives the data that the clients of one team would receive in all battles, and measures the pauses in it.
+    /// Receives what the clients of one team would receive in all battles and measures the pauses in this data.
     /// </summary>
     private sealed class Audience : ITransportListener
     {

@@ -8,7 +8,9 @@ using Taloran.Client.Tests;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Leak test: repeatedly opens and closes each screen. Reports which takes longest, and what is left behind.</summary>
+/// <summary>
+/// Leak test: repeatedly opens and closes each screen. Reports which one takes longest to open and how much is left behind.
+/// </summary>
 internal static class ScreensCommand
 {
     private const int Rounds = 100;
@@ -35,7 +37,7 @@ internal static class ScreensCommand
             for (var i = 0; i < times; i++)
             {
                 var longest = MeasureFrame(screen.Open);
-                // A page only appears after the previous one has disappeared.
+                // Also measures the next frames, because a page only appears after the previous one has disappeared.
                 for (var frame = 0; frame < 30; frame++)
                     longest = Math.Max(longest, MeasureFrame(static () => { }));
                 figures.Add(longest);
@@ -76,12 +78,12 @@ internal static class ScreensCommand
     {
         var count = 0;
         for (var type = source.GetType(); type != null; type = type.BaseType)
-            {
-                count += type.GetFields(Fields | BindingFlags.DeclaredOnly)
-                    .Select(field => field.GetValue(source))
-                    .OfType<Delegate>()
-                    .Sum(static listeners => listeners.GetInvocationList().Length);
-            }
+        {
+            count += type.GetFields(Fields | BindingFlags.DeclaredOnly)
+                .Select(field => field.GetValue(source))
+                .OfType<Delegate>()
+                .Sum(static listeners => listeners.GetInvocationList().Length);
+        }
         return count;
     }
 }

@@ -12,7 +12,7 @@ internal static class ScriptsCommand
 {
     public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
-    // In these layouts, a player's first terrains include one that is only three terrains from the enemy's castle.
+    // In these layouts, some of the terrains that a player has at the start are only two roads from the enemy's castle.
     private static readonly string[] ShortLayouts = ["TwinFordsLayout", "LanesLayout"];
 
     public static void Run(string[] arguments)
@@ -32,7 +32,7 @@ internal static class ScriptsCommand
         WriteTable(
             [BotProfile.DifficultyLevel.Easy],
             new[] { Script.Beginner, Script.Idler }.Select(script => (script.Name, (double[])[Fight(script, BotProfile.DifficultyLevel.Easy, map)])));
-        // The servers reject victories that are much faster.
+        // The servers reject a victory over a bot in less than 40 seconds.
         Console.WriteLine($"fastest victory over a bot: {fastest:0} s");
         // Each difficulty is judged by the plan that is most successful against it.
         Console.WriteLine($"scripts {string.Join(" ", levels.Select((level, i) => $"{ToSnakeCase(level)} {table.Min(row => row.Wins[i]):0}"))}");
@@ -62,13 +62,13 @@ internal static class ScriptsCommand
         return (winner == Team.None ? null : winner == GetBotTeam(seed), battle.Seconds);
     }
 
-    /// <summary>Returns the bot's team in the battle for a seed.</summary>
+    /// <summary>Returns the bot's team in the battle that belongs to a seed.</summary>
     public static Team GetBotTeam(int seed) => seed % 2 == 1 ? Team.Home : Team.Visitor;
 
-    /// <summary>Sets up the battle for a seed.</summary>
+    /// <summary>Creates the battle that belongs to a seed.</summary>
     public static ComputerBattle CreateBattle(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
-        // Two consecutive seeds use the same map and decks with swapped teams.
+        // An even seed and the odd one after it use the same map and decks with swapped teams.
         var setup = BattleSetup.FromSeed(game, seed / 2, map);
         var (person, bot) = (new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, setup.HomeDeck));
         return GetBotTeam(seed) == Team.Home ? new ComputerBattle(game, setup.Map, seed, bot, person) : new ComputerBattle(game, setup.Map, seed, person, bot);

@@ -5,15 +5,15 @@ using Engine;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Starts the game for a new player, and measures its start-up time and memory.</summary>
+/// <summary>Starts the game for a new player and measures its start-up time and memory.</summary>
 internal static partial class StartMeasurement
 {
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan SettlingTime = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// Returns the time to the first frame in milliseconds, and the memory ten seconds later in megabytes. If the game does not
-    /// start, returns the reason.
+    /// Returns a line with the time to the first frame in milliseconds and the memory ten seconds later in megabytes. If the game
+    /// exits before its first frame, returns its error messages instead.
     /// </summary>
     public static async Task<string> Run()
     {
@@ -49,7 +49,7 @@ internal static partial class StartMeasurement
         }
     }
 
-    /// <summary>Returns the path of the game that was built together with this program.</summary>
+    /// <summary>Returns the path of the game that was built with the same configuration as this program.</summary>
     private static string FindProgram()
     {
         var own = new DirectoryInfo(AppContext.BaseDirectory);

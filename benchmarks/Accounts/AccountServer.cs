@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>An account server in a separate process, which can be killed and restarted with the same data.</summary>
-/// <param name="battles">The maximum number of battles between players. At 0, all players fight bots.</param>
+/// <param name="battles">The number of battles between players that can run at once. With 0, all players fight bots.</param>
 internal sealed class AccountServer(int battles = 0) : IDisposable
 {
     private Process _process = null!;
@@ -38,7 +38,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     /// <param name="arguments">The number of reserved bytes on the disk.</param>
     public static async Task Run(string[] arguments)
     {
-        // Otherwise, the server's log would appear among the measurements.
+        // Hides the server's log, which would otherwise appear among the measurements.
         Console.SetOut(TextWriter.Null);
         var reservedBytes = long.Parse(arguments[0], CultureInfo.InvariantCulture);
         var settings = BackendSettings.Read(Environment.GetEnvironmentVariable) with { AcceptsRemotePlayers = false, ReservedDiskBytes = reservedBytes };
@@ -90,8 +90,8 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     }
 
     /// <summary>
-    /// Waits for the given time. Exits the program if the server stops during it, because the simulated players would retry
-    /// forever.
+    /// Waits for the given time. If the server stops in the meantime, exits the program, because the simulated players would
+    /// retry forever.
     /// </summary>
     public async Task Run(TimeSpan time)
     {

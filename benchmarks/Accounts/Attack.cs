@@ -9,7 +9,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
 
     public TimeSpan Duration { get; init; } = TimeSpan.FromSeconds(12);
 
-    /// <summary>The maximum number of battles between players on the servers.</summary>
+    /// <summary>The number of battles between players that can run on the servers at once.</summary>
     public int MaxBattles { get; init; }
 
     /// <summary>Whether the disk seems to be full when battle results are saved.</summary>
@@ -28,7 +28,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool UsesOneAddress { get; init; }
 
     /// <summary>
-    /// Lets honest players fight battles during the attack, and returns their losses as a part of the benchmark's output. Can
+    /// Lets honest players fight battles during the attack and returns their losses as a part of the benchmark's output. Can
     /// write the ports of these battles to the attackers' input.
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
@@ -36,6 +36,6 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     /// <summary>A value that should not grow during the attack.</summary>
     public (string Name, Func<AccountServer, Task<int>> Count)? Growth { get; init; }
 
-    /// <summary>Creates an attack by players on the servers' battles.</summary>
+    /// <summary>Creates an attack on battles between players.</summary>
     public static Attack InBattles(Func<Attacker, CancellationToken, Task> work) => new(0, work) { Duration = BattleDuration, MaxBattles = 20 };
 }

@@ -80,7 +80,7 @@ internal sealed partial class Attacker
             {
                 using var battle = new OnlineBattle(game, await DeviceConnection.FindBattle(devices).WaitAsync(cancellation));
                 await battle.WaitUntil(static player => player.Gameplay.Status == GameplayStatus.Running);
-                // This player is already in a battle, so the search finds a bot.
+                // Nobody else is searching, so this player gets a bot.
                 await devices[1].FindOpponent().WaitAsync(cancellation);
                 await devices[1].Request("matchHandler.endOfflineMatch", new EndOfflineMatchRequest { MatchId = battle.Players[1].Gameplay.Id });
                 battle.GiveUp();
@@ -103,7 +103,7 @@ internal sealed partial class Attacker
             MeasureLosses = static (server, _) => HonestPlayers.CountNoShows(server),
         };
 
-    // Searches for opponents with one account after another, but does not join these battles.
+    // Searches for opponents with one account after another, but does not join the battles that it finds.
     private async Task MissBattles(int accounts, bool joinFirst, CancellationToken cancellation)
     {
         if (leader != null)
@@ -135,7 +135,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Uses many accounts to join one battle after another, and gives up at once in each.
+    // Joins one battle after another with each of many accounts and always gives up at once.
     private async Task GiveUpAtOnce(CancellationToken cancellation)
     {
         if (leader != null)
@@ -151,7 +151,7 @@ internal sealed partial class Attacker
         })));
     }
 
-    // Joins a battle and gives up at once. Returns false if the opponent is a bot.
+    // Joins a battle and gives up at once. Returns false without joining if the search does not find a person.
     private static async Task<bool> JoinAndGiveUp(GameData game, DeviceConnection device, CancellationToken cancellation)
     {
         if (await device.FindOpponent().WaitAsync(cancellation) is not { } push)
@@ -163,7 +163,7 @@ internal sealed partial class Attacker
         return true;
     }
 
-    // Starts another battle as soon as the servers allow it, but keeps the clients of the previous ones running.
+    // Starts another battle as soon as the servers allow it, but keeps the clients of the previous battles running.
     private async Task KeepServersBusy(CancellationToken cancellation)
     {
         if (leader != null)

@@ -40,7 +40,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         return new DeviceConnection(stream);
     }
 
-    /// <summary>Opens a connection without sending or receiving anything yet.</summary>
+    /// <summary>Opens an encrypted connection, but does not send any messages yet.</summary>
     /// <param name="window">The size of the receive buffer in bytes, or null for the default.</param>
     public static async Task<SslStream> Open(int port, string certificateFile, IPAddress? from = null, int? window = null)
     {
@@ -70,7 +70,7 @@ public sealed class DeviceConnection : IAsyncDisposable
         RevocationMode = X509RevocationMode.NoCheck,
     };
 
-    /// <summary>Makes clients search for a battle until they meet each other instead of bots.</summary>
+    /// <summary>Makes clients search for a battle until none of them gets a bot.</summary>
     public static async Task<MatchFoundPush[]> FindBattle(params DeviceConnection[] devices)
     {
         while (true)
@@ -81,7 +81,7 @@ public sealed class DeviceConnection : IAsyncDisposable
     }
 
     /// <summary>
-    /// Makes clients search for a battle, and returns how each can join it. Returns null if any of them gets a bot or an error.
+    /// Makes clients search for a battle and returns how each can join it. Returns null if any of them gets a bot or an error.
     /// </summary>
     public static async Task<MatchFoundPush[]?> TryFindBattle(params DeviceConnection[] devices)
     {
@@ -159,7 +159,7 @@ public sealed class DeviceConnection : IAsyncDisposable
     /// <summary>Encodes a frame with its length in front.</summary>
     public static byte[] Encode(Frame frame)
     {
-        // An intermediate stream would allocate a buffer of 4 KB for each frame.
+        // Writes directly to an array because a stream would need a buffer of 4 KB for each frame.
         var bytes = new byte[CodedOutputStream.ComputeMessageSize(frame)];
         var output = new CodedOutputStream(bytes);
         output.WriteMessage(frame);

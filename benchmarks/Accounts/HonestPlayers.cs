@@ -28,7 +28,7 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Signs in with an existing account, and changes the player's name, so that the server has to save something.
+    /// Signs in with an existing account and changes the player's name, so that the server has to save something.
     /// </summary>
     public static async Task<DeviceConnection> SignIn(AccountServer server, string token, IPAddress? address = null)
     {
@@ -38,7 +38,7 @@ internal static class HonestPlayers
         return device;
     }
 
-    /// <summary>Creates a player, and returns the token for signing in again.</summary>
+    /// <summary>Creates a player and returns the token for signing in again.</summary>
     public static async Task<string> CreatePlayer(AccountServer server, IPAddress? address = null)
     {
         await using var device = await DeviceConnection.Connect(server.Port, server.CertificateFile, address);
@@ -55,7 +55,7 @@ internal static class HonestPlayers
         return (await device.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 })).Player.Rank - 1;
     }
 
-    /// <summary>Starts battles between pairs of players, and reports how many did not start.</summary>
+    /// <summary>Starts battles between pairs of players and reports how many did not start.</summary>
     /// <param name="attackers">Receives the port of each battle.</param>
     public static async Task<string> PlayBattles(AccountServer server, TextWriter attackers)
     {
@@ -82,8 +82,8 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Lets some players at an attacker's address and some at another one fight one battle after another. Reports how many battles
-    /// were fought, how many the opponents abandoned, and how many bots the unluckiest player had to fight.
+    /// Lets some players at an attacker's address and some at another one fight one battle after another. Reports how often a
+    /// player fought a battle, how often the opponent abandoned it, and how many bots the unluckiest player had to fight.
     /// </summary>
     /// <param name="attackers">Not used.</param>
     public static async Task<string> FightRepeatedly(AccountServer server, TextWriter attackers)
@@ -99,7 +99,7 @@ internal static class HonestPlayers
             var (token, bots) = (await CreatePlayer(server, address), 0);
             while (watch.Elapsed < TimeToFight)
             {
-                // Signs in again for each battle, because the server closes connections that stay silent during a battle.
+                // Signs in again for each battle because the server closes connections that stay silent during a battle.
                 await using var device = await SignIn(server, token, address);
                 if (await device.FindOpponent() is not { } push)
                 {
@@ -123,7 +123,7 @@ internal static class HonestPlayers
         }
     }
 
-    /// <summary>Lets one player after another search for a battle, and reports how many opponents did not join.</summary>
+    /// <summary>Makes a new player search for a battle every second and reports how many of the opponents did not join.</summary>
     public static async Task<string> CountNoShows(AccountServer server)
     {
         var players = new List<Task<bool>>();

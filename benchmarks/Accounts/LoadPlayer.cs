@@ -12,7 +12,7 @@ using Taloran.Shared.Rules;
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>
-/// A simulated player who sends up to ten requests per second, and checks that the server keeps everything that it has granted.
+/// A simulated player who sends up to ten requests per second and checks that the server keeps everything that it has granted.
 /// </summary>
 internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, int seed)
 {
@@ -20,7 +20,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private static readonly TimeSpan MinBattleTime = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan MaxBattleTime = TimeSpan.FromSeconds(180);
 
-    // Each player has a different loopback address, because real players have different addresses, too.
+    // Each player has a different loopback address because real players have different addresses too.
     private readonly IPAddress _address = IPAddress.Parse($"127.{1 + seed / 62500}.{seed / 250 % 250}.{2 + seed % 250}");
     private readonly Random _random = new(seed);
     private readonly Stopwatch _watch = Stopwatch.StartNew();
@@ -103,7 +103,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
-        // Most battles are quick. Nobody can win within seconds, so the player gives up in these.
+        // In most battles, the player gives up within seconds. Nobody can win that quickly.
         var givesUp = _random.NextDouble() < 0.9;
         var end = _watch.Elapsed + (givesUp ? MinBattleTime : MaxBattleTime) * (0.5 + 0.5 * _random.NextDouble());
         while (_watch.Elapsed < end)
@@ -136,10 +136,10 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
             var request = new OpenChestRequest { Category = chest.Category, Id = chest.Id };
             var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
             if (chest is { Category: ChestCategories.Match, UnlocksAt: 0 } && !rules.MustWait(chest.Id, now))
-                {
-                    var unlock = new UnlockChestRequest { Category = chest.Category, Id = chest.Id };
-                    chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", unlock)).UnlocksAt;
-                }
+            {
+                var unlock = new UnlockChestRequest { Category = chest.Category, Id = chest.Id };
+                chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", unlock)).UnlocksAt;
+            }
             // The server's clock may be slightly ahead.
             if (!rules.CanOpen(chest, now + 5))
                 continue;
@@ -169,7 +169,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    // Without a response, apply returns null if the new state depends on it.
+    // The function apply returns the new state. Without a response, it returns null if the state depends on the response.
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Benchmarks.Battles;
 
-/// <summary>Follows a battle tick by tick, and records what a spectator would enjoy or find strange.</summary>
+/// <summary>Follows a battle tick by tick and records what a spectator would enjoy or find strange.</summary>
 internal sealed class BattleObserver
 {
     private const float StandstillDistance = 0.3f;
@@ -97,7 +97,7 @@ internal sealed class BattleObserver
     /// <summary>How many times a troop that could move has stayed where it was after an order.</summary>
     public int IgnoredOrders { get; private set; }
 
-    /// <summary>The longest time without any fighting after the first death, in seconds.</summary>
+    /// <summary>The longest time without any fighting, in seconds. Ignores pauses that end before the first death.</summary>
     public float LongestLull { get; private set; }
 
     /// <summary>
@@ -105,7 +105,7 @@ internal sealed class BattleObserver
     /// </summary>
     public float LongestStandstill { get; private set; }
 
-    /// <summary>The longest time that a troop on a terrain was not at its position in the formation, in seconds.</summary>
+    /// <summary>The longest time that a troop on a terrain was out of formation without fighting, in seconds.</summary>
     public float LongestDisorder { get; private set; }
 
     /// <summary>The longest time that two troops were closer than half the space that they need, in seconds.</summary>
@@ -150,7 +150,9 @@ internal sealed class BattleObserver
         LongestStandstill = MathF.Max(LongestStandstill, standstill.Seconds);
     }
 
-    /// <summary>Whether the troop is next to an enemy that it can fight. Siege engines only fight walls.</summary>
+    /// <summary>
+    /// Whether the troop is next to an enemy that it can fight. Always false for siege engines, which only fight walls.
+    /// </summary>
     private bool IsBesideEnemy(TroopEntity troop)
     {
         if (troop.GetComponent<SiegeStateMachineBehaviour>() != null)

@@ -11,7 +11,8 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Benchmarks.Battles;
 
 /// <summary>
-/// A battle between two bots in a separate host. It runs as fast as it is advanced, and is always the same for the same seed.
+/// A battle between two computer players in a separate host. It does not depend on real time, and the same seed always leads to
+/// the same battle.
 /// </summary>
 internal sealed class ComputerBattle : IDisposable
 {
@@ -50,7 +51,7 @@ internal sealed class ComputerBattle : IDisposable
 
     public bool TimedOut => State.FindReferee()!.TimedOut;
 
-    /// <summary>The first error in the battle.</summary>
+    /// <summary>The first error in the battle, or null if there was none.</summary>
     public Exception? Error { get; private set; }
 
     public ComputerBattle Play()
@@ -78,7 +79,7 @@ internal sealed class ComputerBattle : IDisposable
 }
 
 /// <summary>
-/// A bot with a difficulty, or a player who follows a script, with one of several decks that are balanced against each other.
+/// A bot with the given difficulty or, if there is a script, a player who follows it. The decks are balanced against each other.
 /// </summary>
 internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {

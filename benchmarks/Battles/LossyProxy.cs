@@ -28,8 +28,8 @@ internal sealed class LossyProxy : IDisposable
     {
         _cancellation.Cancel();
         _socket.Dispose();
-        foreach (var player in _serverSockets.Values)
-            player.Dispose();
+        foreach (var socket in _serverSockets.Values)
+            socket.Dispose();
     }
 
     private UdpClient GetServerSocket(IPEndPoint player) => _serverSockets.GetOrAdd(player, known =>
@@ -47,10 +47,10 @@ internal sealed class LossyProxy : IDisposable
             {
                 var datagram = await source.ReceiveAsync(_cancellation.Token);
                 if (NextDelay() is { } delay)
-                    {
-                        _ = Task.Delay(delay, _cancellation.Token)
-                            .ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
-                    }
+                {
+                    _ = Task.Delay(delay, _cancellation.Token)
+                        .ContinueWith(_ => send(datagram.RemoteEndPoint, datagram.Buffer), TaskContinuationOptions.OnlyOnRanToCompletion);
+                }
             }
         }
         catch (Exception error) when (error is OperationCanceledException or ObjectDisposedException or SocketException)

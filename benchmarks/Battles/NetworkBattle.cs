@@ -17,8 +17,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Benchmarks.Battles;
 
 /// <summary>
-/// A battle on a server, together with the clients of both players, all in one process. Bots control both teams, so that a seed
-/// always produces the same battle. Each tick advances all of them by the same time.
+/// A battle on a server, together with the clients of both players, all in one process. Bots control both teams, so a seed always
+/// produces the same battle. Each tick advances the server and both clients by the same time.
 /// </summary>
 internal sealed class NetworkBattle : IDisposable
 {
@@ -82,7 +82,7 @@ internal sealed class NetworkBattle : IDisposable
     /// <summary>Starts a client for a player. The player may have joined before.</summary>
     public RemotePlayer Join(Team team) => new(HostedBattle.CreateHost(1f / 60, Errors), _game, Match, team, team.ToString(), _createTransport(), _port);
 
-    /// <summary>Waits until both players are connected, and starts the battle.</summary>
+    /// <summary>Waits until both players are connected, then starts the battle.</summary>
     public NetworkBattle Start()
     {
         for (var ticks = 0; Players.Any(static player => player.Client.NetworkClock == null); ticks++)
@@ -159,7 +159,7 @@ internal sealed class RemotePlayer : IDisposable
     }
 
     /// <summary>
-    /// Compares the player's copy of the battle with the server's, and returns a description of each difference.
+    /// Compares the player's copy of the battle with the server's and returns a description of each difference.
     /// </summary>
     public IEnumerable<string> FindDifferences(State server)
     {
@@ -210,7 +210,7 @@ internal sealed class BattleEvents
 
     public Dictionary<string, int> Counts { get; } = [];
 
-    /// <summary>Returns the number of events that are missing or surplus compared with another record.</summary>
+    /// <summary>Returns the number of events that only one of the two objects has counted.</summary>
     public int CountDifferences(BattleEvents other) => Counts.Keys.Union(other.Counts.Keys)
         .Sum(name => Math.Abs(Counts.GetValueOrDefault(name) - other.Counts.GetValueOrDefault(name)));
 

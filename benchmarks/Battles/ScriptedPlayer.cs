@@ -18,10 +18,10 @@ internal sealed record Script(string Name, int MinArmySize)
     /// <summary>Whether each decision leads to at most one order.</summary>
     public bool SingleOrder { get; init; }
 
-    /// <summary>The number of mines to build before anything else.</summary>
+    /// <summary>The number of mines that the player tries to have. They take precedence over other buildings.</summary>
     public int Mines { get; init; }
 
-    /// <summary>The number of towers to build before the first barracks.</summary>
+    /// <summary>The number of towers that the player tries to have. They take precedence over barracks.</summary>
     public int Towers { get; init; }
 
     /// <summary>The barracks to build before those of the army.</summary>
@@ -80,7 +80,7 @@ internal sealed record Script(string Name, int MinArmySize)
         Person("greedy", start: 4, pause: 1.5f, march: 10, mines: 4),
     ];
 
-    /// <summary>Reads the cards for a minute, and then gives an order every five seconds.</summary>
+    /// <summary>Reads the cards for a minute, then gives at most one order every five seconds.</summary>
     public static Script Beginner { get; } = Person("beginner", start: 60, pause: 5, march: 4, mines: 0);
 
     public static Script Idler { get; } = new("idler", int.MaxValue) { Army = [] };

@@ -2,7 +2,7 @@ using Taloran.Client.Metagame.Cache;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>Describes the account that a client has in its caches, so that it can be compared with the servers' data.</summary>
+/// <summary>Describes the account that a client has in its caches so that it can be compared with the servers' data.</summary>
 internal static class AccountSummary
 {
     // Leaves out what changes automatically over time, because the client and the servers may update it at different moments.

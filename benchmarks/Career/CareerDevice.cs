@@ -26,8 +26,8 @@ internal sealed class CareerDevice : IDisposable
     private readonly double _killChance;
 
     /// <param name="killChance">The probability that the server is killed during a request.</param>
-    /// <param name="seed">The seed for the client's random numbers. Also shifts the start time of the servers, from which they
-    /// derive theirs.</param>
+    /// <param name="seed">The seed for the client's random numbers. It also shifts the start time, from which the servers derive
+    /// their own random numbers.</param>
     public CareerDevice(ContentLibrary library, double killChance, int seed)
     {
         _clock.Now += TimeSpan.FromSeconds(seed);
@@ -105,7 +105,7 @@ internal sealed class CareerDevice : IDisposable
         {
             if (watch.Elapsed > MaxWait)
                 throw new TimeoutException("The servers don't respond.");
-            // Yields the processor, because responses take a moment of real time.
+            // Yields the processor because responses take a moment of real time.
             Thread.Sleep(0);
             Advance(TimeSpan.FromSeconds(Frame));
         }
@@ -135,7 +135,7 @@ internal sealed class CareerDevice : IDisposable
             _server.KillUntil(Now + time);
     }
 
-    /// <summary>Reconnects, and compares the client's data before that with the servers' data.</summary>
+    /// <summary>Reconnects and compares the client's earlier data with the servers' data.</summary>
     public void CompareWithServers()
     {
         var before = AccountSummary.Describe(Session.Caches);
@@ -173,12 +173,12 @@ internal sealed class CareerDevice : IDisposable
 
     private void OnLog(LogEntry entry)
     {
-        // A failed request is not an error if the servers were killed during it.
+        // Ignores other messages, such as those about requests that failed because the servers were killed.
         if (entry.Kind == LogKind.Exception || entry.Text.Contains("KAR-", StringComparison.Ordinal))
             Errors.Add($"{entry.Text} {entry.StackTrace}");
     }
 
-    /// <summary>The clock of a device that was switched on just before the game is first started.</summary>
+    /// <summary>The clock of a device that was switched on just before the first start of the game.</summary>
     private sealed class Clock : TimeProvider
     {
         private static readonly DateTimeOffset Start = new(2027, 1, 4, 8, 0, 0, TimeSpan.Zero);

@@ -28,7 +28,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private static readonly TimeSpan ResultsTime = TimeSpan.FromSeconds(4);
 
-    // How long the servers remain stopped after the end of a battle, if they were stopped during it.
+    // How long the servers remain stopped after the end of a battle if they were stopped during it.
     private static readonly TimeSpan Downtime = TimeSpan.FromSeconds(20);
 
     private readonly CacheCollection _caches = device.Session.Caches;
@@ -50,7 +50,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private CardCollectionCache Collection => _caches.CollectionCache;
 
-    /// <summary>Fights some battles, and uses the rewards.</summary>
+    /// <summary>Fights some battles and uses the rewards.</summary>
     public void Play(int battles)
     {
         SpendEverything(leaving: false);

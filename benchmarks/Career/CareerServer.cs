@@ -14,7 +14,7 @@ internal sealed class CareerServer : IDisposable
 {
     private const string Done = "done";
 
-    // Depends on the process, because several of these benchmarks can run at once.
+    // Depends on the process because several of these benchmarks can run at once.
     private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -46,7 +46,9 @@ internal sealed class CareerServer : IDisposable
         }
     }
 
-    /// <summary>Advances the server's time. Restarts the server if it was killed.</summary>
+    /// <summary>
+    /// Advances the server's time. If the server was killed, restarts it, but not before the time given to <see cref="KillUntil"/>.
+    /// </summary>
     public void AdvanceTo(DateTimeOffset now)
     {
         if (now < _restartsAt || (!_process.HasExited && SendTime(_process, now)))

@@ -62,12 +62,13 @@ internal sealed class ClusterServices : IDisposable
         _folder.Delete(recursive: true);
     }
 
-    /// <summary>Returns a free port that is followed by another one, because the account server needs both.</summary>
+    /// <summary>Returns a free port. The next port is also free, because the account server needs two.</summary>
     public static int FindPort()
     {
         while (true)
         {
-            // Below the ephemeral ports. Any program that opens a connection could take one of those before the server does.
+            // Avoids the ephemeral ports, because any program that opens a connection could take one of them before the server
+            // does.
             var port = 2 * Random.Shared.Next(5_000, 16_000);
             if (IsFree(port) && IsFree(port + 1))
                 return port;

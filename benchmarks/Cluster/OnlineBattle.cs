@@ -12,7 +12,7 @@ using Player = Taloran.Shared.Game.Model.Player;
 
 namespace Taloran.Benchmarks.Cluster;
 
-/// <summary>The clients of the players in a battle that was found by matchmaking.</summary>
+/// <summary>The clients of one or both players in a battle that matchmaking has set up.</summary>
 internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pushes) : IDisposable
 {
     public List<RemotePlayer> Players { get; } = [.. pushes.Select(push => Join(game, push))];

@@ -31,7 +31,7 @@ internal sealed class SoundIndex
     public void Add(Effect effect, string[] files) =>
         Clips[effect.Clip] = files.Length == 1 ? new(files[0], null, EffectVolume, effect.Gap) : new(null, files, EffectVolume, effect.Gap);
 
-    /// <summary>Writes one line per entry, so that changes are easy to read.</summary>
+    /// <summary>Writes one line per entry so that changes are easy to read.</summary>
     public void Write(string path) =>
         AtomicFile.Write(path, $"{{\n  \"clips\": {Lines(Clips)},\n  \"music\": {Lines(Music)}\n}}\n");
 

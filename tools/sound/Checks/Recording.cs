@@ -10,8 +10,8 @@ internal static class Recording
     private const double Floor = 3e-4, MinContrast = 15;
 
     /// <summary>
-    /// Returns the times of clicks in seconds. A click is a burst of high frequencies that lasts about a millisecond,
-    /// and is much louder than those before and after it.
+    /// Returns the times of clicks in seconds. A click is a burst of high frequencies that lasts about a millisecond. It is much
+    /// louder than the high frequencies before and after it.
     /// </summary>
     public static List<double> FindClicks(float[][] sound)
     {

@@ -17,7 +17,7 @@ internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, stri
     private readonly Random _random = Seed.Of(music);
     private readonly List<(double Time, string Clip, double Volume)> _requests = [];
 
-    /// <summary>The effects without the music.</summary>
+    /// <summary>The effects without the music. Silent until <see cref="Mix"/> is called.</summary>
     public float[] Effects { get; } = Signal.Silence(seconds + 5);
 
     /// <summary>The music at the volume that it has in the game, played once.</summary>

@@ -4,7 +4,7 @@ using Taloran.Sound.Music;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Checks the finished files as the game plays them, and reports what exceeds the limits.</summary>
+/// <summary>Checks the finished files as the game plays them and reports what exceeds the limits.</summary>
 internal sealed class SoundCheck
 {
     private const double Megabyte = 1e6;
@@ -13,7 +13,7 @@ internal sealed class SoundCheck
     private readonly Dictionary<string, float[][]> _sounds = [];
     private int _faults;
 
-    /// <summary>Prints all measurements with their limits. Returns how many limits are exceeded.</summary>
+    /// <summary>Prints all measurements and returns how many of them exceed their limits.</summary>
     public int Run(IEnumerable<Effect> effects, IEnumerable<Song> songs)
     {
         CheckEffects(effects);

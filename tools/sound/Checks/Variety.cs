@@ -17,7 +17,9 @@ internal static class Variety
         return fingerprints.SelectMany((fingerprint, i) => fingerprints.Skip(i + 1).Select(other => Similarity(fingerprint, other))).Max();
     }
 
-    /// <summary>Returns the level of each semitone over the phrase. The average is subtracted, so that only changes count.</summary>
+    /// <summary>
+    /// Returns the level of each semitone over the phrase. The average is subtracted so that only changes count.
+    /// </summary>
     private static double[] ComputeFingerprint(float[] sound, int phrase, int phrases)
     {
         var fingerprint = new double[Frames * (Highest - Lowest)];

@@ -1,6 +1,8 @@
 namespace Taloran.Sound.Dsp;
 
-/// <summary>Perceived loudness in LUFS, as defined by ITU-R BS.1770. All levels of the game are based on it.</summary>
+/// <summary>
+/// Perceived loudness in LUFS, as defined by ITU-R BS.1770. The levels of all music and effects are based on it.
+/// </summary>
 internal static class Loudness
 {
     /// <summary>The loudness of a piece of music. Silence and passages far below the average do not count.</summary>

@@ -35,7 +35,7 @@ internal sealed class EffectBuilder(Random random)
     public EffectBuilder Pluck(double at, double gain, PluckedString kind, string note, double seconds = 1.2) =>
         Add(at, gain, kind.Play(Pitch(note), 0.8, Random, seconds).FadeEnds(0, seconds * 0.6));
 
-    /// <summary>Adds a blown note. Long notes fade while they last, so that they sound like a greeting and not like an organ.</summary>
+    /// <summary>Adds a blown note. Long notes fade so that they do not sound like an organ.</summary>
     public EffectBuilder Blow(double at, double gain, Wind kind, string note, double seconds) =>
         Add(at, gain, kind.Play([new(0, seconds, Pitch(note), 0.8)], Random).Shape(time => Math.Exp(-Math.Max(0, time - 0.3) / 0.9)));
 

@@ -6,8 +6,8 @@ namespace Taloran.Sound.Instruments;
 internal readonly record struct BlownNote(double Start, double End, double Frequency, double Strength);
 
 /// <summary>
-/// Additive synthesis of a wind instrument. Overtones grow with the pressure, so the instrument sounds brighter the
-/// louder it is blown. This alone makes a flute breathe and a horn blare.
+/// Additive synthesis of a wind instrument. Overtones grow with the pressure, so the instrument sounds brighter the louder it is
+/// blown.
 /// </summary>
 internal sealed record Wind(double[] Overtones, double Pressure, double Breath, double Attack, double Release, double Vibrato)
 {

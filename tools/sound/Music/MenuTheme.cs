@@ -162,7 +162,10 @@ internal static class MenuTheme
             stage.Pluck(PluckedString.Lute, note, -0.3, damp: true);
     }
 
-    /// <summary>A mandolin cannot hold a note, so it repeats long ones quickly, with alternating strokes.</summary>
+    /// <summary>
+    /// Plays a note on the mandolin. Long notes are repeated quickly with alternating strokes, because a mandolin cannot hold
+    /// them.
+    /// </summary>
     private static void Tremolo(Stage stage, Note note)
     {
         if (note.Length < 1.5)
@@ -208,7 +211,10 @@ internal static class MenuTheme
         }
     }
 
-    /// <summary>Plays the root and the fifth, as in folk music. When all instruments play, the bass also walks to the next chord.</summary>
+    /// <summary>
+    /// Plays the root and the fifth, as in folk music. In calm sections, the bass only plays the root. In the liveliest ones, it
+    /// also walks to the next chord.
+    /// </summary>
     private static void Bass(Stage stage, Chord chord)
     {
         var bar = (int)(chord.Start / 4);

@@ -37,8 +37,8 @@ internal sealed class Song(string name, double tempo, int bars, Harmony chords, 
     }
 
     /// <summary>
-    /// Adds a part. <paramref name="level"/> is its loudness in LU, relative to the leading voice. The mix is based
-    /// on measured loudness, because instruments are not equally loud by themselves.
+    /// Adds a part. <paramref name="level"/> is its loudness in LU, relative to the leading voice. The mix is based on measured
+    /// loudness because instruments are not equally loud by themselves.
     /// </summary>
     public void AddPart(string name, double level, double reverbAmount, Action<Stage> play, params Func<Filter>[] filters) =>
         _parts.Add((name, level, reverbAmount, filters, play));
