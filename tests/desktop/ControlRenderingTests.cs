@@ -11,7 +11,7 @@ public sealed class ControlRenderingTests(StudioFixture studio) : IClassFixture<
         SpriteAtlas.LoadAll(Path.Combine(ContentFolder.Path, "art")).SelectMany(a => a.Sprites).ToDictionary(s => s.Name);
 
     [PictureFact]
-    public void Controls_are_drawn_and_the_label_of_a_pressed_button_moves_down()
+    public void Label_moves_down_while_its_button_is_pressed()
     {
         using var host = new EngineHost();
         host.Display.Resize(new Vector2(1125, 2001));

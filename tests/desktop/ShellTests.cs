@@ -6,7 +6,7 @@ namespace Engine.Tests;
 public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [PictureFact]
-    public void Copied_text_can_be_pasted()
+    public void Text_copied_to_the_clipboard_is_pasted_unchanged()
     {
         // The clipboard needs the window system, which the renderer has started.
         var pasted = studio.Run(static _ => new DesktopShell { Clipboard = "Größe 12" }.Clipboard);
@@ -15,7 +15,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [PictureFact]
-    public void Graphics_driver_reports_its_capabilities_and_can_still_draw()
+    public void Graphics_capabilities_are_read_and_drawing_still_works_afterwards()
     {
         var facts = studio.Run(static renderer => GraphicsProbe.Read(renderer.Device));
 

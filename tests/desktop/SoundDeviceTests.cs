@@ -16,7 +16,7 @@ public sealed class SoundDeviceTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Sound_starts_at_the_given_second_and_survives_a_lost_device()
+    public void Sound_starts_at_its_offset_and_resumes_when_the_device_returns()
     {
         if (!OperatingSystem.IsLinux())
             return;

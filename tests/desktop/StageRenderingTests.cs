@@ -88,7 +88,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void Drawn_and_downloaded_images_can_be_shown_as_sprites()
+    public void Sprites_show_images_that_are_drawn_at_run_time_or_loaded_from_bytes()
     {
         using var host = new EngineHost();
         var page = new RenderTargetPage(100, 100);
@@ -114,7 +114,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     }
 
     [PictureFact]
-    public void TGA_file_contains_the_pixels_from_the_bottom_row_up()
+    public void Screenshot_is_encoded_as_an_uncompressed_32_bit_TGA_file()
     {
         using var host = new EngineHost();
         host.Display.Resize(new Vector2(1, 2));

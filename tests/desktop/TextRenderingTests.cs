@@ -11,7 +11,7 @@ public sealed class TextRenderingTests(StudioFixture studio) : IClassFixture<Stu
     private static readonly Color Ground = Color.Parse("#9dbba0");
 
     [PictureFact]
-    public void Text_is_drawn_on_its_background()
+    public void Text_is_drawn_over_its_background()
     {
         using var host = new EngineHost();
         host.Build("Page", page =>

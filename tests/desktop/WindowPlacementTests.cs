@@ -26,7 +26,7 @@ public sealed class WindowPlacementTests
     [InlineData("-32000 -32000 160 28 0", "")]
     [InlineData("600 100 380", "")]
     [InlineData("", "")]
-    public void Window_reopens_where_it_is_completely_visible(string closed, string opened)
+    public void Window_reopens_fully_on_screen_even_if_a_monitor_is_gone(string closed, string opened)
     {
         var folder = Directory.CreateTempSubdirectory("taloran");
         var preferences = new Preferences(Path.Combine(folder.FullName, "preferences.json"));

@@ -46,7 +46,7 @@ public sealed class AnimationTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void Skeleton_animates_parts_and_restores_their_rest_pose()
+    public void Skeleton_restores_its_rest_pose_when_the_clip_changes_or_is_cleared()
     {
         var chest = _host.Instantiate(Library.Template("Chest"));
         var skeleton = chest.Get<Skeleton>()!;
@@ -107,7 +107,7 @@ public sealed class AnimationTests
     }
 
     [Fact]
-    public void Looping_clip_still_moves_after_a_week()
+    public void Looping_animation_still_moves_after_a_week()
     {
         var walker = _host.Instantiate(Library.Template("Walker"));
         var animator = walker.Get<Animator>()!;
@@ -127,7 +127,7 @@ public sealed class AnimationTests
     [InlineData("""{ "type": "StateMachine", "Broken": { "states": [{ "name": "A" }], "transitions": [{ "to": "B" }] } }""", "there is no state 'B'")]
     [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "tracks": [{ "part": "Lid", "kind": "X", "keys": [[1, 0], [0, 1]] }] } }""", "'Lid' needs at least one key, and its keys must be in order")]
     [InlineData("""{ "type": "Clip", "Broken": { "length": 1, "sprites": [{ "part": "Lid", "times": [0], "sprites": [] }] } }""", "'Lid' needs one time for each sprite")]
-    public void Invalid_clips_and_state_machines_are_rejected(string text, string problem) =>
+    public void Invalid_animation_clips_and_state_machines_are_rejected(string text, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => ContentLibrary.Parse([text])).Message);
 
     private void Advance(params double[] frames)

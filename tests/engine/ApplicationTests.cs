@@ -35,7 +35,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Components_and_listeners_are_notified_of_pause_focus_and_exit()
+    public void Repeated_pauses_are_reported_once_and_quitting_counts_as_a_pause()
     {
         _host.Create("Recorder").Add(new EventRecorder(_events));
         _host.Application.Paused += paused => _events.Add($"event {paused}");
@@ -98,7 +98,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public async Task Native_phone_classes_return_results_and_can_message_scene_objects()
+    public async Task Native_phone_code_returns_results_and_sends_messages_to_scene_objects()
     {
         _host.Phone.Register("com.example.Device", new Device(_host));
         _host.Create("Listener").Add(new EventRecorder(_events));
@@ -116,7 +116,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Host_finds_only_active_objects_by_type_and_name()
+    public void Searching_scenes_by_type_or_name_finds_only_active_objects()
     {
         var sleeper = _host.Create("Sleeper", _host.GetScene("Other"));
         sleeper.Add(new EventRecorder(_events));
@@ -136,7 +136,7 @@ public sealed class ApplicationTests : IDisposable
     }
 
     [Fact]
-    public void Adding_a_component_throws_if_its_creation_hook_throws()
+    public void Exception_in_OnCreated_is_thrown_by_Add_but_only_logged_by_Build()
     {
         var target = _host.Create("Target");
 

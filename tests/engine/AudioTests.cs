@@ -9,7 +9,7 @@ public sealed class AudioTests : IAudioOutput
     private readonly List<string> _calls = [];
 
     [Fact]
-    public void Muted_audio_clip_keeps_playing_until_its_end()
+    public void Muted_sound_keeps_playing_silently_until_it_is_unmuted_or_ends()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;
@@ -37,7 +37,7 @@ public sealed class AudioTests : IAudioOutput
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0002\0..........\u0018\0data")]
     [InlineData("RIFF....WAVEfmt ....\u0001\0\u0006\0..........\u0010\0data")]
     [InlineData("RIFF....WAVEJUNK\u0003\0\0\0....fmt ....\u0001\0\u0006\0..........\u0010\0data")]
-    public void Missing_or_unsupported_sound_is_silent_and_causes_a_warning(string? content)
+    public void Missing_or_unsupported_sound_file_is_silent_and_causes_a_warning(string? content)
     {
         var folder = Directory.CreateTempSubdirectory();
         if (content != null)
@@ -92,7 +92,7 @@ public sealed class AudioTests : IAudioOutput
     }
 
     [Fact]
-    public void All_audio_clips_have_existing_files_of_a_plausible_length()
+    public void Each_audio_clip_has_existing_files_and_a_plausible_length()
     {
         Assert.All(Clips.Values, clip => Assert.All(clip.Files, file => Assert.True(File.Exists(file), file)));
         Assert.All(Clips.Values, clip => Assert.InRange(clip.Length, 0.02f, 600));

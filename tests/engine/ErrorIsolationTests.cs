@@ -13,7 +13,7 @@ public sealed class ErrorIsolationTests
     private readonly List<string> _log = [];
 
     [Fact]
-    public void Throwing_log_listener_and_full_disk_do_not_stop_the_game()
+    public void Game_keeps_running_if_a_log_listener_throws_or_the_disk_is_full()
     {
         var log = new Log(new FullDisk());
         using var host = new EngineHost(new HostSettings { Log = log });
@@ -32,7 +32,7 @@ public sealed class ErrorIsolationTests
     }
 
     [Fact]
-    public void Throwing_handler_of_a_window_event_does_not_affect_other_handlers()
+    public void Exception_in_a_window_event_handler_does_not_affect_other_handlers()
     {
         using var screen = new TestScreen();
         var host = screen.Host;
@@ -51,7 +51,7 @@ public sealed class ErrorIsolationTests
     }
 
     [Fact]
-    public void Broken_graphic_is_logged_once_and_others_are_still_drawn()
+    public void Broken_graphic_is_logged_only_once_and_the_rest_is_still_drawn()
     {
         using var screen = new TestScreen();
         var host = screen.Host;

@@ -15,7 +15,7 @@ public sealed class ServiceTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Saved_preferences_are_loaded_by_the_next_host()
+    public void Only_saved_preferences_are_restored_when_the_game_restarts()
     {
         using (var first = CreateHost())
         {
@@ -61,7 +61,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Saving_preferences_keeps_changes_made_by_another_instance()
+    public void Saving_preferences_keeps_changes_made_by_another_instance_of_the_game()
     {
         var file = Path.Combine(_folder, "preferences.json");
         var first = new Preferences(file);
@@ -110,7 +110,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Dictionary_loaded_from_JSON_keeps_initial_entries_and_skips_null()
+    public void Dictionary_loaded_from_JSON_keeps_initial_entries_and_ignores_nulls()
     {
         const string Entries = """{ "a": null, "B": "3", "c": null, "d": "4" }""";
         var settings = new JsonSerializerSettings { ContractResolver = new StrictContractResolver() };
@@ -141,7 +141,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Host_service_is_created_only_once_and_disposed_with_its_host()
+    public void Engine_service_is_created_once_for_all_threads_and_disposed_at_the_end()
     {
         var host = CreateHost();
         var (createdCount, found) = (0, new CancellationTokenSource[64]);

@@ -24,7 +24,7 @@ public sealed class SpaceTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Volume_reports_each_collider_once_when_it_enters_and_leaves()
+    public void Trigger_volume_reports_each_collider_once_on_entry_and_once_on_exit()
     {
         var resting = AddCollider("resting", 0.5f, 0);
         var walker = AddCollider("walker", 3, 0);
@@ -41,7 +41,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Destroyed_colliders_leave_a_volume_while_the_others_stay_inside()
+    public void Destroyed_colliders_leave_a_trigger_volume_but_the_others_stay_inside()
     {
         var bodies = Enumerable.Range(0, 200).Select(i => AddCollider($"{i}", i % 2 == 0 ? 0 : 9, 0)).ToList();
         var recorder = AddObject("volume", 0, 0, new EventRecorder(), new Volume { Radius = 1 }).Get<EventRecorder>()!;
@@ -56,7 +56,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Swept_volume_reports_the_colliders_on_its_path_in_order()
+    public void Swept_trigger_volume_reports_the_colliders_on_its_path_in_order()
     {
         AddCollider("far", 0, 4);
         AddCollider("near", 0, 2);
@@ -70,7 +70,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Physics_queries_find_only_colliders_on_their_layer()
+    public void Physics_queries_find_only_colliders_on_the_requested_layer()
     {
         AddCollider("a", 1, 0);
         AddCollider("b", 0, 3);
@@ -91,7 +91,7 @@ public sealed class SpaceTests : IDisposable
     }
 
     [Fact]
-    public void Agent_walks_again_after_a_stop_but_not_while_it_is_paused()
+    public void Stopped_agent_walks_to_its_next_destination_unless_it_is_paused()
     {
         var agent = AddAgent(0, 1);
         agent.SetDestination(new Vector3(0, 0, 3));

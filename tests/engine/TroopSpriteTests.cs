@@ -7,7 +7,7 @@ public sealed class TroopSpriteTests
     private static readonly string[] Directions = ["270", "292", "315", "338", "000", "022", "045", "067", "090"];
 
     [Fact]
-    public void Troops_have_team_and_shadow_sprites_for_all_directions()
+    public void Each_troop_has_sprites_for_both_teams_and_its_shadow_in_all_directions()
     {
         var names = SpriteAtlas.LoadAll(Path.Combine(Root(), "content", "art")).SelectMany(a => a.Sprites).Select(s => s.Name).ToHashSet();
 

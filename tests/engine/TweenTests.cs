@@ -30,7 +30,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Newer_tween_overrides_an_older_one_which_still_completes()
+    public void Tween_overridden_by_a_newer_one_still_runs_its_callback_at_the_end()
     {
         Slide(10, 1).Then(() => _log.Add("first"));
         Slide(-10, 2);
@@ -41,7 +41,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stop_ends_all_tweens_of_an_object_including_those_in_sequences()
+    public void Stop_ends_the_tweens_of_an_object_but_not_sequences_that_contain_them()
     {
         var image = _target.Add<Image>();
         var other = _host.Create("Other");
@@ -60,7 +60,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Stop_leaves_a_tween_where_it_is_but_Complete_jumps_to_its_end()
+    public void Stop_keeps_the_current_value_of_a_tween_but_Complete_jumps_to_the_end()
     {
         Slide(10, 1).Then(() => _log.Add("slid"));
         _target.TweenScale(new Vector3(3), 1).After(1).Named("grow").Then(() => _log.Add("grown"));
@@ -132,7 +132,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Tweens_of_a_destroyed_object_end_silently()
+    public void Tweens_of_a_destroyed_object_end_without_callbacks_or_errors()
     {
         Slide(10, 1).Then(() => _log.Add("never"));
         _host.Log.Received += entry => _log.Add(entry.Text);
@@ -144,7 +144,7 @@ public sealed class TweenTests
     }
 
     [Fact]
-    public void Easing_functions_lead_smoothly_from_0_to_1()
+    public void Easing_functions_go_smoothly_from_0_to_1()
     {
         Func<float, float>[] curves =
         [

@@ -12,7 +12,7 @@ public sealed class ClockTests
     [InlineData(1f / 60, 3, 2)]
     [InlineData(0.02f, 1, 6)]
     [InlineData(0.01f, 1, 11)]
-    public void Clock_tick_takes_a_whole_number_of_engine_steps(float stepLength, int scale, int steps)
+    public void Each_battle_tick_lasts_a_whole_number_of_engine_steps(float stepLength, int scale, int steps)
     {
         using var host = new EngineHost(new HostSettings { StepLength = stepLength });
         var clock = host.Create("Clock").Add<TestClock>();
@@ -27,7 +27,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void Clock_starts_a_delayed_tick_as_soon_as_it_can()
+    public void Overdue_tick_starts_immediately_when_the_clock_may_advance_again()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.05f });
         var clock = host.Create("Clock").Add<TestClock>();
@@ -47,7 +47,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void Paused_clock_does_not_tick_and_reports_each_pause_once()
+    public void Clock_stands_still_while_paused_or_held_and_reports_this_only_once()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var clock = host.Create("Clock").Add<TestClock>();

@@ -13,7 +13,7 @@ public sealed class CurveTests
     [InlineData(11, 7, 3)]
     [InlineData(12, 0.5f, 3)]
     [InlineData(40, 0.5f, 3)]
-    public void Curve_interpolates_only_in_the_last_tick_before_a_change(int tick, float time, float expected)
+    public void Value_history_interpolates_only_in_the_last_tick_before_a_change(int tick, float time, float expected)
     {
         var blended = new Curve<float>(FloatInterpolator.Instance);
         var stepped = new Curve<float>();
@@ -25,7 +25,7 @@ public sealed class CurveTests
     }
 
     [Fact]
-    public void Curve_ignores_repeated_values_and_earlier_ticks()
+    public void Value_history_ignores_repeated_values_and_values_from_earlier_ticks()
     {
         var curve = new Curve<Vector3>();
         Assert.True(curve.Set(3, Vector3.Zero));
@@ -39,7 +39,7 @@ public sealed class CurveTests
     }
 
     [Fact]
-    public void Curve_keeps_its_newest_100_points()
+    public void Value_history_keeps_only_the_latest_100_changes()
     {
         var curve = new Curve<int>();
         for (var tick = 1; tick <= 1000; tick++)

@@ -21,7 +21,7 @@ public sealed class StateTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Entities_can_be_found_by_id_class_and_interface()
+    public void Entities_are_found_by_id_class_or_interface_until_they_are_removed()
     {
         var (bird, horse) = (Create<Bird>(1), Create<Horse>(2));
         Assert.Empty(_state.Get<ICanFly>());
@@ -52,7 +52,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Entities_can_be_added_and_removed_while_they_are_enumerated()
+    public void Enumerating_entities_skips_those_added_or_removed_in_the_meantime()
     {
         var animals = Enumerable.Range(1, 6).Select(id => Create<Horse>((uint)id)).ToList();
         animals.ForEach(animal => _state.Add(animal));
@@ -74,7 +74,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Entity_destroyed_with_a_delay_is_unregistered_immediately()
+    public void Entity_destroyed_with_a_delay_is_removed_from_the_battle_immediately()
     {
         var log = new List<string>();
         var horse = Create<Horse>(1);
@@ -94,7 +94,7 @@ public sealed class StateTests : IDisposable
     }
 
     [Fact]
-    public void Entity_destroyed_without_a_delay_is_unregistered_in_the_next_tick()
+    public void Entity_destroyed_without_a_delay_is_removed_from_the_battle_a_tick_later()
     {
         var horse = Create<Horse>(1);
         _state.Add(horse);

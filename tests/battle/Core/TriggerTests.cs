@@ -26,7 +26,7 @@ public sealed class TriggerTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void Replicated_entity_event_is_raised_once_and_in_the_same_tick()
+    public void Replicated_entity_event_is_raised_exactly_once_in_its_original_tick()
     {
         var simulated = new List<(int, uint)>();
         var presented = new List<(int, uint)>();
@@ -59,7 +59,7 @@ public sealed class TriggerTests : IDisposable
     }
 
     [Fact]
-    public void Closed_property_set_raises_no_more_events()
+    public void Closing_a_property_set_discards_events_that_are_still_pending()
     {
         var presented = 0;
         _presented.OnAttack.Action += _ => presented++;

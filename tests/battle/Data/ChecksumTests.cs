@@ -37,7 +37,7 @@ public sealed class ChecksumTests : IDisposable
     [InlineData("0 1 0", "1 0 0", false)]
     [InlineData("<Agent radius=\"0.2\" offset=\"0 1 0\" /><Body />", "<Body /><Agent radius=\"0.2\" offset=\"0 1 0\" />", false)]
     [InlineData("<Agent radius=\"0.2\" offset=\"0 1 0\" /><Body />", "<Agent radius=\"0.2\" offset=\"0 1 0\"><Body /></Agent>", false)]
-    public void Checksum_changes_only_with_data_that_affects_battles(string text, string other, bool same)
+    public void Content_checksum_changes_only_with_data_that_affects_battles(string text, string other, bool same)
     {
         var original = Compute("a", "b", static text => text);
 

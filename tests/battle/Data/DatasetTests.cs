@@ -13,7 +13,7 @@ public sealed class DatasetTests
     [InlineData(2, "two", "one two")]
     [InlineData(4, "one two three", "one two three")]
     [InlineData(0, "lesson", "")]
-    public void Map_dataset_selects_maps_by_arena(int arena, string own, string reached)
+    public void Arena_without_maps_of_its_own_uses_the_maps_of_all_earlier_arenas(int arena, string own, string reached)
     {
         Assert.Equal(own, string.Join(' ', Maps.ByArena(arena).Select(map => map.Key)));
         Assert.Equal(reached, string.Join(' ', Maps.UntilArena(arena).Select(map => map.Key)));

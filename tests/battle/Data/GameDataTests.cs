@@ -74,7 +74,7 @@ public sealed class GameDataTests
     }
 
     [Fact]
-    public void Content_files_can_still_use_the_former_names_of_keys()
+    public void Former_key_names_still_work_in_content_files()
     {
         var troop = Load(Troop.Replace("attackingDuration", "attackingSpeed")).All<TroopData>().Single();
         var layout = ContentLibrary.Parse(
@@ -114,7 +114,7 @@ public sealed class GameDataTests
     [Theory]
     [InlineData("""{ "type": "TroopData", "Double": { "prefab": "ArcherTroop", "entityClass": "Ranged", "baseAttributes": { "speed": 1, "maxHealth": 1, "attackingDamage": 1, "attackingRange": 1, "attackingDuration": 1.3, "fieldOfView": 2 } } }""", "'Double', key 'prefab': 'ArcherTroop' already belongs to 'Archer'")]
     [InlineData("""<Template name="PresentationWorld" />""", "'ArcherBarrack', key 'prefab': there is no template 'ArcherBarrackPresentation'")]
-    public void Game_data_is_rejected_if_a_template_is_shared_or_missing(string added, string problem)
+    public void Game_data_is_rejected_if_entities_share_a_template_or_lack_one(string added, string problem)
     {
         var error = Assert.Throws<ContentException>(() => GameData.Of(ContentLibrary.Parse([.. Game, Troop, added], typeof(GameData).Assembly)));
 

@@ -15,7 +15,7 @@ public class ShippedContentTests
     public static readonly GameData Game = GameData.Load();
 
     [Fact]
-    public void Each_shipped_entity_can_be_created_from_its_own_template()
+    public void Each_shipped_entity_is_created_from_its_template_without_warnings()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
         using var hostScope = host.Enter();
@@ -33,13 +33,13 @@ public class ShippedContentTests
     }
 
     [Fact]
-    public void Building_cards_that_players_see_have_a_normal_and_an_inactive_image() =>
+    public void Building_cards_shown_to_players_have_a_normal_and_an_inactive_image() =>
         Assert.All(
             Game.CardDataset.OfType<BuildingCardData>().Where(static card => !card.Exclude),
             card => Assert.True(card is { Frame: not null, InactiveFrame: not null }, card.Key));
 
     [Fact]
-    public void Each_arena_has_at_least_three_maps_with_different_layouts() => Assert.All(Enumerable.Range(1, 5), static arena =>
+    public void Maps_in_an_arena_share_a_skin_but_have_at_least_three_layouts() => Assert.All(Enumerable.Range(1, 5), static arena =>
     {
         var maps = Game.MapDataset.Where(map => map.Arena == arena).ToList();
         Assert.InRange(maps.DistinctBy(static map => map.Layout).Count(), 3, maps.Count);

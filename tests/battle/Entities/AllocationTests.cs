@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Entities;
 public sealed class AllocationTests
 {
     [Fact]
-    public void Tick_allocates_no_memory_if_no_entity_is_added_or_removed()
+    public void Troops_move_and_choose_targets_without_allocating_memory()
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 1, Team.Home);

@@ -15,7 +15,7 @@ public sealed class EntityTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     [Fact]
-    public void Buildings_occupy_slots_that_are_rotated_when_the_owner_changes()
+    public void Building_occupies_its_slot_until_another_team_holds_the_terrain()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var data = new CollectorData { Name = "Mine", Limit = 1 };
@@ -39,7 +39,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Garrison_only_accepts_friendly_troops_that_stay_on_the_terrain()
+    public void Garrison_only_accepts_friendly_troops_whose_path_ends_there()
     {
         var terrain = _world.Terrain("n1", z: 10, Team.Home);
         var troop = _world.Troop(Team.Home, z: 11.9f);
@@ -99,7 +99,7 @@ public sealed class EntityTests : IDisposable
     [InlineData(4, 3, 75, 3, 4f / 3)]
     [InlineData(0, 0, 100, 1, 1)]
     [InlineData(1, 9, 100, 1, 1)]
-    public void Collector_has_less_health_and_is_slower_at_lower_levels(int maxLevel, int startLevel, int health, int level, float duration)
+    public void Collector_at_a_lower_level_has_less_health_and_works_more_slowly(int maxLevel, int startLevel, int health, int level, float duration)
     {
         var mine = Mine(maxLevel, startLevel);
 
@@ -141,7 +141,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Enemy_is_visible_to_a_team_while_any_of_its_troops_sees_it()
+    public void Enemy_stays_visible_while_any_troop_of_the_other_team_sees_it()
     {
         var enemy = _world.Troop(Team.Visitor, z: 0);
         var (one, other) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));
@@ -161,7 +161,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Resource_is_only_subtracted_if_the_player_has_enough()
+    public void Each_resource_in_a_price_is_deducted_only_if_the_player_has_enough()
     {
         var player = _world.Create<PlayerEntity>(new PlayerData { Name = "Player" }, player => player.Gold = 5);
 
@@ -178,7 +178,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void FindInFieldOfView_returns_each_enemy_seen_by_allies_once()
+    public void FindInFieldOfView_includes_enemies_seen_by_allies_but_each_only_once()
     {
         var (enemy, hidden) = (_world.Troop(Team.Visitor, z: 0), _world.Troop(Team.Visitor, z: 0));
         var (scout, ally) = (_world.Troop(Team.Home, z: 0), _world.Troop(Team.Home, z: 0));

@@ -71,7 +71,7 @@ public sealed class ReplicationTests
     [Theory]
     [InlineData(Team.Home)]
     [InlineData(Team.Visitor)]
-    public void Building_slots_are_mirrored_for_the_visitor(Team owner)
+    public void Building_slots_are_mirrored_for_the_visitor_team(Team owner)
     {
         using var world = new TestWorld();
         var terrain = world.Terrain("n1", z: 5, owner, x: 2);

@@ -18,7 +18,7 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Path_between_nodes_has_the_lowest_weight_or_is_null_if_none_exists()
+    public void Path_has_the_lowest_total_weight_or_is_null_if_nodes_are_not_connected()
     {
         var graph = Build("a-b 1, b-c 1.5, a-c 3", ("a", 0, -0.2f), ("b", 0.2f, 0), ("c", 0, 0.2f), ("island", 0, 0.4f));
 
@@ -29,11 +29,11 @@ public class MapGraphTests
     }
 
     [Fact]
-    public void Road_weight_defaults_to_the_distance_between_its_ends() =>
+    public void Weight_of_a_road_defaults_to_its_length() =>
         Assert.Equal("a, b [w=5]", Road(Build("a-b", ("a", 0, 0), ("b", 0.3f, 4 / 34.5f)), Team.Home, "a", "b"));
 
     [Fact]
-    public void Path_to_the_enemy_castle_leads_to_the_wall_that_is_most_nodes_away()
+    public void Path_to_the_enemy_castle_ends_at_the_wall_that_is_the_most_nodes_away()
     {
         var graph = Build(
             "home-mid 1, mid-left 1, mid-right 1, right-back 1",

@@ -47,7 +47,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Garrison_always_takes_the_same_one_of_two_equally_long_paths()
+    public void Garrison_chooses_between_equal_paths_regardless_of_where_it_came_from()
     {
         var finder = new PathFinder(
             _world.State,
@@ -75,7 +75,7 @@ public sealed class PathFinderTests : IDisposable
     [InlineData(0f, null, null, "c", "a, b, c")]
     [InlineData(0f, null, null, "nowhere, a, nowhere, b", "a, b")]
     [InlineData(0f, null, null, "nowhere", "")]
-    public void Troops_follow_the_ordered_path_along_existing_roads(float z, float? previous, float? next, string ordered, string path)
+    public void Troops_follow_the_ordered_path_but_only_along_existing_roads(float z, float? previous, float? next, string ordered, string path)
     {
         var troop = _world.Troop(Team.Home, z);
         troop.PreviousWaypoint = Point(previous);
@@ -87,7 +87,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Position_within_a_distance_of_1_belongs_to_the_terrain()
+    public void Position_within_1_unit_of_a_terrains_centre_belongs_to_that_terrain()
     {
         var near = _finder.Convert(new Vector3(0.9f, 0, 10));
         var free = _finder.Convert(new Vector3(1.1f, 0, 10));
@@ -100,7 +100,7 @@ public sealed class PathFinderTests : IDisposable
     }
 
     [Fact]
-    public void Path_finder_finds_a_terrain_that_is_added_later()
+    public void Path_finder_notices_a_terrain_that_is_added_later()
     {
         var finder = new PathFinder(_world.State, MapGraphTests.Build("late-later 1", ("late", 0, 0), ("later", 0, 0.1f)));
         Assert.Null(finder.Get("late").Terrain);

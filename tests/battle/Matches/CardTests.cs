@@ -36,7 +36,7 @@ public class CardTests
     }
 
     [Fact]
-    public void All_cards_in_a_capped_deck_have_the_same_level()
+    public void Cards_in_a_capped_deck_have_the_same_level_regardless_of_rarity()
     {
         var cards = Enum.GetValues<CardRarity>().Select(rarity => Barrack(rarity.ToString(), rarity)).ToArray();
 

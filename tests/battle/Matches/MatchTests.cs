@@ -28,7 +28,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Reversing_the_teams_of_a_match_swaps_its_players()
+    public void Match_with_reversed_teams_has_swapped_players_but_the_same_map()
     {
         var other = Profiles.CreatePlayer("Bo", "SE", 0, 1, []);
         var match = _matches.CreateMulti("twin_fords", _player, other);
@@ -52,7 +52,7 @@ public class MatchTests
     }
 
     [Fact]
-    public void Match_has_no_map_when_the_name_of_the_map_is_unknown()
+    public void Match_with_an_unknown_map_name_is_created_without_a_map()
     {
         var match = _matches.CreateMulti("nowhere", _player, _player);
 

@@ -41,7 +41,7 @@ public sealed class AddressTests
     }
 
     [Fact]
-    public void Server_cannot_listen_if_its_port_is_in_use_on_one_of_its_addresses()
+    public void Server_cannot_listen_if_the_port_is_taken_on_any_of_its_addresses()
     {
         using var other = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
         other.Bind(new IPEndPoint(Addresses[^1], 0));

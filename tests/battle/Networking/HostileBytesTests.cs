@@ -10,7 +10,7 @@ namespace Taloran.Battle.Tests.Networking;
 public sealed class HostileBytesTests
 {
     [Fact]
-    public void Random_data_from_a_client_does_not_affect_the_battle()
+    public void Random_data_from_a_client_neither_disrupts_the_battle_nor_leaks_memory()
     {
         var network = new MemoryNetwork();
         using var battle = new NetworkBattle(

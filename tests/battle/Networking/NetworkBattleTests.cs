@@ -81,7 +81,7 @@ public sealed class NetworkBattleTests
     [InlineData(10, true)]
     [InlineData(25, false)]
     [InlineData(25, true)]
-    public void Battle_continues_after_the_connection_is_interrupted(int seconds, bool addressesChange)
+    public void Battle_continues_after_an_outage_even_if_the_clients_addresses_change(int seconds, bool addressesChange)
     {
         var (relay, executedTeams) = ((UdpRelay)null!, new List<Team>());
         using var battle = Create(static () => new UdpTransport(), port => (relay = new UdpRelay(port)).Port);
@@ -140,7 +140,7 @@ public sealed class NetworkBattleTests
     [Theory]
     [InlineData(0, true)]
     [InlineData(1000, false)]
-    public void Connection_cannot_be_taken_over_by_guessing_its_start_time(int guesses, bool succeeds)
+    public void Attacker_cannot_take_over_a_connection_by_trying_many_start_times(int guesses, bool succeeds)
     {
         var (relay, server) = ((UdpRelay)null!, 0);
         using var battle = Create(static () => new UdpTransport(), port => (relay = new UdpRelay(server = port)).Port);
@@ -168,7 +168,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Battlefield_remains_loaded_if_the_player_pauses_after_the_battle()
+    public void Battlefield_stays_loaded_when_a_finished_battle_is_paused_and_resumed()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
         Play(battle);
@@ -187,7 +187,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Order_is_executed_for_the_senders_team_and_confirmed()
+    public void Chat_message_reaches_the_opponent_once_and_is_confirmed_to_the_sender()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.05f).CreateTransport).Start();
         Run(battle, 30);
@@ -236,7 +236,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Client_that_sends_too_much_is_disconnected_without_filling_the_log()
+    public void Client_that_sends_too_much_data_is_disconnected_without_filling_the_log()
     {
         var network = new MemoryNetwork();
         using var battle = Create(network.CreateTransport).Start();
@@ -290,7 +290,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Surrender_counts_even_if_the_player_leaves_immediately()
+    public void Surrender_counts_even_if_the_player_leaves_immediately_afterwards()
     {
         using var battle = Create(static () => new UdpTransport()).Start();
         Run(battle, 30);
@@ -307,7 +307,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Player_who_leaves_while_connecting_does_not_occupy_a_connection()
+    public void Server_releases_the_connection_of_a_player_who_leaves_while_connecting()
     {
         var network = new MemoryNetwork();
         using var battle = Create(network.CreateTransport);
@@ -330,7 +330,7 @@ public sealed class NetworkBattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Expected_players_can_connect_despite_many_untrusted_clients(bool udp)
+    public void Players_with_a_valid_token_connect_despite_a_flood_of_other_clients(bool udp)
     {
         var network = new MemoryNetwork();
         Func<ITransport> create = udp ? static () => new UdpTransport() : network.CreateTransport;
@@ -405,7 +405,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Presentation_rarely_stops_when_ticks_arrive_unevenly()
+    public void Displayed_battle_rarely_freezes_despite_network_jitter()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.15f, jitter: 0.08f, seed: 2).CreateTransport).Start();
         Run(battle, 50);
@@ -425,7 +425,7 @@ public sealed class NetworkBattleTests
     [InlineData(0)]
     [InlineData(20)]
     [InlineData(100)]
-    public void Presentation_rarely_stops_no_matter_how_early_players_join(int ticks)
+    public void Displayed_battle_rarely_freezes_no_matter_how_early_players_join(int ticks)
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f, jitter: 0.03f, seed: 2).CreateTransport);
         Run(battle, ticks);
@@ -438,7 +438,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Presentation_rarely_stops_after_slow_frames()
+    public void Displayed_battle_rarely_freezes_after_slow_frames()
     {
         using var battle = Create(new MemoryNetwork(latency: 0.1f, jitter: 0.03f, seed: 2).CreateTransport).Start();
         Run(battle, 50);
@@ -475,7 +475,7 @@ public sealed class NetworkBattleTests
     }
 
     [Fact]
-    public void Connection_warning_only_appears_after_a_long_wait()
+    public void Connection_warning_appears_only_after_the_battle_has_stalled_for_a_while()
     {
         using var battle = Create(new MemoryNetwork().CreateTransport).Start();
         var player = battle.Players[0];

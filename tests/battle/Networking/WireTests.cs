@@ -85,7 +85,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void EndMessage_can_be_read_without_the_Limited_flag()
+    public void EndMessage_without_the_Limited_flag_is_read_as_not_limited()
     {
         var end = new EndMessage();
         _reader.Load([25, 0, 251, 255, 255, 255, 255, 0, 0]);
@@ -95,7 +95,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Compression_restores_network_data_and_shrinks_repeated_data()
+    public void Compression_is_lossless_and_shrinks_repeated_network_data()
     {
         var (server, player, random) = (new PredictiveCompression(), new PredictiveCompression(), new Random(1));
         for (var chunk = 0; chunk < 300; chunk++)
@@ -124,7 +124,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Decompression_tolerates_random_data()
+    public void Decompressing_random_data_does_not_throw_or_produce_excessive_output()
     {
         var (player, random, noise) = (new PredictiveCompression(), new Random(1), new byte[200]);
         for (var attempt = 0; attempt < 10_000; attempt++)
@@ -135,7 +135,7 @@ public sealed class WireTests
     }
 
     [Fact]
-    public void Only_the_byte_1_is_read_as_true()
+    public void Only_a_byte_with_the_value_1_is_read_as_true()
     {
         _reader.Load([2, 1]);
         Assert.False(_reader.ReadBoolean());

@@ -6,7 +6,7 @@ namespace Taloran.Battle.Tests.Presentation;
 public sealed class PresentationClockTests
 {
     [Fact]
-    public void Presentation_clock_speeds_up_when_late_and_waits_for_new_ticks()
+    public void Presentation_clock_catches_up_at_triple_speed_then_waits_for_new_ticks()
     {
         using var host = new EngineHost();
         var clock = host.Create("Clock").Add<PresentationClock>();

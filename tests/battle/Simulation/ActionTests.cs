@@ -40,7 +40,7 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [MemberData(nameof(TamperedActions))]
-    public void Tampered_order_does_not_stop_the_battle(string result, Func<ActionTests, IAction> create)
+    public void Tampered_order_does_not_stop_the_battle_or_block_later_orders(string result, Func<ActionTests, IAction> create)
     {
         Queue.Enqueue(create(this));
         Queue.Enqueue(Factory.CreateSendMessageAction(1, 0, Team.Home, new SendMessageActionData(IngameMessage.Hello)));
@@ -57,7 +57,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n2", "n1", "n2", "n3")]
     // A scout has gone ahead and gets the same order as the others.
     [InlineData(true, "n3")]
-    public void Troops_cannot_take_a_shortcut_even_if_the_client_sends_one(bool withScout, params string[] path)
+    public void Troops_stay_on_the_roads_even_if_the_client_sends_a_shortcut(bool withScout, params string[] path)
     {
         var expected = Measure([], "n2", "n1", "n3");
 
@@ -129,7 +129,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_OnExecuted_handler_does_not_stop_other_orders()
+    public void Exception_in_an_OnExecuted_handler_does_not_stop_other_orders()
     {
         Queue.OnExecuted += _ => throw new InvalidOperationException("Nothing to show it on.");
 

@@ -9,7 +9,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class BattleTests
 {
     [Fact]
-    public void Battle_ends_when_a_castle_falls()
+    public void Team_that_destroys_the_enemy_castle_wins_immediately()
     {
         using var battle = TestBattle.On("twin_fords")
             .With(Team.Visitor, "swordsman", count: 4).MarchingTo("n7")
@@ -48,7 +48,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Repeated_order_does_not_make_a_group_forget_its_last_waypoint()
+    public void Group_remembers_the_waypoint_it_just_passed_if_an_order_is_repeated()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 3, at: "n3").MarchingTo("n6");
         battle.RunUntil(b => b.Troops[0].Group!.Path.Latest.NodeId == "n4", within: 20);
@@ -79,7 +79,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Troops_can_be_ordered_to_recapture_the_terrain_they_are_on()
+    public void Troops_recapture_the_terrain_they_stand_on_if_they_are_ordered_to()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 6, at: "n7").Run(5);
         var terrain = battle.Terrain("n7");
@@ -107,7 +107,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void New_troops_follow_the_rally_route_until_it_is_cancelled()
+    public void New_troops_follow_the_rally_route_only_up_to_where_it_is_cancelled()
     {
         using var battle = TestBattle.On("twin_fords");
         var validation = default(RallyValidation);
@@ -159,7 +159,7 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Garrison_attacks_siege_engines_unless_it_is_ordered_away(bool isOrderedAway)
+    public void Garrison_attacks_siege_engines_but_obeys_an_order_to_leave(bool isOrderedAway)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "trebuchet", count: 3, at: "n3").MarchingTo("n6");
         var engines = battle.Troops;

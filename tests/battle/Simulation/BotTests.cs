@@ -10,7 +10,7 @@ namespace Taloran.Battle.Tests.Simulation;
 public class BotTests
 {
     [Fact]
-    public void Equal_bots_fight_balanced_battles_in_which_no_troops_get_stuck()
+    public void Bots_of_equal_strength_fight_balanced_battles_and_no_troops_get_stuck()
     {
         var watched = Enumerable.Range(1, 24).AsParallel().AsOrdered().Select(seed =>
         {
@@ -44,7 +44,7 @@ public class BotTests
     [InlineData(1f / 60, 1f / 60)]
     [InlineData(1f / 60, 0.37)]
     [InlineData(0.05f, 1)]
-    public void Same_seed_gives_the_same_battle_at_any_frame_rate(float step, double frame)
+    public void Battles_with_the_same_seed_are_identical_at_any_frame_rate(float step, double frame)
     {
         Assert.Equal(RecordRemovals(Clock.TickSize, Clock.TickSize), RecordRemovals(step, frame));
 
@@ -60,28 +60,39 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_build_after_a_delay_and_train_siege_engines_away_from_home()
+    public void Bots_start_their_first_building_after_two_to_ten_seconds()
+    {
+        for (var seed = 1; seed <= 12; seed++)
+        {
+            using var battle = Start(seed);
+            var firstBuilding = 0;
+            battle.State.OnAddedEntity += entity =>
+            {
+                if (entity is BuildingEntity && firstBuilding == 0)
+                    firstBuilding = battle.Room.Simulation.Clock.Tick;
+            };
+            battle.Host.Advance(11);
+            Assert.InRange(firstBuilding, 20, 100);
+        }
+    }
+
+    [Fact]
+    public void Bots_never_train_siege_engines_on_the_terrains_where_they_start()
     {
         var siegeBarracks = 0;
         for (var seed = 1; seed <= 12; seed++)
         {
             using var battle = Start(seed);
             var graph = TestBattle.Game.MapDataset.Find(ChooseMap(seed))!.Graph;
-            var firstBuilding = 0;
             battle.State.OnAddedEntity += entity =>
             {
-                if (entity is not BuildingEntity building)
-                    return;
-                if (firstBuilding == 0)
-                    firstBuilding = battle.Room.Simulation.Clock.Tick;
-                if (building.EntityData is not BarrackData { SpawnEntity.ExclusiveTargets.Length: > 0 })
+                if (entity is not BuildingEntity { EntityData: BarrackData { SpawnEntity.ExclusiveTargets.Length: > 0 } } building)
                     return;
                 siegeBarracks++;
                 Assert.NotEqual(building.Team, graph.Get(building.NodeId).InitialTeam);
             };
             battle.Play();
             Assert.Null(battle.Error);
-            Assert.InRange(firstBuilding, 20, 100);
         }
         Assert.NotEqual(0, siegeBarracks);
     }
@@ -117,7 +128,7 @@ public class BotTests
     [InlineData(BotProfile.DifficultyLevel.Easy, 0, 6)]
     [InlineData(BotProfile.DifficultyLevel.Medium, 7, 17)]
     [InlineData(BotProfile.DifficultyLevel.Hard, 18, 24)]
-    public void Novices_beat_easy_bots_and_lose_to_hard_ones(BotProfile.DifficultyLevel level, int minBotWins, int maxBotWins)
+    public void Novices_usually_beat_easy_bots_but_lose_to_hard_bots(BotProfile.DifficultyLevel level, int minBotWins, int maxBotWins)
     {
         var novice = Script.Find("novice");
         var battles = Enumerable.Range(1, 24).AsParallel().Select(seed =>
@@ -177,7 +188,7 @@ public class BotTests
     }
 
     [Fact]
-    public void Bots_say_hello_only_once_and_may_then_wish_good_luck()
+    public void Bots_never_greet_twice_but_may_answer_a_greeting_with_good_luck()
     {
         var goodLuckWishes = 0;
         for (var seed = 1; seed <= 10; seed++)
@@ -197,7 +208,7 @@ public class BotTests
     [Theory]
     [InlineData("shieldbearer", "champion")]
     [InlineData("champion")]
-    public void Bot_without_tier_1_troops_in_its_deck_upgrades_its_tier_quickly(params string[] deck)
+    public void Bot_without_tier_1_troops_in_its_deck_fields_troops_within_80_seconds(params string[] deck)
     {
         using var battle = new ComputerBattle(
             TestBattle.Game,

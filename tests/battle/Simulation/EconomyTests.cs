@@ -13,7 +13,7 @@ public sealed class EconomyTests : IDisposable
     public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void Upgraded_collector_pays_faster_until_damage_lowers_its_level()
+    public void Upgraded_collector_pays_twice_as_fast_but_loses_the_level_when_damaged()
     {
         var camp = Assert.IsType<CollectorEntity>(_battle.Build(Team.Home, "miningcamp", "n2"));
         var first = MeasurePayment();
@@ -38,7 +38,7 @@ public sealed class EconomyTests : IDisposable
     }
 
     [Fact]
-    public void Tier_upgrade_costs_gold_and_time_and_unlocks_cards()
+    public void Tier_upgrade_costs_gold_and_takes_time_before_unlocking_cards()
     {
         var player = _battle.Player(Team.Home);
         var validation = default(TierUpgradeValidation);
@@ -55,7 +55,7 @@ public sealed class EconomyTests : IDisposable
     }
 
     [Fact]
-    public void Barrack_disappears_after_training_its_troops()
+    public void Barracks_disappear_after_training_their_troops()
     {
         var barrack = _battle.Build(Team.Home, "swordsman", "n1");
 

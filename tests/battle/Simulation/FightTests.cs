@@ -16,7 +16,7 @@ public sealed class FightTests : IDisposable
     public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void Dying_sapper_only_damages_enemies()
+    public void Dying_sapper_damages_nearby_enemies_but_not_allies()
     {
         var sapper = _battle.With(Team.Home, "sapper", at: "n7").Troops[0];
         var friend = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
@@ -80,7 +80,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Attack_can_knock_back_its_target()
+    public void KnockBackOnAttack_pushes_the_target_away_from_the_attacker()
     {
         var fighter = _battle.With(Team.Home, "swordsman", at: "n7").Troops[0];
         fighter.Object.Add<KnockBackOnAttack>();
@@ -96,7 +96,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Projectile_can_knock_back_its_target()
+    public void KnockBackOnProjectileHit_pushes_the_target_in_the_direction_of_flight()
     {
         var target = _battle.With(Team.Visitor, "shieldbearer", at: "n7").Troops[0];
         var (start, offset) = (target.Position, Vector3.UnitX / 2);
@@ -112,7 +112,7 @@ public sealed class FightTests : IDisposable
     }
 
     [Fact]
-    public void Hits_on_a_wall_damage_its_castle_and_the_wall_shoots_back()
+    public void Castle_wall_passes_damage_on_to_its_castle_and_shoots_back()
     {
         var attackers = _battle.With(Team.Home, "swordsman", count: 4, at: "n6").Troops;
         var castle = _battle.Castle(Team.Visitor);

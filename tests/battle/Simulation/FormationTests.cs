@@ -20,7 +20,7 @@ public sealed class FormationTests : IDisposable
     [InlineData("M", "0,-0.2025")]
     [InlineData("MMMMVV", "-0.6,-1.0125 0,-1.0125 0.6,-1.0125 -0.6,-0.4125 -0.3,0.2025 0.3,0.2025")]
     [InlineData("RMVC", "0,-2.025 0,-1.215 0,-0.405 0,0.405")]
-    public void Formation_has_the_expected_slots_for_both_teams(string lines, string slots)
+    public void Formation_puts_each_troop_in_its_line_and_is_rotated_for_the_visitor(string lines, string slots)
     {
         var expected = slots.Split(' ').Select(slot => slot.Split(',').Select(float.Parse).ToArray()).Select(slot => new Vector3(slot[0], 0, slot[1]));
 
@@ -92,7 +92,7 @@ public sealed class FormationTests : IDisposable
     }
 
     [Fact]
-    public void New_destination_on_the_same_road_does_not_slow_the_army()
+    public void Repeated_changes_of_destination_along_a_road_do_not_slow_the_army()
     {
         Assert.Equal(March("n7"), March("n7", "n5"), 0.1f);
 

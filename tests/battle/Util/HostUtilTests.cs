@@ -31,7 +31,7 @@ public sealed class HostUtilTests : IDisposable
     }
 
     [Fact]
-    public void Diagnostics_receive_each_error_once_and_only_from_their_own_host()
+    public void Diagnostics_report_each_error_once_and_none_from_other_game_instances()
     {
         var (service, errors) = (new Recorder(), new List<string>());
         using (_host.Enter())

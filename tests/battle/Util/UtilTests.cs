@@ -32,7 +32,7 @@ public sealed class UtilTests
     [InlineData("example", "example", 0)]
     [InlineData("example:abc", "example", 0)]
     [InlineData("a:1:2", "a", 1)]
-    public void Server_address_has_a_host_and_an_optional_port(string address, string host, int port)
+    public void Server_address_is_parsed_into_a_host_and_an_optional_port(string address, string host, int port)
     {
         var url = new NetworkUrl(address);
         Assert.Equal((host, port), (url.Host, url.Port));
@@ -43,14 +43,14 @@ public sealed class UtilTests
     [InlineData(2, 2, 3)]
     [InlineData(3, 4, 7)]
     [InlineData(40, 4, 7)]
-    public void Retry_delay_grows_up_to_its_cap(int retry, int least, int most)
+    public void Retry_delay_grows_with_each_attempt_up_to_a_limit(int retry, int least, int most)
     {
         for (var i = 0; i < 50; i++)
             Assert.InRange(NetworkUtils.CalculateRetryBackoff(retry, cap: 8), least, most);
     }
 
     [Fact]
-    public void Circular_buffer_keeps_the_newest_values()
+    public void Circular_buffer_returns_the_latest_values_and_their_standard_deviation()
     {
         var buffer = new CircularBuffer<float>(3);
         buffer.Fill(1);
@@ -77,7 +77,7 @@ public sealed class UtilTests
     [InlineData(95, 90)]
     [InlineData(5, 10)]
     [InlineData(50, 50)]
-    public void Box_moves_only_as_far_as_necessary_to_fit_its_bounds(float from, float to) => Assert.Equal(
+    public void Box_is_moved_only_as_far_as_necessary_to_fit_into_an_area(float from, float to) => Assert.Equal(
         new Vector3(to, 50, 3),
         Utils.AdaptPositionToBounds(new Box(Vector2.Zero, new Vector2(100)), new Vector3(from, 50, 3), new Vector2(20, 10), Vector2.One));
 }

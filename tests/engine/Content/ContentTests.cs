@@ -51,7 +51,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Dates_and_dictionaries_are_converted_but_strings_are_not()
+    public void Content_dates_are_converted_but_text_that_looks_like_a_date_is_not()
     {
         var day = Library("""
             {
@@ -136,7 +136,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Templates_can_be_created_for_each_asset_of_a_type()
+    public void Template_is_generated_for_each_asset_of_a_type_unless_one_exists()
     {
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "war_drummer": { "prefab": "Troop", "stats": {} }, "scout": { "prefab": "Troop", "stats": {} } }""", """
             <Templates>
@@ -154,7 +154,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Error_in_an_inherited_value_names_the_file_that_contains_it()
+    public void Error_in_an_inherited_value_names_the_file_of_the_base_template()
     {
         var error = Assert.Throws<ContentException>(() => Library(
             """<Template name="A" extends="B"><Object name="Eye" /></Template>""",

@@ -49,7 +49,7 @@ public sealed class AtlasTests : IDisposable
     }
 
     [Fact]
-    public void Preloading_a_template_requests_its_texture_pages()
+    public void Preloading_a_template_requests_the_textures_of_its_sprites()
     {
         var templates = Directory.CreateDirectory(Path.Combine(_folder, "templates")).FullName;
         File.WriteAllText(Path.Combine(templates, "banner.xml"), """<Template name="Banner"><SpriteRenderer sprite="plate" /></Template>""");

@@ -26,7 +26,7 @@ public sealed class StageTests : IDisposable
     [InlineData(0, 0, 0, 375, 0)]
     [InlineData(2, 0, 10, 498.1f, 353)]
     [InlineData(-1, 1, 10, 313.4f, 403.5f)]
-    public void Camera_projects_points_without_perspective(float x, float y, float z, float left, float bottom)
+    public void Camera_converts_between_the_scene_and_the_screen_without_perspective(float x, float y, float z, float left, float bottom)
     {
         var pixel = _camera.ToScreen(new Vector3(x, y, z));
 
@@ -64,7 +64,7 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
-    public void Mirrored_sprite_keeps_its_origin()
+    public void Sprite_is_mirrored_around_its_origin_instead_of_its_centre()
     {
         var target = _host.Create("Target");
         target.LocalPosition = new Vector3(0, 0, 10);

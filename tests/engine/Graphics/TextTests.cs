@@ -19,7 +19,7 @@ public sealed class TextTests
     public void Bidirectional_text_is_put_into_display_order(string text, string seen) => Assert.Equal([seen], Read(Layout(text)));
 
     [Fact]
-    public void Right_to_left_text_wraps_and_is_truncated_at_its_end()
+    public void Right_to_left_text_wraps_in_reading_order_and_is_truncated_on_the_left()
     {
         Assert.Equal(["AAA", "BBB", "12 AA"], Read(Layout("AAA BBB AA 12", "AAA B", wraps: true)));
         Assert.Equal(["ab", "DC", "ef"], Read(Layout("ab CD ef", "ab C", wraps: true)));

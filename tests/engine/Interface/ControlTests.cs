@@ -7,7 +7,7 @@ namespace Engine.Tests.Interface;
 public sealed class ControlTests
 {
     [Fact]
-    public void Text_field_handles_clicks_typing_and_editing_keys()
+    public void Focused_text_field_handles_editing_keys_and_limits_the_text_length()
     {
         using var screen = new TestScreen();
         var field = screen.Page.CreateChild("Field");
@@ -47,20 +47,30 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Text_field_scrolls_to_the_caret_and_lets_listeners_edit_the_text()
+    public void Text_field_keeps_corrections_made_by_its_Changed_handler()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 100, 100, 200, 40);
-        text.Align = Anchor.Left;
         var input = (TextInput)text.Object.Add(new TextInput { Display = text });
         input.Changed += value => input.Content = value.Replace("x", "");
         screen.Host.Interface.SetFocus(input);
 
         screen.Host.Interface.Type("axx");
         screen.Host.Interface.Type("b");
-        Assert.Equal("ab", input.Content);
 
-        screen.Host.Interface.Type(new string('m', 60) + "!");
+        Assert.Equal("ab", input.Content);
+    }
+
+    [Fact]
+    public void Text_field_scrolls_to_keep_the_caret_in_view_until_it_loses_the_focus()
+    {
+        using var screen = new TestScreen();
+        var text = TestScreen.Add<Text>(screen.Page, 100, 100, 200, 40);
+        text.Align = Anchor.Left;
+        var input = (TextInput)text.Object.Add(new TextInput { Display = text });
+        screen.Host.Interface.SetFocus(input);
+
+        screen.Host.Interface.Type("ab" + new string('m', 60) + "!");
         screen.Run();
         Assert.EndsWith("m!", text.Content);
         Assert.InRange(text.Extent.X, 100, 200);
@@ -75,7 +85,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Text_tags_are_interpreted_in_Markup_but_shown_in_Content()
+    public void Formatting_tags_are_applied_in_Markup_but_shown_as_text_in_Content()
     {
         using var screen = new TestScreen();
         var text = TestScreen.Add<Text>(screen.Page, 0, 0, 1000, 100);
@@ -91,7 +101,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Caret_moves_in_display_order_in_bidirectional_text()
+    public void Arrow_keys_move_the_caret_in_display_order_in_bidirectional_text()
     {
         using var screen = new TestScreen();
         var field = TestScreen.Add<Image>(screen.Page, 100, 100, 200, 40).Object;
@@ -173,7 +183,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Slider_reaches_its_end_when_the_pointer_is_dragged_past_it()
+    public void Slider_is_full_when_the_pointer_is_dragged_past_its_end()
     {
         using var screen = new TestScreen();
         var slider = TestScreen.Add<Slider>(screen.Page, 100, 100, 200, 40);
@@ -189,7 +199,7 @@ public sealed class ControlTests
     }
 
     [Fact]
-    public void Row_adapts_to_the_text_width_and_centres_visible_children()
+    public void Row_layout_centres_visible_controls_and_adapts_to_the_text_width()
     {
         using var screen = new TestScreen();
         var row = TestScreen.Add<Stack>(screen.Page, 100, 0, 400, 100);
@@ -214,7 +224,7 @@ public sealed class ControlTests
     [Theory]
     [InlineData(false, 350)]
     [InlineData(true, 600)]
-    public void Text_in_a_row_is_only_limited_in_width_if_the_row_cannot_grow(bool grows, float width)
+    public void Long_text_is_limited_to_the_width_of_its_row_unless_the_row_can_grow(bool grows, float width)
     {
         using var screen = new TestScreen();
         var row = TestScreen.Add<Stack>(screen.Page, 0, 0, 400, 100);
@@ -269,7 +279,7 @@ public sealed class ControlTests
     [InlineData(375, 667, false, 28)]
     [InlineData(360, 420, false, 31.2f)]
     [InlineData(360, 420, true, 26)]
-    public void Text_in_small_windows_grows_as_far_as_its_area_allows(int width, int height, bool onBar, float size)
+    public void Text_is_enlarged_in_small_windows_as_far_as_there_is_room(int width, int height, bool onBar, float size)
     {
         using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(width, height));

@@ -6,7 +6,7 @@ namespace Engine.Tests.Interface;
 public sealed class PointerTests
 {
     [Fact]
-    public void Topmost_button_gets_the_click_unless_its_group_lets_it_through()
+    public void Covered_button_is_clicked_only_if_the_button_above_lets_clicks_through()
     {
         using var screen = new TestScreen();
         var clicked = "";
@@ -29,7 +29,7 @@ public sealed class PointerTests
     }
 
     [Fact]
-    public void Canvas_with_a_higher_order_is_above_later_ones()
+    public void Canvas_with_a_higher_order_gets_clicks_before_canvases_added_later()
     {
         using var screen = new TestScreen();
         screen.Page.Get<Canvas>()!.Order = 1;
@@ -72,7 +72,7 @@ public sealed class PointerTests
     }
 
     [Fact]
-    public void Each_click_is_handled_if_there_are_several_in_one_frame()
+    public void Clicks_that_arrive_in_the_same_frame_are_handled_in_successive_frames()
     {
         using var screen = new TestScreen();
         var clicks = 0;
@@ -97,7 +97,7 @@ public sealed class PointerTests
     [Theory]
     [InlineData(1)]
     [InlineData(1.5f)]
-    public void Press_that_is_released_outside_the_button_is_not_a_click(float magnification)
+    public void Button_is_not_clicked_if_the_pointer_is_released_outside(float magnification)
     {
         using var screen = new TestScreen();
         var clicks = 0;

@@ -11,7 +11,7 @@ public sealed class RectangleTests
     [InlineData(750, 1600, 750, 1600)]
     [InlineData(1334, 1334, 1334, 1334)]
     [InlineData(375, 1334, 750, 2668)]
-    public void Page_fills_the_window_and_is_at_least_as_large_as_the_design(float width, float height, float pageWidth, float pageHeight)
+    public void Page_fills_the_window_and_is_never_smaller_than_its_design_size(float width, float height, float pageWidth, float pageHeight)
     {
         using var screen = new TestScreen();
 
@@ -46,7 +46,7 @@ public sealed class RectangleTests
     }
 
     [Fact]
-    public void Canvas_fills_its_new_parent_and_adopts_its_scale()
+    public void Canvas_fills_a_new_parent_and_adopts_the_parents_scale()
     {
         using var screen = new TestScreen();
         screen.Host.Display.Resize(new Vector2(1500, 2668));

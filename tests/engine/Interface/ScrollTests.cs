@@ -80,7 +80,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void List_scrolls_with_the_finger_keeps_moving_and_springs_back()
+    public void Flicked_list_keeps_scrolling_until_it_slows_down_or_is_tapped()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
 
@@ -98,16 +98,24 @@ public sealed class ScrollTests
         var stopped = Scrolled;
         _screen.Run(10);
         Assert.Equal(stopped, Scrolled, 1f);
+        Assert.Equal(0, _clicks);
+    }
 
+    [Fact]
+    public void List_dragged_past_its_start_springs_back_without_clicking_a_cell()
+    {
+        Drag(from: 200, to: 500, frames: 6);
         for (var i = 0; i < 6; i++)
             Drag(from: 700, to: 10, frames: 3);
+        Assert.InRange(Scrolled, -800, -50);
         _screen.Run(300);
+
         Assert.Equal(0, Scrolled, 0.5f);
         Assert.Equal(0, _clicks);
     }
 
     [Fact]
-    public void Scrolling_200_cells_does_not_allocate_memory()
+    public void Scrolling_a_list_of_200_cells_allocates_no_memory()
     {
         var drawList = new DrawList();
         Frames(30);

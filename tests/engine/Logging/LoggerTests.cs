@@ -8,7 +8,7 @@ public sealed class LoggerTests
     private readonly StringWriter _output = new();
 
     [Fact]
-    public async Task Log_messages_are_received_once_and_only_by_their_own_host()
+    public async Task Log_message_is_received_once_and_not_by_other_engine_instances()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
         using var other = new EngineHost(new HostSettings { Log = new Log(TextWriter.Null) });
@@ -53,7 +53,7 @@ public sealed class LoggerTests
     }
 
     [Fact]
-    public void Exception_in_a_hook_is_logged_with_its_component()
+    public void Logged_exception_names_the_component_and_object_that_caused_it()
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(_output) });
 

@@ -12,7 +12,7 @@ public sealed class AsyncTests
     public AsyncTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
 
     [Fact]
-    public void Delay_NextFrame_and_Until_continue_in_the_expected_frame()
+    public void Async_code_continues_in_the_first_frame_after_a_delay_or_condition()
     {
         var ready = false;
         Run(async () =>
@@ -33,7 +33,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void Time_scale_changes_the_time_of_the_host_but_not_real_time()
+    public void Time_scale_affects_game_time_and_delays_but_not_real_time()
     {
         var steps = _host.StepTime;
         var waiting = _host.Delay(100);
@@ -53,7 +53,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public async Task SwitchToMainThread_continues_on_the_thread_of_the_host()
+    public async Task Background_task_continues_on_the_main_thread_after_SwitchToMainThread()
     {
         var work = Task.Run(async () =>
         {
@@ -96,7 +96,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public async Task Background_task_can_access_its_host_and_returns_to_the_main_thread()
+    public async Task Awaiting_a_background_task_keeps_the_engine_host_and_the_main_thread()
     {
         var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         Run(async () =>
@@ -121,7 +121,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public void Other_threads_can_post_to_the_host_but_cannot_change_objects()
+    public void Background_threads_can_post_callbacks_but_cannot_change_scene_objects()
     {
         using var _ = _host.Enter();
         var posted = 0;

@@ -22,7 +22,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Current_host_is_set_in_hooks_that_run_outside_a_frame()
+    public void Current_engine_host_is_set_in_hooks_that_run_outside_a_frame()
     {
         EngineHost? seen = null;
 
@@ -33,7 +33,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Destroying_an_object_also_destroys_children_that_hooks_add_or_move()
+    public void Destroying_an_object_destroys_even_children_added_or_moved_away_meanwhile()
     {
         var scene = _host.GetScene("Battle");
         var parent = _host.Create("Parent", scene);
@@ -52,7 +52,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Hooks_still_run_on_other_objects_if_one_removes_its_own_object()
+    public void Hook_that_removes_its_own_object_does_not_stop_hooks_of_other_objects()
     {
         var (created, enabled) = ("", "");
         var parent = _host.Build("Parent", root =>
@@ -69,7 +69,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Throwing_handler_of_a_frame_event_does_not_stop_the_next_handler()
+    public void Exception_in_a_frame_event_handler_does_not_stop_the_next_handler()
     {
         var sent = 0;
         _host.Sending += () => throw new InvalidOperationException();
@@ -85,7 +85,7 @@ public sealed class LifecycleTests : IDisposable
     [InlineData(0.1f, 0.1)]
     [InlineData(0.025f, 0.025)]
     [InlineData(0.03f, 0.03)]
-    public void Frames_as_long_as_a_step_contain_exactly_one_step_each(float step, double length)
+    public void Each_frame_runs_exactly_one_step_if_both_are_equally_long(float step, double length)
     {
         using var host = new EngineHost(new HostSettings { StepLength = step });
         var steps = 0;
@@ -99,7 +99,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Routine_started_in_a_frame_continues_in_the_next()
+    public void Coroutine_started_in_one_frame_continues_in_the_next()
     {
         var routines = _host.Create("Object").Add<Routines>();
         _host.Create("Starter").Add(new Probe { Framed = () => routines.Begin(null) });
@@ -111,7 +111,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Routine_waits_and_delayed_destruction_are_exact_with_long_frames()
+    public void Coroutines_and_delayed_destruction_are_on_time_with_long_frames()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var routines = host.Create("Sampler").Add<Routines>();
@@ -130,7 +130,7 @@ public sealed class LifecycleTests : IDisposable
     }
 
     [Fact]
-    public void Routine_ends_if_its_component_is_disabled_for_a_moment()
+    public void Coroutine_ends_even_if_its_component_is_disabled_only_for_a_moment()
     {
         var routines = _host.Create("Object").Add<Routines>();
         routines.Begin(null);

@@ -29,7 +29,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void Host_runs_the_phases_of_a_frame_in_order()
+    public void Phases_of_a_frame_run_in_a_fixed_order()
     {
         using var host = new EngineHost();
         var probe = new Probe(_log, "a");
@@ -66,7 +66,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void Step_continues_after_an_error_but_skips_disabled_components()
+    public void Fixed_step_continues_after_an_error_but_skips_newly_disabled_components()
     {
         using var host = new EngineHost();
         var errors = 0;
@@ -84,7 +84,7 @@ public sealed class LoopTests
     }
 
     [Fact]
-    public void Frames_allocate_no_memory_while_objects_move_and_wait()
+    public void Moving_objects_and_waiting_coroutines_allocate_no_memory()
     {
         using var host = new EngineHost();
         var target = host.Create("Target");

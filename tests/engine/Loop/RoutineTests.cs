@@ -17,7 +17,7 @@ public sealed class RoutineTests
     }
 
     [Fact]
-    public void Routine_waits_for_tasks_seconds_and_other_routines()
+    public void Coroutine_waits_for_a_yielded_task_or_delay_or_another_coroutine()
     {
         var answer = new TaskCompletionSource();
         _owner.StartRoutine(Steps());
@@ -53,7 +53,7 @@ public sealed class RoutineTests
     }
 
     [Fact]
-    public void Routine_that_ends_early_still_runs_its_finally_blocks()
+    public void Coroutine_that_ends_early_still_runs_its_finally_blocks()
     {
         var stopped = _owner.StartRoutine(Tidy("stopped", null));
         _owner.StartRoutine(Tidy("failed", Task.FromException(new InvalidDataException("bad"))));
