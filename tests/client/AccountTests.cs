@@ -22,7 +22,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Music_can_be_switched_off()
+    public void Music_switch_mutes_the_music_but_not_the_sound_effects()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentSettings();
@@ -36,7 +36,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void New_players_cannot_link_their_account_yet()
+    public void Settings_do_not_offer_to_link_the_account_during_the_tutorial()
     {
         _game.EnterHome(TestAccount.CreateNew, TutorialStep.FirstBattle);
         _game.Wireframe.PresentSettings();
@@ -47,7 +47,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Profile_shows_the_new_level_of_a_card_after_its_upgrade()
+    public void Open_profile_shows_the_new_level_after_a_card_is_upgraded()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();
@@ -95,7 +95,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Account_can_be_linked_and_unlinked()
+    public void Account_can_be_linked_to_and_unlinked_from_Facebook()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new SimpleResponse();
@@ -109,7 +109,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Account_is_linked_even_if_the_response_is_lost()
+    public void Account_is_linked_to_Facebook_even_if_the_response_is_lost()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("408", "lost");
@@ -123,7 +123,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Failure_to_link_the_account_shows_an_error_without_disconnecting()
+    public void Failed_link_to_Facebook_shows_an_error_but_the_game_stays_online()
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = account.Servers.Responses[RecoverAccount] = static _ => new QuendaError("KAR-401", "no");
@@ -139,7 +139,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]
-    public void Player_can_switch_if_the_login_is_linked_to_another_account(string answer, string? restart)
+    public void Game_switches_to_the_account_linked_to_Facebook_only_if_confirmed(string answer, string? restart)
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");
@@ -164,7 +164,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(0)]
     [InlineData(9)]
-    public void Opening_the_news_marks_all_of_it_as_read(int count)
+    public void Opening_the_news_marks_every_item_as_read(int count)
     {
         _game.EnterHome(TestAccount.CreateRich);
         var inbox = new InboxConfig
@@ -192,7 +192,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData("Fifteen letters", true)]
     [InlineData("Sixteen letters!", false)]
     [InlineData(" Fifteen letters  ", true)]
-    public void Player_name_must_have_3_to_15_characters(string name, bool accepted)
+    public void Player_name_needs_3_to_15_characters_after_trimming_spaces(string name, bool accepted)
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new Any();
@@ -204,7 +204,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Player_can_correct_a_name_that_is_too_short()
+    public void Warning_about_a_short_name_disappears_once_the_player_types_more()
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new Any();
@@ -220,7 +220,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Player_can_edit_a_name_after_the_servers_reject_it()
+    public void Rejected_name_stays_in_the_text_field_for_the_player_to_edit()
     {
         var account = OpenNamePopup();
         _game.TakeScreenPictures(studio, "Name");
@@ -236,7 +236,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Text_field_ignores_keys_while_a_popup_covers_it()
+    public void Text_field_ignores_keys_while_an_error_message_covers_it()
     {
         var account = OpenNamePopup();
         account.Servers.Responses[UpdateName] = static _ => new QuendaError("400", "taken");

@@ -19,7 +19,7 @@ namespace Taloran.Client.Tests;
 public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Limited_mine_shows_its_countdown_health_bar_and_field_of_view()
+    public void Mine_with_limited_gold_shows_a_countdown_and_then_disappears()
     {
         using var field = new TestField(fog: false, game: GameData.Of(Load(
             (@"""maxLevel"": \d+,", "\"maxLevel\": 1, \"collectionLimit\": 2,"),
@@ -44,7 +44,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     }
 
     [Fact]
-    public void Text_gets_its_colour_back_after_two_overlapping_flashes()
+    public void Text_returns_to_its_original_colour_after_two_overlapping_flashes()
     {
         using var field = new TestField();
         field.Build(Team.Home, "MiningCampCollector", "n2");
@@ -67,7 +67,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     [InlineData("", 0.8)]
     [InlineData("speed=\"2\"", 2)]
     [InlineData("instant=\"true\"", 0)]
-    public void Projectile_flight_time_can_be_set_in_its_template(string option, double seconds)
+    public void Projectile_template_can_set_a_speed_or_an_instant_hit(string option, double seconds)
     {
         var library = Load(("<Template name=\"ArrowShot\"", $"<Template name=\"ArrowShot\" {option}"));
         using var field = new TestField();

@@ -8,7 +8,7 @@ namespace Taloran.Client.Tests;
 public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Loading_screen_reports_once_when_loading_is_complete()
+    public void Loading_screen_signals_the_end_of_loading_exactly_once()
     {
         using var game = new TestGame();
         var loaded = 0;
@@ -27,7 +27,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     [InlineData("SingleButton")]
     [InlineData("SingleIconButton")]
     [InlineData("NoButton")]
-    public void Generic_popup_has_the_requested_buttons(string kind)
+    public void Generic_popup_has_the_requested_buttons_and_closes_on_Escape(string kind)
     {
         using var game = new TestGame();
         game.Run(0.1);

@@ -19,7 +19,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(2, V, V, V, V)]
     [InlineData(0, V, V, D, V)]
     [InlineData(4, V, V, V, V, V, V, V, V, V, V)]
-    public void Bots_get_stronger_after_every_second_victory_in_a_row(int level, params GameplayResult[] results)
+    public void Bots_get_stronger_after_two_victories_in_a_row_but_weaker_after_a_defeat(int level, params GameplayResult[] results)
     {
         using var game = new TestGame();
         foreach (var result in results)
@@ -29,7 +29,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Results_screen_can_show_all_types_of_rewards()
+    public void Results_screen_shows_all_types_of_rewards_without_errors()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -94,7 +94,7 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(25, 0, false, "+25", null)]
     [InlineData(-12, 0, false, "-12", null)]
     [InlineData(0, 0, false, null, null)]
-    public void Results_screen_shows_the_trophies_and_coins_of_a_battle(int score, int? soft, bool limited, string? trophies, string? coins)
+    public void Results_screen_hides_rewards_of_zero_but_mentions_the_daily_limit(int score, int? soft, bool limited, string? trophies, string? coins)
     {
         using var game = new TestGame();
         game.Run(0.1);

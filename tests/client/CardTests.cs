@@ -31,7 +31,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Player_can_replace_a_card_in_the_deck()
+    public void Player_replaces_a_card_in_the_deck_and_the_deck_stays_sorted()
     {
         EnterArmy(TestAccount.CreateRich);
         TapCard("sapper");
@@ -57,7 +57,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Card_can_be_put_into_the_deck_with_double_clicks()
+    public void Double_clicks_do_not_disturb_putting_a_card_into_the_deck()
     {
         EnterArmy(TestAccount.CreateRich);
         _game.Run(0.5);
@@ -79,7 +79,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData(540, 960)]
     [InlineData(1280, 720)]
     [InlineData(360, 420)]
-    public void Buttons_of_the_last_card_on_the_army_page_can_be_reached(int width, int height)
+    public void Using_the_last_card_on_the_army_page_brings_the_deck_into_view(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
         EnterArmy(TestAccount.CreateRich);
@@ -130,7 +130,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Player_can_keep_clicking_to_upgrade_a_card_several_times()
+    public void Constant_clicking_upgrades_a_card_only_every_few_seconds()
     {
         EnterArmy(TestAccount.CreateRich);
         var card = _account.Caches.CollectionCache.Get("catapult")!;
@@ -187,7 +187,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData("outrider", "Fast")]
     [InlineData("archer", "Medium")]
     [InlineData("catapult", "Slow")]
-    public void Card_shows_the_speed_of_its_troop(string card, string speed)
+    public void Card_details_show_if_the_troop_is_fast_medium_or_slow(string card, string speed)
     {
         _game.EnterHome(TestAccount.CreateRich);
 
@@ -198,7 +198,7 @@ public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Hints_lead_a_new_player_through_the_first_upgrade()
+    public void Hints_lead_a_new_player_through_the_first_card_upgrade()
     {
         EnterArmy(TestAccount.CreateNew, TutorialStep.UpgradeCard);
         _account.Caches.PlayerCache.AddSoft(1000);

@@ -25,7 +25,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     void ICellCollectionDelegate.OnCellsUpdated(int tag) => _updates++;
 
     [Fact]
-    public void Cells_of_a_list_are_animated_only_when_it_is_first_filled()
+    public void List_cells_are_animated_only_the_first_time_the_list_is_filled()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.Translate);
         _game.Run(0.01);
@@ -42,7 +42,7 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     }
 
     [Fact]
-    public void Clicks_select_several_cells_unless_only_one_is_allowed()
+    public void Clicks_select_several_list_cells_unless_only_one_is_allowed()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.None);
         _game.Run(0.1);

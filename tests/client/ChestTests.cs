@@ -26,7 +26,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private TestAccount _account = null!;
 
     [Fact]
-    public void Player_turns_over_the_cards_from_an_opened_chest()
+    public void Player_turns_over_the_cards_from_a_chest_and_then_gets_its_coins()
     {
         Enter(TestAccount.CreateRich);
         var player = _account.Caches.PlayerCache;
@@ -152,7 +152,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Chest_that_has_just_unlocked_opens_for_free()
+    public void Chest_opens_for_free_if_it_unlocks_just_before_the_player_pays()
     {
         Enter(TestAccount.CreateRich);
         TapSlot(2);
@@ -192,7 +192,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData("KAR-409", -1)]
     [InlineData("KAR-429", 2)]
-    public void League_prize_is_dropped_only_if_the_servers_say_it_is_not_due(string code, int expectedPrize)
+    public void League_prize_is_kept_after_an_error_unless_the_servers_say_it_is_not_due(string code, int expectedPrize)
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = _ => new Quenda.QuendaError(code, "no");
@@ -233,7 +233,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Stray_tap_does_not_close_the_league_prize()
+    public void League_prize_popup_is_closed_by_Escape_but_not_by_a_stray_tap()
     {
         Enter(TestAccount.CreateRich);
         _account.Servers.Responses[OpenChest] = static _ => new OpenChestResponse { Soft = 5 };
@@ -263,7 +263,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Hints_lead_a_new_player_to_open_the_first_chest_without_paying(bool waits)
+    public void Hints_for_opening_the_first_chest_do_not_urge_the_player_to_pay(bool waits)
     {
         Enter(TestAccount.CreateNew, TutorialStep.OpenChest);
         _account.Servers.Responses[Routes.UnlockChest.Name] = static _ => new UnlockChestResponse();

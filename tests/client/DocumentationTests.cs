@@ -56,7 +56,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Engine_host_runs_without_a_window()
+    public void Game_engine_runs_without_a_window()
     {
         var library = ContentLibrary.Load(ContentFolder.Path, ["battle"], typeof(GameData).Assembly);
         using var host = new EngineHost();
@@ -87,7 +87,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Double_click_opens_the_documented_popup_without_closing_it()
+    public void Double_click_does_not_close_the_popup_that_it_opens()
     {
         using var game = new TestGame();
         game.EnterHome(TestAccount.CreateRich);
@@ -115,7 +115,7 @@ public sealed partial class DocumentationTests(StudioFixture studio) : IClassFix
     }
 
     [Fact]
-    public void Examples_from_the_authors_guide_can_all_be_added_together()
+    public void Examples_from_the_authors_guide_load_together_without_conflicts()
     {
         using var content = new AuthoredFolder();
         content.AddExamples();

@@ -22,7 +22,7 @@ public sealed class DoubleClickTests
     private static readonly Vector2 Window = new(750, 3000);
 
     [Fact]
-    public async Task Repeated_clicks_open_and_buy_no_more_than_one_click()
+    public async Task Rapid_clicks_anywhere_open_and_buy_no_more_than_a_single_click()
     {
         (int Clicks, double Pause)[] habits = [(1, 0), (2, 0.15), (2, 0.35), (5, 0.2)];
         var outcomes = await Task.WhenAll(habits.Select(static habit => Task.Run(() => ClickEverything(habit.Clicks, habit.Pause))));

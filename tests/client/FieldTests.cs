@@ -20,7 +20,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("first_steps")]
     [InlineData("twin_fords")]
     [InlineData("three_roads")]
-    public void Presentation_matches_the_simulation_and_is_cleared_afterwards(string map)
+    public void Battle_on_screen_matches_the_simulation_and_is_cleared_at_the_end(string map)
     {
         using var field = new TestField(map, bots: true);
         var result = default(GameplayResult?);
@@ -59,7 +59,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [Theory]
     [InlineData(0.95)]
     [InlineData(3)]
-    public void Local_battle_shows_no_connection_warning_when_it_is_paused(double seconds)
+    public void Paused_local_battle_shows_no_connection_warning(double seconds)
     {
         using var field = new TestField("first_steps");
         var (clock, shown, warnings) = (field.Gameplay.Simulation.Clock, field.Gameplay.Presentation.Clock, 0);
@@ -94,7 +94,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Fake_online_battle_aborts_after_six_failed_checks_in_a_row()
+    public void Bot_battle_is_aborted_after_six_failed_internet_checks_in_a_row()
     {
         using var field = new TestField("first_steps");
         field.Gameplay.FakeConnection = true;
@@ -165,7 +165,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
     [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]
     [InlineData("Swordsman", "Archer", 20, 0.45f)]
-    public void Figures_in_a_melee_do_not_hide_each_other(string own, string other, int each, float maxHidden)
+    public void Troops_in_a_melee_never_hide_more_than_half_of_each_other(string own, string other, int each, float maxHidden)
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, own, "n5", each).Spawn(Team.Visitor, other, "n7", each);
@@ -218,7 +218,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Land_beside_the_battlefield_joins_it_without_gaps()
+    public void There_are_no_gaps_between_the_battlefield_and_the_land_beside_it()
     {
         using var field = new TestField();
         var lands = new[] { "FarLeftWoods", "LeftWoods", "Ground", "RightWoods", "FarRightWoods" }
@@ -272,7 +272,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Fog_lifts_gradually_from_the_players_end_of_the_battlefield()
+    public void Fog_lifts_gradually_starting_at_the_players_end_of_the_battlefield()
     {
         using var field = new TestField().Spawn(Team.Visitor, "Swordsman", "n8", 1);
         field.Run(0.5);
@@ -315,7 +315,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Projectile_arrives_when_the_damage_is_done()
+    public void Target_takes_damage_at_the_moment_when_the_arrow_arrives()
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, "Archer", "n4", 1).Spawn(Team.Visitor, "Shieldbearer", "n7", 1);
@@ -412,7 +412,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData(-1, 1, 45, true)]
     [InlineData(-1, -0.05, 0, true)]
     [InlineData(0.7, -0.6, 315, false)]
-    public void Figure_uses_the_drawing_closest_to_its_direction(float x, float z, int drawn, bool mirrored)
+    public void Troop_uses_the_drawing_or_mirror_image_closest_to_its_direction(float x, float z, int drawn, bool mirrored)
     {
         var angle = AnimationAngle.Find(new Vector3(x, 0, z), AnimationAngle.All[4]);
 

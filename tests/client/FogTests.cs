@@ -25,7 +25,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Fog_does_not_cover_a_terrain_surrounded_by_the_players_own()
+    public void Fog_does_not_cover_a_terrain_surrounded_by_the_players_terrains()
     {
         using var field = new TestField("otter_island");
         foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is "n3" or "n4" or "n6" or "n7"))
@@ -36,7 +36,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Returning_fog_leaves_no_small_cloud_in_the_middle_of_a_terrain()
+    public void Returning_fog_leaves_no_lone_cloud_in_the_middle_of_a_terrain()
     {
         using var field = new TestField("mill_race");
         foreach (var terrain in field.Simulation.Get<TerrainEntity>().Where(static terrain => terrain.NodeId is not ("n5" or "n6")))

@@ -67,7 +67,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Top_bar_adds_new_coins_when_their_icons_arrive()
+    public void Coins_added_to_the_account_fly_to_the_top_bar_before_they_count()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
 
@@ -78,11 +78,18 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Run(3.5);
 
         Assert.Equal("12 445", ReadText("CoinWallet"));
+    }
 
-        account.Caches.PlayerCache.AddSoft(100);
+    [Fact]
+    public void Flying_coins_disappear_when_the_window_is_resized()
+    {
+        _game.EnterHome(TestAccount.CreateRich).Caches.PlayerCache.AddSoft(100);
         _game.Run(1);
+        Assert.NotEmpty(_game.FindAll<AnimatedCurrency>());
+
         _game.Host.Display.Resize(new(1280, 720));
         _game.Run(0.1);
+
         Assert.Empty(_game.FindAll<AnimatedCurrency>());
     }
 
@@ -150,7 +157,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(750, 1334)]
     [InlineData(1600, 900)]
-    public void Piggy_bank_slides_to_its_position_on_the_home_page(int width, int height)
+    public void Sliding_piggy_bank_stops_exactly_over_the_one_on_the_home_page(int width, int height)
     {
         _game.Host.Display.Resize(new(width, height));
         var account = _game.EnterHome(TestAccount.CreateRich);
@@ -174,7 +181,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [InlineData("Arena")]
     [InlineData("Slot2")]
     [InlineData("Slot3")]
-    public void Every_popup_on_the_home_page_can_be_closed(string button)
+    public void Every_popup_on_the_home_page_blocks_the_battle_button_until_closed(string button)
     {
         _game.EnterHome(TestAccount.CreateRich);
 
@@ -265,7 +272,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Practice_battle_says_that_it_earns_no_trophies()
+    public void Player_is_told_that_a_practice_battle_earns_no_trophies()
     {
         _game.EnterHome(TestAccount.CreateRich);
 
@@ -277,7 +284,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Victory_over_a_bot_adds_its_rewards_to_the_account()
+    public void Victory_over_a_bot_adds_trophies_coins_and_a_chest_to_the_account()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         var (player, chests) = (account.Caches.PlayerCache, account.Caches.ChestCache);
@@ -341,7 +348,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Victory_without_a_reward_says_if_the_daily_limit_is_reached(bool limited)
+    public void Player_is_told_if_a_victory_earns_nothing_due_to_the_daily_limit(bool limited)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         var (player, chests) = (account.Caches.PlayerCache, account.Caches.ChestCache);
@@ -366,7 +373,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Both_castles_show_their_current_tier()
+    public void Both_castles_show_their_new_tier_after_an_upgrade()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse();
@@ -416,7 +423,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Each_reported_reward_is_added_once_after_a_battle_is_aborted()
+    public void Reward_reported_twice_after_an_aborted_battle_is_added_only_once()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse();
@@ -461,7 +468,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
     [Theory]
     [MemberData(nameof(Failures))]
-    public void Failed_matchmaking_leads_back_to_the_home_page(string route, IMessage push)
+    public void Player_returns_home_and_can_search_again_after_matchmaking_fails(string route, IMessage push)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         _game.Tap("BATTLE");
@@ -479,7 +486,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     [Theory]
     [InlineData(false, "Your opponent didn't show up.")]
     [InlineData(true, "Failed to connect to opponent.")]
-    public void Matchmaking_restarts_if_the_opponent_does_not_join_the_battle(bool isMinimised, string notice)
+    public void Matchmaking_restarts_after_a_no_show_unless_the_window_is_minimised(bool isMinimised, string notice)
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -509,7 +516,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Matchmaking_can_be_cancelled()
+    public void Cancelling_matchmaking_leads_home_without_an_error_message()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -526,7 +533,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Late_cancel_response_does_not_reopen_the_home_page()
+    public void Late_response_to_cancelling_matchmaking_does_not_reopen_the_home_page()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.matchHandler.cancelMatchmaking"] = _ =>
@@ -547,7 +554,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Player_can_search_again_while_the_last_search_is_being_cancelled()
+    public void Matchmaking_can_restart_while_the_previous_search_is_being_cancelled()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses[FindMatch] = static _ => new FindMatchResponse { TimeEstimate = 12 };
@@ -567,7 +574,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     }
 
     [Fact]
-    public void Failed_search_ignores_the_match_found_by_the_next_search()
+    public void Failed_matchmaking_ignores_the_opponent_found_by_the_next_attempt()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.DropConnection();
@@ -604,13 +611,6 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Wireframe.PresentGDPR(() => _game.Wireframe.PresentPageHolder());
         _game.Run(0.5);
 
-        var shell = Assert.IsType<HeadlessShell>(_game.Host.Shell);
-        _game.Tap("Terms of service");
-        Assert.Contains("<h1>Terms of service</h1>", File.ReadAllText(shell.Opened!.LocalPath), StringComparison.Ordinal);
-        Configurations.RegisterScope("client-config", new BaseConfig { PrivacyPolicyLink = "https://law.example/", TermsOfServiceLink = "file:///bin/sh" });
-        _game.Tap("Privacy policy");
-        _game.Tap("Terms of service");
-        Assert.Equal("https://law.example/", shell.Opened.AbsoluteUri);
         _game.Tap("DECLINE");
         _game.Tap("DECLINE");
         _game.Run(0.1);
@@ -621,6 +621,22 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         Assert.Equal(1, consent.Granted);
         Assert.NotNull(_game.Find("BATTLE"));
+    }
+
+    [Fact]
+    public void Consent_screen_opens_its_own_pages_or_websites_but_no_programs()
+    {
+        _game.EnterHome(TestAccount.CreateRich);
+        _game.Wireframe.PresentGDPR(static () => { });
+        _game.Run(0.5);
+
+        var shell = Assert.IsType<HeadlessShell>(_game.Host.Shell);
+        _game.Tap("Terms of service");
+        Assert.Contains("<h1>Terms of service</h1>", File.ReadAllText(shell.Opened!.LocalPath), StringComparison.Ordinal);
+        Configurations.RegisterScope("client-config", new BaseConfig { PrivacyPolicyLink = "https://law.example/", TermsOfServiceLink = "file:///bin/sh" });
+        _game.Tap("Privacy policy");
+        _game.Tap("Terms of service");
+        Assert.Equal("https://law.example/", shell.Opened.AbsoluteUri);
     }
 
     [Fact]

@@ -32,7 +32,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
     }
 
     [Fact]
-    public async Task Purchase_is_cancelled_if_there_is_not_enough_play_money()
+    public async Task Player_is_told_how_much_play_money_is_missing_for_a_purchase()
     {
         using var game = new TestGame();
         game.Run(0.1);

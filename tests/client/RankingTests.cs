@@ -26,7 +26,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [InlineData(57)]
     [InlineData(340)]
     [InlineData(14417)]
-    public void Ranking_shows_the_players_own_rank(int rank)
+    public void Ranking_shows_the_players_own_rank_even_outside_the_top_100(int rank)
     {
         var account = EnterHome(TestAccount.CreateRich, rank);
 
@@ -73,7 +73,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
-    public void League_congratulates_only_its_best_players(string kind)
+    public void League_screen_congratulates_the_player_only_in_the_top_20(string kind)
     {
         var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 3600);
@@ -95,7 +95,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void League_screen_switches_to_the_next_season()
+    public void League_screen_switches_to_the_next_season_while_it_is_open()
     {
         var account = EnterHome(TestAccount.CreateRich, 1);
         _game.Wireframe.PresentRanking(RankingContext.League);
@@ -111,7 +111,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Ladder_screen_counts_down_to_its_end()
+    public void Ladder_screen_counts_down_to_the_end_of_the_ladder()
     {
         var account = EnterHome(TestAccount.CreateRich, 1);
         SleepUntilLeagueEnds(account, 30);
@@ -131,7 +131,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
-    public void Battle_log_opens_the_profiles_of_opponents(string kind)
+    public void Battle_log_lists_results_and_opens_the_profiles_of_opponents(string kind)
     {
         var account = EnterHome(kind == "new" ? TestAccount.CreateNew : TestAccount.CreateRich, 1, delay: 2);
         account.Servers.Responses[GetPlayerProfile] = static _ => new GetPlayerProfileResponse

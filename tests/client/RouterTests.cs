@@ -16,7 +16,7 @@ public sealed class RouterTests : IDisposable
     public RouterTests() => _game.Run(0.1);
 
     [Fact]
-    public void New_root_screen_closes_the_old_one_with_all_its_popups()
+    public void New_root_screen_closes_the_previous_one_and_all_its_popups()
     {
         var (home, first, second) = (_recorder.CreatePage("home"), _recorder.CreatePopup("first"), _recorder.CreatePopup("second"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -36,7 +36,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Going_back_works_only_if_the_previous_screen_is_the_home_page()
+    public void Element_is_notified_once_when_the_window_is_resized()
     {
         _game.EnterHome(TestAccount.CreateNew);
         var area = _game.Host.Create("Area", parent: _game.Wireframe.CurrentViewController!.ViewObject).Add<ViewUi>();
@@ -47,7 +47,12 @@ public sealed class RouterTests : IDisposable
         _game.Host.Display.Resize(new System.Numerics.Vector2(900, 900));
         _game.Run(0.1);
         Assert.Equal(1, changes);
+    }
 
+    [Fact]
+    public void Going_back_works_only_if_the_previous_screen_is_the_home_page()
+    {
+        _game.EnterHome(TestAccount.CreateNew);
         _game.Wireframe.PresentRootViewController(SceneContext.State.Gameplay, _recorder.CreatePage("battle"));
         _game.Wireframe.PresentLast();
         _game.Run(0.1);
@@ -133,7 +138,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Animated_popup_closes_when_its_animator_enters_the_last_state()
+    public void Popup_with_an_animator_closes_only_when_its_closing_animation_ends()
     {
         var (home, popup) = (_recorder.CreatePage("home"), _recorder.CreatePopup("popup", "LivelyPopup"));
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -157,7 +162,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Root_screen_is_not_replaced_by_another_one_with_the_same_state()
+    public void Opening_the_same_root_screen_again_keeps_the_existing_one()
     {
         var home = _recorder.CreatePage("home");
         _game.Wireframe.PresentRootViewController(SceneContext.State.PageHolder, home);
@@ -196,7 +201,7 @@ public sealed class RouterTests : IDisposable
     }
 
     [Fact]
-    public void Popup_that_appears_during_a_request_stays_open_after_it()
+    public void Popup_opened_during_a_request_stays_open_when_the_request_ends()
     {
         _game.EnterHome(TestAccount.CreateRich);
         _game.Wireframe.PresentRequesting();

@@ -21,7 +21,7 @@ public sealed class ServiceTests : IDisposable
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Music_continues_between_menus_and_can_be_muted()
+    public void Music_continues_between_menus_but_changes_for_a_battle()
     {
         var music = _game.Host.MainScene.Roots.Single(root => root.Name == "Audio").Get<AudioComponent>()!.MusicAudioSource;
         var player = new MusicPlayer();
@@ -34,10 +34,14 @@ public sealed class ServiceTests : IDisposable
         SceneAudio.Instance.PlayMusicForScene(SceneContext.State.Gameplay);
         Assert.Equal(("BattleBackgroundMusic", 0), (music.Clip!.Name, music.Position));
         Assert.Single(player.Opened, music.Clip.Files.Contains);
+    }
 
+    [Fact]
+    public void Switching_the_music_off_mutes_it_and_saves_the_setting()
+    {
         Settings.MusicEnabled = false;
         SceneAudio.Instance.LoadSettings();
-        Assert.True(music.Muted);
+        Assert.True(_game.Host.MainScene.Roots.Single(root => root.Name == "Audio").Get<AudioComponent>()!.MusicAudioSource.Muted);
         Assert.Equal(("0", true), (_game.Host.Preferences.Get("pref_Production_musicEnabled"), Settings.SfxEnabled));
     }
 
@@ -59,7 +63,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Player_is_asked_for_a_rating_again_only_after_more_victories()
+    public void Game_asks_for_a_rating_after_two_victories_but_stops_after_three_refusals()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         Rating.Initialize(account.Caches.PlayerCache, _game.BasicVcFactory);
@@ -84,7 +88,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Countdown_disappears_when_it_expires()
+    public void Countdown_shows_the_remaining_time_and_disappears_at_the_end()
     {
         var panel = Add("TimePill");
         var (view, text, expired) = (panel.Get<TimeRemainingPanel>()!, panel.GetBelow<Text>()!, 0);
@@ -108,7 +112,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData(120, 100, false, 1, "120/100")]
     [InlineData(0, 0, false, 0, "0/0")]
     [InlineData(0, 0, true, 1, "MAX")]
-    public void Progress_bar_shows_the_collected_amount(int current, int full, bool max, float fraction, string text)
+    public void Progress_bar_shows_the_collected_amount_or_MAX(int current, int full, bool max, float fraction, string text)
     {
         var bar = Add("AmountBar");
         _game.Run(0.1);
@@ -121,7 +125,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Flag_lookup_ignores_case_and_has_a_default()
+    public void Country_flag_lookup_ignores_case_and_has_a_default()
     {
         var flags = ClientDatasets.Instance.Flags;
 
@@ -167,7 +171,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Configuration_scope_returns_the_value_it_was_registered_with()
+    public void Configuration_value_is_returned_only_for_its_own_name_and_type()
     {
         Configurations.RegisterScope("events", new InboxMessage("Harvest", null, "1"));
 

@@ -82,7 +82,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Consent_screen_reports_each_of_its_buttons()
+    public void Consent_screen_raises_an_event_for_each_button()
     {
         Open();
         var view = new ViewFactory(TestGame.Library).Create<GdprView>("GDPRView");

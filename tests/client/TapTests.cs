@@ -50,7 +50,7 @@ public sealed partial class TapTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Seeds))]
-    public void Random_rapid_taps_cause_no_errors(int seed)
+    public void Rapid_random_taps_with_an_unreliable_connection_cause_no_errors(int seed)
     {
         Start(seed);
         AdvanceUntil(() => (Find("ACCEPT") ?? Find("BATTLE")) != null, 60);

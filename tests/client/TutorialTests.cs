@@ -42,7 +42,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tapping_on_the_marshals_text_immediately_shows_the_next_one()
+    public void Tapping_on_a_tutorial_message_immediately_shows_the_next_one()
     {
         StartLesson(TutorialStep.FirstMatch);
         foreach (var text in new[]
@@ -58,7 +58,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Marshals_text_appears_beside_the_battlefield_in_wide_windows()
+    public void Tutorial_messages_appear_beside_the_battlefield_in_wide_windows()
     {
         const string goal = "Our goal is to destroy the enemy castle!";
         StartLesson(TutorialStep.FirstMatch);
@@ -71,7 +71,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tapping_on_a_locked_card_reveals_the_tier_upgrade_button()
+    public void Tapping_on_a_locked_card_in_the_tutorial_reveals_the_tier_upgrade()
     {
         StartLesson(TutorialStep.ThirdMatch);
         new HintFollower(_game).FollowUntil(() => _game.FindAll<TerrainMandala>().Count > 0, within: 60);
@@ -99,7 +99,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tap_on_a_card_counts_even_if_a_tutorial_hint_appears_during_it()
+    public void Tap_counts_even_if_a_tutorial_hint_appears_before_the_finger_lifts()
     {
         StartLesson(TutorialStep.FirstMatch);
         new HintFollower(_game).FollowUntil(() => _game.Find("We have enough gold to train military units!") != null, within: 120);

@@ -16,7 +16,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(false, false, "-100,50 0,50 100,50 -50,-50 50,-50")]
     [InlineData(false, true, "100,50 0,50 -100,50 150,-50 50,-50")]
     [InlineData(true, false, "-100,50 -100,-50 0,50 0,-50 100,0")]
-    public void Incomplete_last_line_of_a_grid_is_aligned_separately(bool vertical, bool fromRight, string expected)
+    public void Incomplete_last_row_or_column_of_a_grid_is_centred(bool vertical, bool fromRight, string expected)
     {
         var page = _game.AddPage();
         page.Rectangle!.Size = new Vector2(400, 300);
@@ -31,9 +31,12 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Objects_can_hide_when_created_or_on_certain_platforms()
-    {
+    public void Object_with_a_SelfDestruct_component_is_hidden_immediately() =>
         Assert.False(_game.Host.Build("Gone", static root => root.Add<SelfDestruct>()).Active);
+
+    [Fact]
+    public void Object_is_hidden_on_platforms_it_is_not_meant_for()
+    {
         Assert.False(_game.Host.Build("Phone", static root => root.Add(new PlatformCompliance { PlatformsToEnable = ["android"] })).Active);
         Assert.True(_game.Host.Build("Desktop", static root => root.Add(new PlatformCompliance { PlatformsToDisable = ["android"] })).Active);
     }

@@ -52,7 +52,7 @@ public sealed class AgreementTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Account_on_the_device_matches_the_servers_after_every_action()
+    public void Device_and_server_agree_on_the_account_after_every_action()
     {
         Action[] actions = [Fight, Fight, FightAfterLeaving, Unlock, Open, Hurry, Upgrade, ChangeDeck, BuyOffer, BuyChest, OpenPiggyBank, Sleep];
         var effectiveActions = new HashSet<string>();

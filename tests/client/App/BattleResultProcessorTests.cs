@@ -21,7 +21,7 @@ public sealed class BattleResultProcessorTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Victory_counts_only_once_no_matter_when_the_account_is_loaded()
+    public void Victory_counts_exactly_once_no_matter_when_the_account_is_reloaded()
     {
         _window.Host.StartUp.Run(() => ClientSetup.Prepare(_window.Host, TestGame.Library));
         var account = TestAccount.CreateRich();

@@ -19,7 +19,7 @@ public sealed class CacheTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Cache_notifies_observers_only_after_it_is_unlocked()
+    public void Player_data_sends_no_change_events_until_it_is_unlocked()
     {
         var updates = 0;
         var player = Caches.PlayerCache;
@@ -47,7 +47,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Opened_chest_adds_its_contents_and_fills_the_piggy_bank()
+    public void Opened_chest_adds_its_contents_and_some_piggy_bank_points()
     {
         _account.Servers.Responses["metagame.chestHandler.openChest"] = static _ => new OpenChestResponse
         {
@@ -83,7 +83,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Price_of_an_offer_rises_with_each_purchase()
+    public void Each_purchase_of_an_offer_raises_its_price_and_reduces_its_stock()
     {
         var offer = Caches.StoreCache.CardOfferBundle!.Offers[0];
         _account.Clients.StoreClient.PurchaseOffer(offer);
@@ -93,7 +93,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Cache_still_sends_updates_after_buying_an_unknown_chest()
+    public void Player_data_still_sends_change_events_after_buying_an_unknown_chest()
     {
         var updates = 0;
         Caches.PlayerCache.CacheUpdated += () => updates++;
@@ -106,7 +106,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void New_match_chests_fill_the_empty_slots()
+    public void Chest_won_in_a_battle_takes_the_first_empty_slot_if_there_is_one()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
@@ -119,7 +119,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Opening_a_victory_chest_starts_the_wait_for_the_next_one()
+    public void Victories_do_not_earn_another_victory_chest_on_the_same_day()
     {
         var chests = Caches.ChestCache;
         chests.IncrementVictoryCount();
@@ -130,7 +130,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Chest_is_no_longer_new_if_the_servers_do_not_have_it()
+    public void Chest_stops_counting_as_new_if_the_servers_do_not_have_it()
     {
         var chests = Caches.ChestCache;
         chests.RemoveChest(2, ChestSlot.ChestCategory.Match);
@@ -157,7 +157,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void Tutorial_steps_are_completed_in_order_and_saved()
+    public void Tutorial_ignores_steps_out_of_order_and_saves_its_progress()
     {
         var tutorial = Caches.TutorialCache;
         tutorial.CompleteStep(TutorialStep.FirstBattle);
@@ -237,7 +237,7 @@ public sealed class CacheTests : IDisposable
     }
 
     [Fact]
-    public void League_starts_over_without_a_prize_when_the_account_changes()
+    public void League_prize_and_score_do_not_carry_over_to_another_account()
     {
         var previousAccount = TestAccount.CreateNew().Caches;
         previousAccount.LeagueCache.UpdateLeagueRanking();

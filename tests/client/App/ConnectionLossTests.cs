@@ -64,7 +64,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     private ClientFactory Clients => _session.Clients;
 
     [Fact]
-    public void Account_on_the_device_matches_the_servers_after_a_connection_loss()
+    public void Device_and_server_agree_on_the_account_after_a_connection_loss()
     {
         var player = _session.Caches.PlayerCache;
         // Prizes, purchases with money and battles must count in any case. The other actions may be lost with the connection.
@@ -144,7 +144,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     }
 
     [Fact]
-    public void Player_gets_the_reward_of_a_battle_they_left_before_its_end()
+    public void Victory_counts_once_if_the_player_leaves_before_seeing_the_result()
     {
         var (battle, opponent) = StartBattle(Clients.BattleResultProcessor.BeginBattle);
         battle.GiveUp();
@@ -170,7 +170,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     }
 
     [Fact]
-    public void Rewards_of_two_battles_arrive_after_a_connection_loss()
+    public void Two_victories_both_count_if_the_connection_drops_between_them()
     {
         var player = _session.Caches.PlayerCache;
         var (firstBattle, opponent) = StartBattle(Clients.BattleResultProcessor.BeginBattle);

@@ -29,7 +29,7 @@ public sealed class DocumentTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Configuration_documents_are_downloaded_only_if_changed_or_damaged()
+    public void Configuration_is_downloaded_only_if_it_changed_or_the_copy_is_damaged()
     {
         var player = _account.Configs.PlayerConfig;
         var client = _account.Clients.ConfigClient;
@@ -54,7 +54,7 @@ public sealed class DocumentTests : IDisposable
     [InlineData("nowhere")]
     [InlineData("broken")]
     [InlineData("empty")]
-    public void Loading_an_unusable_document_fails_and_changes_nothing(string version)
+    public void Configuration_fails_to_load_if_the_servers_send_an_unusable_document(string version)
     {
         _versions["player"] = version;
         Assert.Equal(-1, Load(_account.Clients.ConfigClient));

@@ -32,7 +32,7 @@ public sealed class RequestTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void Next_request_is_sent_only_after_the_last_response_is_handled()
+    public void Next_request_is_sent_only_after_the_previous_response_is_handled()
     {
         Servers.Responses[OpenChest] = request => new OpenChestResponse { Soft = ((OpenChestRequest)request).Id };
         foreach (var slot in (int[])[1, 2, 3])
@@ -46,7 +46,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("BUSY-1", 4, "disconnected failed")]
     [InlineData("KAR-404", 1, "disconnected failed")]
-    public void Failed_request_disconnects_and_drops_the_requests_after_it(string code, int tries, string expected)
+    public void Client_retries_a_request_only_if_servers_are_busy_and_then_disconnects(string code, int tries, string expected)
     {
         Servers.Responses[OpenChest] = _ => new QuendaError(code, "no");
         _account.Clients.ChestClient.OpenChest(1, "match", failure: _ => _events.Add("failed"));
@@ -76,7 +76,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData(true, "localhost:7788")]
     [InlineData(false, "10.0.0.1:7788")]
-    public void Nearby_battle_server_is_reached_at_the_account_servers_address(bool nearby, string address)
+    public void Battle_server_next_to_the_account_server_is_reached_at_the_same_address(bool nearby, string address)
     {
         _account.Clients.MatchmakingClient.OnMatchFound += found => _events.Add($"{found.Url.Host}:{found.Url.Port}");
         _account.Clients.MatchmakingClient.RequestMatch();
@@ -112,7 +112,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("TVR-426", "update")]
     [InlineData("TVR-503", "maintenance")]
-    public void Client_can_reconnect_after_an_update_or_maintenance_error(string code, string expectedEvent)
+    public void Client_reports_an_update_or_maintenance_and_can_reconnect_afterwards(string code, string expectedEvent)
     {
         _account.Client.UpdateRequired += () => _events.Add("update");
         _account.Client.Maintenance += () => _events.Add("maintenance");
@@ -131,7 +131,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Reconnecting_too_early_does_not_block_the_next_attempt()
+    public void Client_can_reconnect_after_trying_before_the_loss_was_reported()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         Servers.DropConnection();
@@ -145,7 +145,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Events_from_a_closed_connection_do_not_end_the_next_one()
+    public void Late_event_from_a_closed_connection_does_not_end_the_new_one()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         _account.Client.Disconnect();
@@ -156,7 +156,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Requests_wait_until_the_player_is_signed_in_after_a_reconnect()
+    public void Requests_wait_until_the_account_is_loaded_after_a_reconnect()
     {
         var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
         session.Clients.StoreClient.Reward("gold");
@@ -175,7 +175,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Client_stops_reconnecting_after_too_many_failed_attempts()
+    public void Client_stops_reconnecting_after_several_failures_until_asked_again()
     {
         _account.Client.Failed += () => _account.Client.TryReconnect(3, () => _events.Add("given up"));
         Servers.Reachable = false;
@@ -196,7 +196,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Each_service_client_sends_the_expected_requests()
+    public void Each_action_of_the_player_sends_the_expected_request()
     {
         var clients = _account.Clients;
         var offer = _account.Caches.StoreCache.CardOfferBundle!.Offers[0];

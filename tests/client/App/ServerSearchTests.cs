@@ -46,7 +46,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task First_responding_address_of_a_host_is_used()
+    public async Task Client_connects_to_the_first_address_of_a_server_that_responds()
     {
         using var closed = Bind();
         using var silent = Bind();
@@ -80,7 +80,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Requests_to_all_services_share_two_connections()
+    public async Task Requests_to_different_services_share_at_most_two_connections()
     {
         await using var server = await Start();
         using var proxy = new CountingProxy(server.WebPort);
@@ -95,7 +95,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Servers_are_identified_by_their_key()
+    public async Task Servers_are_recognised_by_their_current_and_earlier_keys()
     {
         var certificate = Path.Combine(_folder, "ca_root.crt");
         await (await Start()).DisposeAsync();
@@ -131,7 +131,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Program_at_the_port_of_killed_servers_is_not_mistaken_for_them()
+    public async Task Game_does_not_mistake_another_program_on_the_old_port_for_its_servers()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
         other.Start();
@@ -165,7 +165,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Outdated_servers_that_cannot_be_replaced_cause_an_error()
+    public async Task Local_server_search_fails_if_outdated_servers_cannot_be_replaced()
     {
         // This folder cannot be deleted like a file.
         Directory.CreateDirectory(Path.Combine(_folder, "ports"));
@@ -175,7 +175,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public async Task Search_for_servers_completes_even_if_no_frames_pass()
+    public async Task Server_search_completes_even_while_the_game_loop_stands_still()
     {
         await using var server = await Start();
         await using var folderLock = new FileStream(Path.Combine(_folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
@@ -194,7 +194,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData("foreign", "doesn't match your certificate")]
     [InlineData("nobody", "No server answers at localhost:1.")]
     [InlineData("half", " but not on 1.")]
-    public async Task Connection_problems_are_explained_before_the_first_battle(string fault, string advice)
+    public async Task New_player_sees_advice_on_connection_problems_before_the_first_battle(string fault, string advice)
     {
         await using var server = await Start();
         var certificate = Path.Combine(_folder, "the-certificate-of-the-castle-in-the-north.crt");

@@ -57,7 +57,7 @@ public sealed class StartTests : IDisposable
     public void Dispose() => _window.Dispose();
 
     [Fact]
-    public void New_player_gets_an_account_and_signs_in_with_it_later()
+    public void New_player_gets_an_account_and_signs_in_with_it_after_reconnecting()
     {
         _state.AccessToken = "secret";
         new TutorialCache().Finish();
@@ -139,7 +139,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Error_during_an_error_report_is_not_reported_again()
+    public void Error_report_that_cannot_be_saved_does_not_cause_endless_errors()
     {
         // A folder in place of the file for events makes every write fail, as on a full disk.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "events.log"));
@@ -152,7 +152,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Home_page_shows_a_connection_error_only_after_a_failed_retry()
+    public void Home_page_shows_a_connection_error_only_after_reconnecting_fails()
     {
         StartAtHome();
         Servers.Reachable = false;
@@ -176,7 +176,7 @@ public sealed class StartTests : IDisposable
     [InlineData(Hashes, "500", "Connection Error")]
     [InlineData(Authenticate, "TVR-426", "Update is available!")]
     [InlineData(Hashes, "TVR-503", "Maintenance Break!")]
-    public void Loading_error_is_shown_once_and_the_player_can_retry(string route, string? code, string message)
+    public void Account_loading_error_is_shown_only_once_and_the_player_can_retry(string route, string? code, string message)
     {
         StartAtHome();
         var answer = Servers.Responses[route];
@@ -194,7 +194,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Retry_leads_home_after_maintenance_during_matchmaking()
+    public void Retry_button_leads_home_after_maintenance_during_matchmaking()
     {
         StartAtHome();
         var signIn = Servers.Responses[Authenticate];
@@ -214,7 +214,7 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData(false, "Connection Error")]
     [InlineData(true, "Maintenance Break!")]
-    public void Game_reconnects_automatically_when_the_servers_are_back(bool reachable, string message)
+    public void Game_shows_the_cause_of_an_outage_and_reconnects_when_it_ends(bool reachable, string message)
     {
         StartAtHome();
         var loggedFailures = 0;
@@ -235,7 +235,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Game_reconnects_automatically_after_maintenance_during_matchmaking()
+    public void Game_returns_home_by_itself_after_maintenance_during_matchmaking()
     {
         StartAtHome();
         Servers.Responses["metagame.matchHandler.findMatch"] = static _ => new QuendaError("TVR-503", "no");
@@ -325,7 +325,7 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Battle_that_ends_offline_still_counts(bool closes)
+    public void Victory_during_an_outage_counts_after_reconnecting_or_restarting(bool closes)
     {
         StartAtHome();
         Servers.Responses["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
@@ -375,7 +375,7 @@ public sealed class StartTests : IDisposable
     [InlineData(true, false)]
     [InlineData(false, false)]
     [InlineData(true, true)]
-    public void Closing_the_window_forfeits_a_bot_battle_that_is_still_running(bool online, bool restarts)
+    public void Closing_the_window_forfeits_a_running_bot_battle_only_if_online(bool online, bool restarts)
     {
         StartAtHome();
         Servers.Responses["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
@@ -401,7 +401,7 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData(0.3, true)]
     [InlineData(10, false)]
-    public void Closing_the_window_forfeits_an_online_battle_only_if_connected(double secondsWithoutConnection, bool lost)
+    public void Closing_the_window_forfeits_an_online_battle_despite_a_brief_outage(double secondsWithoutConnection, bool lost)
     {
         StartAtHome();
         Servers.Responses["metagame.matchHandler.findMatch"] = static _ => new FindMatchResponse();
@@ -454,7 +454,7 @@ public sealed class StartTests : IDisposable
     [InlineData(Result.Won, 30, "You beat Maelis and won 30 trophies.")]
     [InlineData(Result.Won, 0, "You beat Maelis.")]
     [InlineData(Result.Draw, 0, "Neither you nor Maelis won the battle.")]
-    public void Missed_battle_result_is_shown_until_the_player_reads_it(Result result, int score, string news, bool isForfeited = false)
+    public void Missed_result_of_a_battle_is_shown_until_the_player_reads_it(Result result, int score, string news, bool isForfeited = false)
     {
         UnseenBattles.Instance.Add(new(_state.Player.Id, "a battle", Bot: null));
         if (isForfeited)
@@ -506,7 +506,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Different_version_notice_is_shown_until_the_player_reads_it()
+    public void Notice_of_a_different_server_version_is_shown_until_the_player_reads_it()
     {
         _state.Battles = "others";
         StartAtHome();
@@ -520,7 +520,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Notice_says_that_an_interrupted_bot_battle_does_not_count()
+    public void Player_is_told_that_an_interrupted_bot_battle_does_not_count()
     {
         UnseenBattles.Instance.Add(new(_state.Player.Id, "a battle", "Maelis"));
         _responses[GetLogs] = static _ => Log(("another", Result.Lost, -7));
@@ -529,7 +529,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Missed_battles_with_the_same_result_share_a_notice()
+    public void Identical_notices_about_interrupted_battles_are_merged_into_one()
     {
         foreach (var id in new[] { "one", "two" })
             UnseenBattles.Instance.Add(new(_state.Player.Id, id, "Maelis"));
@@ -547,7 +547,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Unseen_battles_are_only_loaded_if_no_other_window_uses_them()
+    public void Second_game_window_ignores_battles_still_in_progress_in_the_first()
     {
         var (folder, battle) = (_window.Host.DataFolder, new UnseenBattles.Battle("me", "a battle", "Maelis"));
         using (new Window(folder))
@@ -567,7 +567,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Unseen_battles_of_earlier_versions_are_not_lost()
+    public void Battle_awaiting_its_result_is_not_lost_when_the_game_is_updated()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "battles"));
         File.WriteAllText(Path.Combine(folder.FullName, "1.json"), """{ "Player": "me", "Id": "a battle", "Bot": "Maelis" }""");
@@ -602,7 +602,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Purchase_that_completes_during_a_restart_counts_once()
+    public void Purchase_that_completes_during_a_restart_is_credited_once()
     {
         StartAtHome();
         var store = new FakeStore(_window.Host);
