@@ -27,7 +27,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void Overdue_tick_starts_immediately_when_the_clock_may_advance_again()
+    public void Overdue_tick_starts_as_soon_as_the_clock_is_allowed_to_continue()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.05f });
         var clock = host.Create("Clock").Add<TestClock>();

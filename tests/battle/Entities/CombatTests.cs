@@ -145,7 +145,7 @@ public sealed class CombatTests : IDisposable
     }
 
     [Fact]
-    public void Tower_ignores_all_enemies_out_of_range_even_its_previous_target()
+    public void Tower_only_attacks_enemies_in_range_no_matter_how_crowded_they_are()
     {
         var attributes = new TowerAttributes { MaxHealth = 50, AttackingRange = 2, FieldOfView = 4 };
         var tower = _world.Building<TowerEntity>(new TowerData { Name = "Tower" }, Team.Home, Vector3.Zero, "n1", tower =>

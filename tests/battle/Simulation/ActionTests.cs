@@ -92,7 +92,7 @@ public sealed class ActionTests : IDisposable
     }
 
     [Fact]
-    public void Cards_outside_the_deck_cannot_be_built_or_spawned()
+    public void Cards_that_are_not_in_the_deck_cannot_be_built_or_spawned()
     {
         using var battle = TestBattle.On("twin_fords", "archer");
         var (build, spawn) = (default(BuildValidation), default(SpawnValidation));

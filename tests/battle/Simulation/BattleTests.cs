@@ -147,7 +147,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Siege_engines_attack_even_in_a_large_group()
+    public void Siege_engines_attack_even_when_they_march_in_a_large_group()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Visitor, "swordsman", count: 4, at: "n4").With(Team.Visitor, "trebuchet", count: 4, at: "n4");
         battle.Troops.AddRange(battle.State.Get<TroopEntity>().Except(battle.Troops).ToList());

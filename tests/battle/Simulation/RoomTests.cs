@@ -72,7 +72,7 @@ public class RoomTests
     }
 
     [Fact]
-    public void Second_battle_room_can_only_be_created_after_the_first_shuts_down()
+    public void Second_battle_room_can_only_be_created_after_the_first_is_closed()
     {
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = new Log(null) });
         using var _ = host.Enter();

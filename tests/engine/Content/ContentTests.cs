@@ -136,7 +136,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void Template_is_generated_for_each_asset_of_a_type_unless_one_exists()
+    public void Template_is_generated_for_each_asset_that_does_not_already_have_one()
     {
         var library = Library(Templates, Troops, """{ "type": "TestTroop", "war_drummer": { "prefab": "Troop", "stats": {} }, "scout": { "prefab": "Troop", "stats": {} } }""", """
             <Templates>

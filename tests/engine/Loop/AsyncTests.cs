@@ -96,7 +96,7 @@ public sealed class AsyncTests
     }
 
     [Fact]
-    public async Task Awaiting_a_background_task_keeps_the_engine_host_and_the_main_thread()
+    public async Task Code_after_an_awaited_background_task_runs_on_the_main_thread_again()
     {
         var reached = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         Run(async () =>
