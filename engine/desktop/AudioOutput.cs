@@ -33,12 +33,12 @@ public sealed class AudioOutput : IAudioOutput, IDisposable
 
     public void PlayOnce(string file, float volume)
     {
-        // Skips sounds while the device is lost. Otherwise, they would all play at once when it is back.
+        // Skips sounds while the device is lost. Otherwise, they would all play at the same time when it is back.
         if (Device.IsLost)
             return;
         if (!_effects.TryGetValue(file, out var effect))
             _effects.Add(file, effect = Load(file, 0));
-        // The library skips the sound if hundreds are already playing. Players would not notice it then.
+        // The library skips the sound if hundreds are already playing. Players do not notice that.
         effect.Play(volume, 0, 0);
     }
 

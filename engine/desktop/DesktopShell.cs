@@ -13,7 +13,7 @@ public sealed partial class DesktopShell : IShell
     private const uint ErrorMessage = 0x10;
     private const int LineLength = 70;
 
-    /// <summary>Loads SDL, which opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of the library.</summary>
+    /// <summary>Loads SDL, the library that opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of the library.</summary>
     public DesktopShell() => Sdl.Load();
 
     /// <summary>Shows an error message in a window and waits until it is closed.</summary>
@@ -34,7 +34,7 @@ public sealed partial class DesktopShell : IShell
             if (length > LineLength)
                 length = word.Length;
         }
-        // A signal closes the window, so that this thread continues and the program ends as usual.
+        // A signal closes the window so that this thread continues and the program exits as usual.
         var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
         using var signals = new StopSignals(() =>
         {
@@ -67,8 +67,8 @@ public sealed partial class DesktopShell : IShell
             Logger.LogWarn(nameof(DesktopShell), $"{page} is not a web page.");
     }
 
-    // Windows gets a path instead of a URL, because it takes each percent-encoded byte for a character. GetFullPath also replaces
-    // slashes with backslashes.
+    // Windows gets a path instead of a URL, because it decodes each percent-encoded byte as a separate character. GetFullPath also
+    // replaces slashes with backslashes.
     public void OpenFile(string path) => Show(OperatingSystem.IsWindows() ? Path.GetFullPath(path) : new Uri(path).AbsoluteUri);
 
     public void Minimise() => Sdl.Minimise();
@@ -76,12 +76,12 @@ public sealed partial class DesktopShell : IShell
     /// <param name="children">The file that lists the processes started by the waiting thread.</param>
     private static void CloseErrorWindow(string children)
     {
-        // With X11, a fork of this process shows the window, and would keep it open after this process has ended.
+        // With X11, a fork of this process shows the window and would keep it open after this process has exited.
         var fork = File.Exists(children)
             ? File.ReadAllText(children).Split(' ', StringSplitOptions.RemoveEmptyEntries)
                 .FirstOrDefault(static child => ReadCommand(child) == ReadCommand("self"))
             : null;
-        // On other systems, only the player can close the window, so the program ends here.
+        // On other systems, only the player can close the window, so the program exits here.
         if (fork == null)
             Environment.Exit(1);
         using var window = Process.GetProcessById(int.Parse(fork, CultureInfo.InvariantCulture));

@@ -7,7 +7,7 @@ internal sealed class FrameLimiter
 {
     private const double MinimisedRate = 5;
 
-    // The display's timing is more precise than any sleep. So sleeps end after this fraction of a frame, and waiting for the display does the rest.
+    // The fraction of a frame after which sleeping stops. The rest is spent waiting for the display, whose timing is more precise.
     private const double Slack = 0.8;
 
     private long _last = Stopwatch.GetTimestamp();
@@ -26,12 +26,12 @@ internal sealed class FrameLimiter
         _last = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Call this after the graphics device has been reset, which makes the driver show each frame for one refresh only.</summary>
+    /// <summary>Call this after a reset of the graphics device. The driver then shows each frame for only one refresh.</summary>
     public void Reset() => _refreshesPerFrame = 0;
 
     /// <summary>
-    /// Returns for how many refreshes to show each frame, and the resulting frame rate. If some frames were shown for longer
-    /// than others, movement would look uneven.
+    /// Returns for how many refreshes to show each frame, and the frame rate to aim for. If some frames were shown for longer than
+    /// others, movement would look uneven.
     /// </summary>
     internal static (int RefreshesPerFrame, double FrameRate) ChooseFrameRate(int rate, int refreshRate)
     {

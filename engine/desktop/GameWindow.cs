@@ -46,7 +46,7 @@ public sealed class GameWindow : Game
             PreferredBackBufferHeight = _placement?.Bounds.Height ?? height,
             PreferredBackBufferWidth = _placement?.Bounds.Width ?? (int)(height * Display.DesignSize.X / Display.DesignSize.Y),
         };
-        // Drawing on a texture page during the game must not erase what the window already shows.
+        // Drawing on a texture page must not erase what has already been drawn in the window.
         _graphics.PreparingDeviceSettings += static (_, settings) =>
             settings.GraphicsDeviceInformation.PresentationParameters.RenderTargetUsage = RenderTargetUsage.PreserveContents;
         Window.Title = title;
@@ -58,7 +58,7 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // While a maximised window is minimised, SDL does not report it as maximised. But its size is still the same.
+    // While a maximised window is minimised, SDL does not report it as maximised, but its size is still the same.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised once, with the time since the program was started.</summary>
@@ -117,7 +117,7 @@ public sealed class GameWindow : Game
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A file error must not prevent the program from ending normally.
+            // A file error must not prevent the program from exiting normally.
             _host.Report(error, this);
         }
     }

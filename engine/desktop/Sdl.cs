@@ -29,7 +29,7 @@ internal static unsafe partial class Sdl
             MinimiseWindow(window);
     }
 
-    /// <summary>Whether a window is maximised. SDL does not report its normal size then.</summary>
+    /// <summary>Whether a window is maximised. While it is, SDL does not report its normal size.</summary>
     public static bool IsMaximised(nint window) => (GetWindowFlags(window) & 0x80) != 0;
 
     /// <summary>Returns the area of each screen that windows can use.</summary>

@@ -6,12 +6,12 @@ namespace Engine.Desktop;
 
 /// <summary>
 /// Texture cache: keeps texture pages on the graphics card while they are visible and for some time afterwards. Image files are
-/// decoded on other threads, several at once.
+/// decoded on other threads, several at the same time.
 /// </summary>
 public sealed class TextureCache : IDisposable
 {
-    // Pages that have not been visible for this long can be removed if memory is needed. So the pages of a battle replace those of
-    // the menus, and the other way round.
+    // Once the cache is full, pages that have not been visible for this long are removed. The pages of a battle then replace those of
+    // the menus, and vice versa.
     private const long MillisecondsToKeep = 5000;
 
     // Pages passed to Expect are kept for longer. Troops come and go during the whole battle, and players would notice if their
@@ -19,7 +19,7 @@ public sealed class TextureCache : IDisposable
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MaxBytes = 96 * 1024 * 1024;
 
-    // In pixels.
+    // The number of pixels that are copied to the graphics card at a time.
     private const int StripeLength = 256 * 1024;
 
     private readonly Dictionary<TexturePage, Entry> _textures = [];
@@ -40,14 +40,14 @@ public sealed class TextureCache : IDisposable
     /// <summary>The graphics card that stores the textures. Pages can be decoded before it is known.</summary>
     internal GraphicsDevice? Device { get; set; }
 
-    /// <summary>Prepares a page that will be needed soon. After it was visible, it is kept for longer than other pages.</summary>
+    /// <summary>Prepares a page that will be needed soon. It is also kept for longer than other pages.</summary>
     public void Expect(TexturePage page)
     {
         _expected.Add(page);
         Prepare(page);
     }
 
-    /// <summary>Starts to decode a page, unless this has already happened.</summary>
+    /// <summary>Starts decoding a page unless it is already decoded or being decoded.</summary>
     public void Prepare(TexturePage page)
     {
         if (page is ImagePage image && !_textures.ContainsKey(page) && !_decoding.ContainsKey(image))

@@ -1,6 +1,6 @@
 namespace Engine.Tests;
 
-/// <summary>A test that checks the pixels of screenshots. Skipped if nothing can be drawn on this computer.</summary>
+/// <summary>A test that needs the renderer of <see cref="StudioFixture"/>. Skipped if nothing can be drawn on this computer.</summary>
 public sealed class PictureFactAttribute : FactAttribute
 {
     public PictureFactAttribute()

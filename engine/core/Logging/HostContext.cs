@@ -46,7 +46,7 @@ internal sealed class HostContext
         return previous;
     }
 
-    /// <summary>Throws if another thread that works for this host tries to change its objects.</summary>
+    /// <summary>Throws if the current code belongs to this host but does not run on the host's own thread.</summary>
     public void CheckThread()
     {
         if (_current != this && Inherited.Value == this)

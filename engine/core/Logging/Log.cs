@@ -37,7 +37,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     /// <summary>The log of the host for which the current code runs, or <see cref="ProcessWide"/> outside hosts.</summary>
     public static Log Current => HostContext.Current?.Log ?? ProcessWide;
 
-    /// <summary>The lowest severity that is logged. Other entries are discarded.</summary>
+    /// <summary>The lowest severity that is logged. Less severe entries are discarded.</summary>
     public LogKind MinKind { get; set; }
 
     /// <summary>

@@ -5,9 +5,9 @@ using System.Reflection;
 namespace Logging;
 
 /// <summary>
-/// Log limit for servers: untrusted clients can cause any number of entries, which contain data from them. So each kind of warning
-/// or error is written at most once a minute. The text is short and on a single line so that it cannot fill the disk or imitate
-/// another entry.
+/// Log limit for servers, where untrusted clients can cause any number of entries that contain their data. Each kind of warning or
+/// error is written at most once a minute so that clients cannot fill the disk. Messages are short and on a single line so that they
+/// cannot imitate another entry.
 /// </summary>
 internal sealed class LogLimiter
 {
@@ -52,8 +52,8 @@ internal sealed class LogLimiter
             is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
     /// <summary>
-    /// Returns the first method of this program in the stack trace. Methods of libraries are ignored, because they throw the same
-    /// exception when a client disconnects as when an endpoint crashes. This also limits the number of different errors.
+    /// Returns the innermost method of this program in the stack trace, or null. It distinguishes an endpoint that crashes from a
+    /// client that disconnects: libraries can throw the same exception for both.
     /// </summary>
     private static string? FindOrigin(Exception? error) => error == null ? null : new StackTrace(error).GetFrames()
         .Select(static frame => frame.GetMethod())
@@ -61,8 +61,8 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Includes methods without a type: endpoints are called by code that is compiled at run time and belongs to no type. If an
-    // endpoint was inlined, this caller is often the only method left in the stack trace.
+    // Includes methods without a type, because the code that calls endpoints is compiled at run time and belongs to no type. If an
+    // endpoint was inlined, this code is all that the stack trace shows of it.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

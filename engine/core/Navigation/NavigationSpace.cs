@@ -18,7 +18,7 @@ public sealed class NavigationSpace
     /// <summary>How far two agents that want to pass each other move sideways, relative to their separation.</summary>
     private const float Swerve = 2;
 
-    /// <summary>The maximum number of times that neighbours are separated in a tick. A single time would compress the centre of a crowd.</summary>
+    /// <summary>The maximum number of times that neighbours are separated in a tick. With only one pass, the centre of a crowd would be compressed.</summary>
     private const int Passes = 2;
 
     /// <summary>

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Navigation;
 
-/// <summary>A round obstacle on the field that agents walk around.</summary>
+/// <summary>A round obstacle on the field. Agents walk around it.</summary>
 public sealed class Obstacle : Component
 {
     public float Radius { get; set; } = 1;

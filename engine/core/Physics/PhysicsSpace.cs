@@ -3,7 +3,10 @@ using Engine.Scenes;
 
 namespace Engine.Physics;
 
-/// <summary>The colliders and volumes of a scene. They do not interact with those of other scenes.</summary>
+/// <summary>
+/// The colliders and volumes of a scene. They do not interact with those of other scenes. In queries, an empty layer name means all
+/// layers.
+/// </summary>
 public sealed class PhysicsSpace
 {
     private readonly Scene _scene;
@@ -14,7 +17,7 @@ public sealed class PhysicsSpace
     private readonly Dictionary<string, List<Collider>> _layers = [];
     private int _listedChanges = -1;
 
-    // The last layer that was queried, because some code queries the same one hundreds of times in a row.
+    // Caches the last layer that was queried: some code queries the same one hundreds of times in a row.
     private string? _latestLayer;
     private List<Collider> _latestColliders = [];
 
@@ -27,7 +30,7 @@ public sealed class PhysicsSpace
 
     private bool AreLayersCurrent => _listedChanges == _scene.LayerChanges;
 
-    /// <summary>Finds the colliders on a layer that a sphere touches. An empty layer name means all layers.</summary>
+    /// <summary>Finds the colliders on the given layer that touch a sphere.</summary>
     public void OverlapSphere(Vector3 centre, float radius, string layer, List<Collider> found)
     {
         found.Clear();
@@ -39,7 +42,7 @@ public sealed class PhysicsSpace
         }
     }
 
-    /// <summary>Finds the colliders on a layer that a rotated box touches.</summary>
+    /// <summary>Finds the colliders on the given layer that touch a rotated box.</summary>
     public void OverlapBox(Vector3 centre, Vector3 halfSizes, Quaternion rotation, string layer, List<Collider> found)
     {
         found.Clear();
@@ -53,7 +56,7 @@ public sealed class PhysicsSpace
         }
     }
 
-    /// <summary>Whether a ray of the given length hits a collider on a layer.</summary>
+    /// <summary>Whether a ray of the given length hits a collider on the given layer.</summary>
     public bool Raycast(Vector3 origin, Vector3 direction, float distance, string layer)
     {
         var colliders = GetColliders(layer);
@@ -68,11 +71,11 @@ public sealed class PhysicsSpace
         return false;
     }
 
-    /// <summary>Finds all colliders on a layer that a ray hits, nearest first.</summary>
+    /// <summary>Finds all colliders on the given layer that a ray hits, nearest first.</summary>
     public void RaycastAll(Vector3 origin, Vector3 direction, float distance, string layer, List<RayHit> hits) =>
         SphereCastAll(origin, 0, direction, distance, layer, hits);
 
-    /// <summary>Finds all colliders on a layer that a moving sphere hits, nearest first. Those that it touches at the start have a distance of 0.</summary>
+    /// <summary>Finds all colliders on the given layer that a moving sphere hits, nearest first. Those that it touches at the start have distance 0.</summary>
     public void SphereCastAll(Vector3 origin, float radius, Vector3 direction, float distance, string layer, List<RayHit> hits)
     {
         hits.Clear();

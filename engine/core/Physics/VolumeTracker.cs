@@ -102,7 +102,7 @@ internal sealed class VolumeTracker
         CallListeners();
     }
 
-    /// <summary>Called after all comparisons because listeners may disable objects that are still needed for them.</summary>
+    /// <summary>Runs after all comparisons because listeners may disable objects that the comparisons still need.</summary>
     private void CallListeners()
     {
         if (_changes.Count == 0)

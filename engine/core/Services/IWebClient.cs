@@ -3,10 +3,10 @@ namespace Engine.Services;
 /// <summary>Sends HTTP requests.</summary>
 public interface IWebClient
 {
-    /// <summary>Sends a request. It always ends with a response, unless it is cancelled: errors are part of the response and are never thrown.</summary>
+    /// <summary>Sends a request. Errors are not thrown but returned as part of the response. Only cancellation throws an exception.</summary>
     Task<WebResponse> Send(WebRequest request, CancellationToken token = default);
 
-    /// <summary>Whether there is a network connection. Without one, no server could respond.</summary>
+    /// <summary>False if no server can respond because there is no network connection.</summary>
     bool IsReachable => true;
 }
 

@@ -44,7 +44,7 @@ public static class SafeFile
     public static void WriteJson(string path, object content, JsonSerializerSettings? settings = null) =>
         Write(path, Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(content, Formatting.Indented, settings)), GetBackupPath(path));
 
-    /// <summary>Deletes a file and the backup from <see cref="WriteJson"/>, so that its content cannot come back.</summary>
+    /// <summary>Deletes a file and the backup from <see cref="WriteJson"/>, so that <see cref="Read{T}"/> cannot restore its contents.</summary>
     public static void Delete(string path) => Retry(() =>
     {
         File.Delete(GetBackupPath(path));

@@ -31,7 +31,7 @@ public sealed class StopSignals : IDisposable
         if (stop == null)
             return;
         stop();
-        // Windows ends the program as soon as this method returns, except after Ctrl+C.
+        // Windows terminates the program as soon as this method returns, except after Ctrl+C.
         if (OperatingSystem.IsWindows() && signal.Signal != PosixSignal.SIGINT)
             _ended.Wait();
     }

@@ -30,7 +30,7 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>Calls a method after everything that was added before, in each round that plays forwards.</summary>
+    /// <summary>Calls a method after everything that was added before, but not while the sequence plays backwards.</summary>
     public Sequence Call(Action action) => Add(new Step(Duration, 0, null, action));
 
     internal override void Stop(object target)

@@ -92,8 +92,8 @@ public static class TweenExtensions
     }
 
     /// <summary>
-    /// Returns an offset between -1 and 1 on each axis, which changes sides with each turn. It ends at 0 if it fades or the number of
-    /// turns is whole.
+    /// Returns an offset between -1 and 1 on each axis. Its sign changes with each turn. At the end, it is 0 if it fades or if the
+    /// number of turns is whole.
     /// </summary>
     private static Vector3 GetShakeOffset(float progress, float turns, bool fades)
     {
@@ -106,7 +106,7 @@ public static class TweenExtensions
             ? Vector3.Zero
             : new Vector3(GetDistance(turn), GetDistance(turn + 0.3f), GetDistance(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
 
-        // The fractional parts of multiples of the golden ratio never repeat.
+        // Looks random, because the fractional parts of multiples of the golden ratio never repeat.
         static float GetDistance(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
     }
 }

@@ -34,7 +34,7 @@ public sealed class TweenRunner
             tween.Stop(target);
     }
 
-    /// <summary>Completes all tweens with the given name.</summary>
+    /// <summary>Completes all tweens with the given name, except those in a sequence.</summary>
     public void Complete(string tag)
     {
         for (var i = 0; i < _tweens.Count; i++)

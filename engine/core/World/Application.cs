@@ -10,7 +10,7 @@ namespace Engine.Services;
 /// </summary>
 public sealed class Application
 {
-    // Long enough for the last requests, but not long enough to annoy players.
+    // How many seconds web requests can delay the exit. A longer wait would annoy players.
     private const double QuitTimeout = 2;
 
     private readonly EngineHost _host;

@@ -115,7 +115,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called when the program is paused, because its window is minimised or it is about to exit, and when the window is restored.</summary>
+    /// <summary>Called with true when the window is minimised or the program is about to exit, and with false when the window is restored.</summary>
     protected internal virtual void OnPaused(bool paused)
     {
     }
@@ -210,7 +210,7 @@ public abstract class Component
 /// <summary>Distinguishes existing objects from destroyed ones.</summary>
 public static class Life
 {
-    /// <summary>Whether a reference is not null and its object has not been destroyed.</summary>
+    /// <summary>Whether the given object is not null and has not been destroyed.</summary>
     public static bool Exists([NotNullWhen(true)] this object? thing) => thing switch
     {
         null => false,

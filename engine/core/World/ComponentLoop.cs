@@ -45,7 +45,7 @@ internal sealed class ComponentLoop(EngineHost host)
             _lateFrames.Remove(component);
     }
 
-    /// <summary>Calls <see cref="Component.OnStarted"/> on all waiting components, except in scenes that defer it.</summary>
+    /// <summary>Calls <see cref="Component.OnStarted"/> on all waiting components. In scenes that defer it, only clocks are started.</summary>
     /// <param name="released">If given, only starts the components of this scene, even if it defers them.</param>
     public void StartWaiting(Scene? released = null)
     {

@@ -60,7 +60,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Raised after components, async code and routines have run, to update tweens.</summary>
     public event Action? Moving;
 
-    /// <summary>Raised after all work of a frame, when destroyed objects have been removed, to arrange what will be drawn.</summary>
+    /// <summary>Raised when components have run and destroyed objects have been removed, to arrange what will be drawn.</summary>
     public event Action? Arranging;
 
     /// <summary>Raised when everything is in place, to draw it.</summary>
@@ -111,10 +111,10 @@ public sealed class EngineHost : IDisposable
     /// <summary>The native classes that the system of a phone would offer.</summary>
     public PhoneClasses Phone { get; }
 
-    /// <summary>Random numbers for chances and amounts.</summary>
+    /// <summary>Random numbers, for example for amounts.</summary>
     public Random Random { get; private set; } = new();
 
-    /// <summary>Random numbers for shuffling and picking. Separate from <see cref="Random"/> so that neither changes the other's sequence.</summary>
+    /// <summary>Random numbers, for example for shuffling. Separate from <see cref="Random"/> so that neither changes the other's sequence.</summary>
     public Random ShuffleRandom { get; private set; } = new();
 
     /// <summary>The speed of the host's time: at 2 it passes twice as fast, and at 0 it stands still. The number of frames does not change.</summary>

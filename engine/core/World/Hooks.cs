@@ -38,7 +38,7 @@ internal enum LifecycleHook
     Quitting = 2048,
 }
 
-/// <summary>The hooks that a type of component overrides, and its attributes. Created once for each type.</summary>
+/// <summary>The hooks that a type of component overrides, and its attributes. Cached for each type.</summary>
 internal sealed class Hooks
 {
     public const LifecycleHook Repeated = LifecycleHook.FixedStep | LifecycleHook.Frame | LifecycleHook.Animate | LifecycleHook.LateFrame;
@@ -70,7 +70,7 @@ internal sealed class Hooks
     public bool Has(LifecycleHook hook) => (_overridden & hook) != 0;
 
     /// <summary>
-    /// Creates an array with the component's position in each of the loop's lists, or -1 if it is not in the list. The array is
+    /// Creates the array for a component's position in each of the loop's lists. -1 means that it is not in the list. The array is
     /// empty if the component has no repeated hooks.
     /// </summary>
     public int[] CreateSlots() => Has(Repeated) ? [-1, -1, -1, -1] : [];

@@ -130,7 +130,7 @@ public abstract record Wait
     internal sealed record EndOfFrameWait : Wait;
 }
 
-/// <summary>Runs the coroutines of a host until they end or their component stops running.</summary>
+/// <summary>Runs the coroutines of a host until they finish or their component stops running.</summary>
 public sealed class RoutineRunner
 {
     private readonly EngineHost _host;

@@ -49,7 +49,7 @@ public sealed class SceneObject
     /// <summary>The component that determines the object's position, or null if the position is set directly.</summary>
     internal Placement? Placement { get; set; }
 
-    /// <summary>The name of a group of objects, to which queries can be limited.</summary>
+    /// <summary>The object's layer. Physics queries can be limited to the objects of one layer.</summary>
     public string Layer
     {
         get;
@@ -268,7 +268,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Adds all matching components on this object and its descendants to a list, depth first.</summary>
+    /// <summary>Adds the matching components on this object and its descendants to a list, depth first.</summary>
     public void CollectBelow<T>(List<T> found, bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)

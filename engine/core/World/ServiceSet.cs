@@ -3,7 +3,7 @@ using Logging;
 
 namespace Engine.Services;
 
-/// <summary>Type-indexed service locator: holds one instance of each class that code requests from the owner, a host or a scene. Thread-safe.</summary>
+/// <summary>Type-indexed service locator: holds one instance of each class that code requests from a host or scene. Thread-safe.</summary>
 internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
 {
     private readonly Lock _lock = new();
@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // Creates the service before resizing the array. Its constructor may request other services, which also resize the array.
+            // Not inlined below: the constructor may request other services and so replace the array.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);
