@@ -11,7 +11,7 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>The platform of one host. Services access most core services through its properties, and all others through <see cref="Find"/>.</summary>
+/// <summary>The platform of one host. Services access most core services through its properties and most others through <see cref="Find"/>.</summary>
 internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, ServiceContainer services) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
@@ -38,7 +38,7 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>The game's credentials for live operations, or null if it has not specified any.</summary>
     public LiveOpsOptions? LiveOps { get; init; }
 
-    /// <summary>Whether the game has disposed of this platform, and no longer expects callbacks.</summary>
+    /// <summary>Whether the game has disposed of this platform and no longer expects callbacks.</summary>
     public bool IsDisposed { get; private set; }
 
     public Analytics.IAnalytics? Analytics => Find<Analytics.IAnalytics>();
@@ -63,13 +63,13 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
             initialized.Raise(service, error);
     }
 
-    /// <summary>Stops all background work, so that the host can build another platform.</summary>
+    /// <summary>Stops all background work so that the host can build another platform.</summary>
     public void Dispose()
     {
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // Disposes of these first because their last events must not wait for other services to end.
+        // Disposes of these first because their last events must not wait for other services to shut down.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();

@@ -67,7 +67,7 @@ public sealed class OrvalisPlatformBuilder
 
     public OrvalisPlatformBuilder WithTelemetry(TelemetryOptions? options) => With(() => _telemetryOptions = options ?? new());
 
-    /// <summary>Adds a handler for the result of each sign-in. It is never called if automatic authentication is disabled.</summary>
+    /// <summary>Adds a handler for the result of each attempt to sign in. It is never called if automatic authentication is disabled.</summary>
     public OrvalisPlatformBuilder WithAuthenticationResultHandler(Action<IOrvalisPlatform, PlatformAuthenticationResult> handler) =>
         With(() => _authenticationResultHandler += handler);
 
@@ -128,7 +128,7 @@ public sealed class OrvalisPlatformBuilder
     internal OrvalisPlatformBuilder WithABTest(ABTestOptions? options = null) => With(() => _testOptions = options ?? new ABTestOptions());
 
     /// <summary>
-    /// Builds the platform. Also starts to sign the player in, unless automatic authentication is disabled, but does not wait
+    /// Builds the platform. Also starts signing the player in unless automatic authentication is disabled, but does not wait
     /// for the result.
     /// </summary>
     /// <exception cref="InvalidOperationException">The host already has a platform. Dispose of that first.</exception>

@@ -33,7 +33,7 @@ public static class PlatformServices
 {
     public static IReadOnlyList<PlatformService> All { get; } = Enum.GetValues<PlatformService>();
 
-    /// <summary>The services that every build has.</summary>
+    /// <summary>Returns the services that every platform has.</summary>
     public static IReadOnlyList<PlatformService> GetCoreServices() =>
     [
         PlatformService.AccountManager,

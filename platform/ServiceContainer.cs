@@ -2,7 +2,7 @@ using Engine;
 
 namespace Orvalis.Platform;
 
-/// <summary>Contains all services of a platform. Finds them by type, and disposes of them together, newest first.</summary>
+/// <summary>Contains all services of a platform. Finds them by type and disposes of them together, newest first.</summary>
 internal sealed class ServiceContainer(EngineHost host) : IDisposable
 {
     private readonly List<object> _services = [];

@@ -26,7 +26,7 @@ public sealed class CloudSaveTests : IDisposable
         Assert.Equal(7, _world.Await(() => platform.CloudSave.PublishDocument("save", new[] { 1, 2 })).Value!.TimestampInMilliseconds);
         Assert.Equal([1, 2], _world.Await(() => platform.CloudSave.FetchDocument<int[]>("save")).Value!.Data);
         Assert.Equal(platform.Identification.Player.AccountId, (string?)kept!["account_id"]);
-        // The version of the game that wrote this document did not have names yet.
+        // A document from an older version of the game, in which heroes had no names yet.
         _world.Await(() => platform.CloudSave.PublishDocument("save", new { Level = 3 }));
         Assert.Equal(3, _world.Await(() => platform.CloudSave.FetchDocument<Hero>("save")).Value!.Data.Level);
         // Times keep their time zone, or the lack of one.

@@ -72,7 +72,7 @@ public sealed class CommunityTests : IDisposable
 
     private sealed record Badge(string Name, string Locale);
 
-    /// <summary>A game on its own computer, which waits for real servers like a player does.</summary>
+    /// <summary>A game with its own data folder, connected to the real servers.</summary>
     private sealed class TestGame : IDisposable
     {
         private readonly PausingWebClient _web;

@@ -27,7 +27,7 @@ public sealed class DamagedStorageTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>At each start, another part of every document is damaged.</summary>
+    /// <summary>At each start, a different part of each file is damaged.</summary>
     [Fact]
     public void Game_starts_whichever_part_of_its_stored_files_is_damaged()
     {

@@ -7,7 +7,7 @@ using Orvalis.Platform.Economy;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Fuzzing: removes or replaces one part of a server's response after the other.</summary>
+/// <summary>Fuzzing: removes or replaces the parts of each server response, one at a time.</summary>
 public sealed class InvalidResponseTests : IDisposable, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook
 {
     private const string Player = "00000000-0000-4000-8000-000000000001";

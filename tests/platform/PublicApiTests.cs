@@ -10,7 +10,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Tests methods that only other games call.</summary>
+/// <summary>Mostly tests methods that only other games call.</summary>
 public sealed class PublicApiTests : IDisposable
 {
     private const string Id = "00000000-0000-4000-8000-000000000001";

@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Simulates the messages of the device's store.</summary>
+/// <summary>Simulates the messages of the app store.</summary>
 public sealed class PurchasesTests : IDisposable
 {
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";
@@ -85,7 +85,7 @@ public sealed class PurchasesTests : IDisposable
         purchases.PendingPurchaseSucceeded += purchase =>
             received.Add(purchase.Sku == "gems_1" ? throw new IOException("The chest is full.") : $"first {purchase.OrderId}");
         purchases.PendingPurchaseSucceeded += purchase => received.Add($"second {purchase.OrderId}");
-        // The device's store will report the gems again at the next start.
+        // The purchase of the gems is not finished, so the app store will report it again at the next start.
         Assert.DoesNotContain("finishTransaction gems_1 False", _billing.Calls);
         SendFromStore("onPurchaseSuccess", "gems_1;o3;0");
 

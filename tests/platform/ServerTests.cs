@@ -96,14 +96,14 @@ public sealed class ServerTests : IDisposable
         while (!condition())
         {
             Assert.True(Host.Time < end, "It took too long.");
-            // Stops the game's time during a request, so that a busy computer does not cause a timeout.
+            // Stops the game's time during a request so that a busy computer does not cause a timeout.
             Host.Advance(_pausingWeb is { IsBusy: true } ? 0 : Math.Min(watch.Elapsed.TotalSeconds * speed, 0.1));
             watch.Restart();
             Thread.Yield();
         }
     }
 
-    /// <summary>Starts and ends the game once. Returns the player's ID.</summary>
+    /// <summary>Starts the game once and closes it again. Returns the player's ID.</summary>
     private string Play(IWebClient web, Action<IOrvalisPlatform> act, string? end)
     {
         using var host = new EngineHost(new HostSettings { DataFolder = Path.Combine(_folder, "player"), Web = web, Log = new Log(null) });

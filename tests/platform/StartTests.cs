@@ -211,7 +211,7 @@ public sealed class StartTests
         Assert.Throws<InvalidOperationException>(() => world.Build());
     }
 
-    /// <summary>Builds a platform and disposes of it. Returns a reference that shows whether it stays in memory.</summary>
+    /// <summary>Builds a platform and disposes of it. Returns a weak reference to one of its services, to find memory leaks.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference BuildAndDispose(TestWorld world)
     {

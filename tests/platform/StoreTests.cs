@@ -93,7 +93,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.Empty(_world.Await(store.ClaimPendingOrders).Value);
         Assert.Equal(["100 gem"], _delivered);
 
-        // The purchase is finished in the device's store too.
+        // The purchase is also finished in the app store, so the player can buy gems again.
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         Assert.Equal(2, _paidOrders.Count);
     }
@@ -135,7 +135,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         Assert.True(_world.Await(() => store.Buy(new PurchaseParams("gems"))).IsSuccessful);
         _gems = 0;
         _world.Await(() => OrvalisPlatform.Shared(_world.Host)!.Find<IWallet>()!.GetWalletBalance(useCacheIfAvailable: false));
-        // A payment that has arrived is no longer pending, even if the device's store reports it again.
+        // A payment that has arrived is no longer pending, even if the app store reports it again.
         var order = _events.Messages.OfType<ClaimProductOrderSucceeded>().Single().OrderId;
         _world.Host.Phone.Send("QelBillingManagerBinding", "onPurchaseSuccess", $"gems_1;{order};0");
         Assert.Equal("The bank rejected the payment.", Buy("gem"));
@@ -185,7 +185,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Dispose();
         Assert.Empty(_delivered);
 
-        // By now, the payment has been approved, so the device's store can sell gems again.
+        // By now, the payment has been approved, so the app store can sell gems again.
         _world = StartGame();
         store = OpenStore();
         _payment = PlayMoneyAnswer.Paid;
@@ -491,7 +491,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             if (reached == step)
                 SignIn("ben");
         };
-        // Claims that have failed on the server are retried after Ben has signed in.
+        // Anna's claims fail on the server so that they are retried after Ben has signed in.
         _world.Interceptor = request => request.Address.AbsolutePath == "/v1/orders/iap/claim" && Player == anna
             ? Reach(request, TestWorld.ErrorResponse(503))
             : Reach(request, null);
@@ -564,7 +564,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
             Id = "offer",
             Source = "MonetizationTools",
             Price = new Price { Currencies = new Dictionary<string, long> { ["coin"] = 5 } },
-            // Analytics cannot describe this item, but the purchase must still succeed.
+            // This item has no ID, but the purchase must still succeed.
             Content = new Content { Items = [new Item(null!)] },
         };
 
@@ -704,7 +704,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         platform.Identification.UpdatePlayer(account);
     });
 
-    /// <summary>Restarts with servers in this process that respond at once, so that a test can control the order of events.</summary>
+    /// <summary>Restarts without a real network connection. Servers respond immediately, so the test controls the order of events.</summary>
     private void RestartInProcess()
     {
         _world.Dispose();

@@ -111,7 +111,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         action();
     }
 
-    /// <summary>Starts an operation without waiting for its end.</summary>
+    /// <summary>Starts an operation without waiting for it to complete.</summary>
     public T Start<T>(Func<T> function)
     {
         using var _ = Host.Enter();

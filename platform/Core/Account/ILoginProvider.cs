@@ -17,7 +17,7 @@ internal interface ILoginProvider
 
     string? UserToken { get; }
 
-    /// <summary>Calls one of the callbacks, once.</summary>
+    /// <summary>Calls one of the callbacks exactly once.</summary>
     void Login(Action<PlayerInfoFromProvider> success, Action<string> failure);
 
     bool Logout();

@@ -120,7 +120,7 @@ internal sealed class PlatformIdentification : IPlatformIdentification
         _data = new Data { CurrentInstall = install, FirstInstall = install, LastSessionStartTimestamp = Now };
     }
 
-    /// <summary>Adopts the install IDs of older libraries on the phone, which may date from before the platform had its own file.</summary>
+    /// <summary>Adopts install IDs from older libraries on the phone. These IDs may be older than the platform's own file.</summary>
     private void AdoptLegacyInstalls()
     {
         var timestamp = _host.Phone.Call<long>(Native, "getLegacyFirstInstallTimestamp");

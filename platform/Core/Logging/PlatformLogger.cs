@@ -88,7 +88,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
 
     private static string FindSourceRoot([CallerFilePath] string file = "") => file[..^"Core/Logging/PlatformLogger.cs".Length];
 
-    /// <summary>Shortens a source path, so that logs do not reveal where the program was built.</summary>
+    /// <summary>Shortens a source path so that logs do not reveal where the program was built.</summary>
     private static string ShortenPath(string file) =>
         Path.ChangeExtension(file.StartsWith(SourceRoot, StringComparison.Ordinal) ? file[SourceRoot.Length..] : Path.GetFileName(file), null);
 
@@ -112,7 +112,7 @@ internal sealed class PlatformLogger : IPlatformLogger, IDisposable
     private void LogUnhandled(object sender, UnhandledExceptionEventArgs args)
     {
         var error = args.ExceptionObject as Exception;
-        // If the process is ending, records are written immediately, because there will be no further frame.
+        // If the process is about to exit, records are written immediately, because there will be no further frame.
         _isTerminating = args.IsTerminating;
         if (_isTerminating)
             this.LogFatal(error, UnhandledMessage, "UnhandledExceptionLogger");

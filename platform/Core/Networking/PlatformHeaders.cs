@@ -35,7 +35,7 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     public IReadOnlyDictionary<string, string> ForAttempt(IReadOnlyDictionary<string, string> original) =>
         original.ContainsKey(PlayerTokenHeader) && original[PlayerIdHeader] != Values[PlayerIdHeader] ? original : Values;
 
-    /// <summary>Sets the headers that are known before there is an account.</summary>
+    /// <summary>Sets the headers that are known before the player signs in.</summary>
     public void SetIdentification(IPlatformIdentification identification, IPlatformDeviceInfo device) => Set(new Dictionary<string, string>
     {
         [SDKVersionHeader] = identification.PlatformVersion,

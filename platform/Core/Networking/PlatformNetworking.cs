@@ -13,7 +13,7 @@ namespace Orvalis.Platform.Networking;
 
 /// <summary>
 /// The platform's HTTP pipeline: headers, retries with exponential backoff, metrics and parsing of responses. The modules have
-/// a smaller class of the same name for their store.
+/// a smaller class of the same name for the app store.
 /// </summary>
 internal sealed class PlatformNetworking(
     EngineHost host,

@@ -6,7 +6,7 @@ using Orvalis.Platform.Persistence;
 namespace Orvalis.Platform.Networking;
 
 /// <summary>A REST client for one service.</summary>
-/// <param name="host">One of <see cref="PlatformServiceHosts"/>, or a URL that the game has specified.</param>
+/// <param name="host">A host name, optionally with a port, or a URL.</param>
 internal sealed class ServiceClient(IPlatformNetworking networking, string host, PlatformNetworkingOptions? options = null)
 {
     private readonly string _address = host.Contains("://") ? host : $"https://{host}";

@@ -17,8 +17,8 @@ public sealed class FilePersistency
     }
 
     /// <summary>
-    /// Reads the file, or returns the type's default if that fails. If you add a property to a stored record, give it a default
-    /// value or a <c>?</c>: otherwise, accounts and other files from older versions can no longer be read.
+    /// Reads the file, or returns the type's default if that fails. If you add a constructor parameter to a stored record, give it
+    /// a default value or a <c>?</c>. Otherwise, files from older versions may no longer be readable.
     /// </summary>
     public T? Read<T>(string? filepath = null) => Read(filepath, typeof(T)) is T content ? content : default;
 
@@ -43,7 +43,7 @@ public sealed class FilePersistency
         }
     }
 
-    /// <summary>Replaces the content of the file. Returns false if that fails.</summary>
+    /// <summary>Replaces the contents of the file. Returns false if that fails.</summary>
     public bool Write(object obj) => Write(null, obj);
 
     /// <inheritdoc cref="Write(object)"/>
@@ -51,7 +51,7 @@ public sealed class FilePersistency
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = GetPath(filepath);
-        // Never overwrites a file that could not be read: its content would be lost.
+        // Never overwrites a file that could not be read: its contents would be lost.
         if (_unreadable.Contains(path))
             return false;
         return Try(path, "write", () => SafeFile.WriteJson(path, obj, PlatformJson.Settings), failed);

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>A random key that each install generates for itself. Other users of the device cannot read its file.</summary>
+/// <summary>A random key that each install generates for itself. Except on Windows, other users of the device cannot read its file.</summary>
 internal sealed class KeyFile(string path, int size)
 {
     private byte[]? _bytes;

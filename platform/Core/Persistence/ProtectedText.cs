@@ -27,7 +27,7 @@ public sealed class ProtectedText(string folder)
     }
 
     /// <summary>
-    /// Decrypts the result of <see cref="Protect"/>, and returns other text unchanged. Returns false if the text is damaged or
+    /// Decrypts the result of <see cref="Protect"/> and returns other text unchanged. Returns false if the text is damaged or
     /// was encrypted on another device.
     /// </summary>
     public bool TryRead(string text, [NotNullWhen(true)] out string? plain)

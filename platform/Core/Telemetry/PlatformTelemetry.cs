@@ -28,7 +28,7 @@ internal sealed class PlatformTelemetry : IPlatformTelemetry, IDisposable
         double sampleValue)
     {
         Options = options;
-        // Without the usual charset, because collectors expect the bare type.
+        // Leaves out the charset, because collectors expect only the media type.
         _service = new ServiceClient(networking, PlatformServiceHosts.TelemetryHost) { Headers = new NameValueCollection { ["Content-Type"] = "application/json" } };
         _logger = logger;
         _sampleValue = sampleValue;

@@ -19,7 +19,7 @@ public sealed class TaskDispatcher(EngineHost host)
         (task.IsCanceled ? failure : success)?.Invoke();
     });
 
-    /// <param name="completion">Receives the result. Not called if the work fails or is cancelled, which is only logged.</param>
+    /// <param name="completion">Receives the result. Not called if the work fails or is cancelled. Errors are only logged.</param>
     public void Dispatch<T>(Func<Task<T>> action, Action<T>? completion) => Dispatch(action, (Task<T> task) =>
     {
         var result = task.GetAwaiter().GetResult();

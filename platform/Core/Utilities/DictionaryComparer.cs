@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Orvalis.Platform.Utilities;
 
 /// <summary>
-/// Compares dictionaries by content, in any order. Do not use it for hashing, because equal dictionaries can have different
+/// Compares the entries of dictionaries, in any order. Do not use it for hashing, because equal dictionaries can have different
 /// hash codes.
 /// </summary>
 public sealed class DictionaryComparer<TKey, TValue> : IEqualityComparer<IReadOnlyDictionary<TKey, TValue>>

@@ -38,7 +38,7 @@ public sealed record Item(string? ItemInfoId, IReadOnlyDictionary<string, object
     }
 }
 
-/// <summary>Gives items to the player. Only needed by games that have items.</summary>
+/// <summary>Gives items to the player. The platform itself does not call this.</summary>
 public interface IItemGiver
 {
     void Give(IReadOnlyList<Item> items);

@@ -1,7 +1,7 @@
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// Tracks the player's balance, which is stored by a separate service. Purchases must be registered, because they change the
+/// Tracks the player's balance, which is stored by a separate service. Purchases must be registered because they change the
 /// balance.
 /// </summary>
 internal interface IBalanceTracker

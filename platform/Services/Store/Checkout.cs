@@ -104,7 +104,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         async Task<Error?> SendWebhook() => webhook == null ? null : await webhook.SendNewPurchase(order, customer.AccountId, purchase.CustomMetadata);
     }
 
-    /// <summary>Tells the server what the player wants to buy, and then lets them pay in the app store.</summary>
+    /// <summary>Tells the server what the player wants to buy and then lets them pay in the app store.</summary>
     private async Task<Result<Purchase>> ProcessPayment(Product product, PurchaseParams purchase, string sku, Customer customer)
     {
         platform.Logger.LogDebug($"[Store] Declaring Intent to buy product: {product.Id}, SKU: {sku}.");

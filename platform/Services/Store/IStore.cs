@@ -4,12 +4,12 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform;
 
 /// <summary>
-/// Sells products for the game's currencies and for real money. A failed call returns an <see cref="Error"/>, usually one of
+/// Sells products for the game's currencies and for real money. A failed call returns an <see cref="Error"/>, such as those in
 /// <see cref="Errors"/>.
 /// </summary>
 public interface IStore
 {
-    /// <summary>Raised when a payment with real money starts or ends.</summary>
+    /// <summary>Raised with true when a payment with real money starts, and with false when it ends.</summary>
     event Action<bool>? OnIapPendingInSessionChanged;
 
     bool IsInitialized { get; }
@@ -20,13 +20,13 @@ public interface IStore
     /// <summary>Fetches the current catalogue.</summary>
     Task<Result<StoreContent>> RequestStoreContent();
 
-    /// <summary>Returns the catalogue from the last request, or null if the store is not ready.</summary>
+    /// <summary>Returns the last fetched catalogue, or null if the store is not ready.</summary>
     StoreContent? GetStoreContent();
 
     /// <summary>Fetches the pending orders. Some may already have been received (see <see cref="Order.IsClaimed"/>) or refunded.</summary>
     Task<Result<IReadOnlyList<Order>>> RequestPendingOrders();
 
-    /// <summary>Returns the pending orders from the last request, or null if the store is not ready.</summary>
+    /// <summary>Returns the last fetched pending orders, or null if the store is not ready.</summary>
     IReadOnlyList<Order>? GetPendingOrders();
 
     /// <summary>

@@ -2,7 +2,7 @@ namespace Orvalis.Platform.Economy;
 
 /// <summary>
 /// Null objects for the adapters that a game does not specify. Players can afford everything, nothing is charged or delivered,
-/// and the answer to each question is no.
+/// and every offer to convert or buy currencies is declined.
 /// </summary>
 internal sealed class NullAdapters(IPlatformLogger logger)
     : ICharger, ICurrencyConverter, IContentGiver, ICallIapToAcquireCurrencyHook, IConversionConfirmationHook

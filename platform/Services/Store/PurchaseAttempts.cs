@@ -125,7 +125,7 @@ internal sealed class PurchaseAttempts(
         bool CanPay() => charger.HasEnoughCurrency(total) || charger.HasEnoughCurrency(price);
     }
 
-    /// <summary>Lets the player buy currencies with real money. Delivers earlier payments first, so that the player does not pay twice.</summary>
+    /// <summary>Lets the player buy currencies with real money. Delivers earlier payments first so that the player does not pay twice.</summary>
     private async Task<Funding> BuyCurrencies(IReadOnlyDictionary<string, long> price, Func<bool> canPay, PurchaseParams purchase, Customer customer)
     {
         if (await ClaimPaidOrders(customer) is { } balanceError)

@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Economy;
 
 internal sealed class Store : IStore
 {
-    /// <summary>The only source of offers that the store's server supports.</summary>
+    /// <summary>The only source of offers that the store accepts.</summary>
     private const string OfferSource = "MonetizationTools";
 
     private readonly OrvalisPlatform _platform;
@@ -64,7 +64,7 @@ internal sealed class Store : IStore
     public StoreCheats? Cheats { get; }
 
     /// <summary>
-    /// Prepares the store for the current player, and retries until the server accepts or rejects the requests. Discards the
+    /// Prepares the store for the current player and retries until the server accepts or rejects the requests. Discards the
     /// pending orders of the previous player, because only that player can claim them.
     /// </summary>
     /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
@@ -76,7 +76,7 @@ internal sealed class Store : IStore
         return _hasRequestedPrices ? Task.WhenAll(FetchContent(server), FetchOrders(server)) : FetchContentAndPrices(server, token);
     }
 
-    /// <summary>Fetches the catalogue, and then the local prices.</summary>
+    /// <summary>Fetches the catalogue and then the local prices.</summary>
     private async Task FetchContentAndPrices(StoreServer server, CancellationToken token)
     {
         _initializing = true;

@@ -96,7 +96,7 @@ public sealed record Price
     /// <summary>Empty if the product is free or costs real money.</summary>
     public IReadOnlyDictionary<string, long> Currencies { get; init; } = Nothing;
 
-    /// <summary>Whether the store's server has specified a price. For a free product, this is an empty price.</summary>
+    /// <summary>Whether the store's server has specified a price. For a free product, it sends empty <see cref="Currencies"/>.</summary>
     internal bool IsKnown => !string.IsNullOrEmpty(Sku) || !ReferenceEquals(Currencies, Nothing);
 }
 
@@ -109,5 +109,5 @@ public sealed record PurchaseParams(
     AnalyticsPlacement? AnalyticsPlacement = null,
     IReadOnlyDictionary<string, string>? CustomMetadata = null);
 
-/// <param name="IsClaimed">Whether the player has received the order's content.</param>
+/// <param name="IsClaimed">Whether the order had already been claimed when it was fetched.</param>
 public sealed record Order(string? Id, string? ProductId, bool IsClaimed);

@@ -4,7 +4,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>The client for the store's server. If another player has signed in since a request, its response is ignored.</summary>
+/// <summary>The client for the store's server. A call fails if another player signs in before the response arrives.</summary>
 internal sealed class StoreServer(OrvalisPlatform platform, PlatformNetworkingOptions? options = null)
 {
     /// <summary>The code of errors from the server or the connection.</summary>

@@ -7,7 +7,7 @@ public interface IWallet
 {
     bool IsInitialized { get; }
 
-    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. The amounts in the returned object can change later.</param>
+    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. Later transactions can change the amounts in this object.</param>
     Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true);
 
     Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true);
@@ -28,7 +28,6 @@ public interface IWallet
         WalletUpdatePolicy updatePolicy = WalletUpdatePolicy.SyncCacheWithService);
 }
 
-/// <summary>Options for the wallet.</summary>
 /// <param name="Initialized">
 /// Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying
 /// and calls this again.

@@ -6,7 +6,7 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player's wallet. Some changes are made on this device first, so that players do not have to wait. The next balance from
+/// The player's wallet. Some changes are made on this device first so that players do not have to wait. The next balance from
 /// the service replaces them. Requests that return the balance run one after another, because each response replaces all of it.
 /// Observers are notified of each change to the balance or the rates.
 /// </summary>
@@ -23,7 +23,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Whether the known balance may be wrong, for example because a transaction got no response.</summary>
     private bool _isUncertain;
 
-    /// <summary>Serialises requests. Replaced for each account, so that late responses for the previous one can be ignored.</summary>
+    /// <summary>Lets requests run one at a time. Replaced for each account so that late responses for the previous one can be ignored.</summary>
     private SemaphoreSlim _requestLock = new(1);
 
     public WalletOptions Options => options;
@@ -54,7 +54,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Tools for developers. Null in builds for players.</summary>
     public WalletCheats? Cheats => options.AllowsCheats ? new WalletCheats(platform, this) : null;
 
-    /// <summary>Loads the balance and the rates for the current player, and reports the result to the game.</summary>
+    /// <summary>Loads the balance and the rates for the current player and reports the result to the game.</summary>
     /// <param name="token">Cancelled when another account signs in or the platform is disposed of.</param>
     public async Task Initialize(CancellationToken token = default)
     {
@@ -267,7 +267,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         }
     }
 
-    /// <summary>Sends a request and replaces the known balance with the one in the response. Returns a copy of it.</summary>
+    /// <summary>Sends a request and replaces the known balance with the one in the response. Returns a copy of the new balance.</summary>
     private async Task<Result<WalletBalance>> UpdateBalance<T>(Endpoint<T, WalletResponse> endpoint, T request, string description)
     {
         var requestLock = _requestLock;

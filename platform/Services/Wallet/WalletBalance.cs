@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>The content of the wallet.</summary>
+/// <summary>The player's balance in each currency.</summary>
 public sealed class WalletBalance
 {
     public IReadOnlyDictionary<string, WalletCurrency> Currencies { get; init; } = new Dictionary<string, WalletCurrency>();
