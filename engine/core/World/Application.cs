@@ -25,7 +25,7 @@ public sealed class Application
     /// <summary>The unique name of the program, such as "com.example.game".</summary>
     public string Identifier => _host.Settings.Identifier;
 
-    /// <summary>Two to four numbers, separated by dots.</summary>
+    /// <summary>The version that players see, such as "1.0.0".</summary>
     public string Version => _host.Settings.Version;
 
     /// <summary>Whether the window is minimised or the program is about to exit.</summary>

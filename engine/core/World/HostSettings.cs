@@ -12,7 +12,7 @@ public sealed record HostSettings
     /// <summary>The unique name of the program.</summary>
     public string Identifier { get; init; } = "com.example.game";
 
-    /// <summary>Two to four numbers, separated by dots.</summary>
+    /// <summary>The version that players see, such as "1.0.0".</summary>
     public string Version { get; init; } = "1.0.0";
 
     /// <summary>The length of a fixed step in seconds: 1/60 if players see the world, and the length of a tick on a server.</summary>
