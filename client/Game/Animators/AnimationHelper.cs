@@ -13,7 +13,7 @@ namespace Taloran.Client.Game.Animators;
 /// <summary>Short animations that templates play on their object, for example when it is hit.</summary>
 public sealed class AnimationHelper : Component
 {
-    /// <summary>The projectile that is shown when the object shoots, or null if the battle itself has an entity for it.</summary>
+    /// <summary>The projectile that flies to the target when the object shoots. Null if the battle itself has an entity for it.</summary>
     [Authored(Optional = true)] private Template? _projectile = null;
 
     /// <summary>Where shots start, relative to the object.</summary>
@@ -22,12 +22,11 @@ public sealed class AnimationHelper : Component
     private Vector3? _scale;
     private Color? _textColor;
 
-    /// <summary>Raised when the object has dropped to its position.</summary>
+    /// <summary>Raised when the object lands after <see cref="RunAppearAnimation"/> has dropped it.</summary>
     public event Action? OnLand;
 
     /// <summary>
-    /// The scale to which all animations return. An animation can need it before <see cref="OnCreated"/>, which waits until the
-    /// object is active.
+    /// The object's normal scale. An animation can need it before <see cref="OnCreated"/>, which waits until the object is active.
     /// </summary>
     private Vector3 OriginalScale => _scale ??= Object.LocalScale;
 

@@ -14,8 +14,8 @@ public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, floa
     private const float MinOpacity = 0.002f;
 
     /// <summary>
-    /// Moves the cloud a fraction of the way towards another state. New clouds fade in at their final position and size, and old
-    /// ones fade out where they are, because a row of small clouds would look like beads.
+    /// Returns this cloud, moved a fraction of the way towards another state. New clouds fade in at their final position and size,
+    /// and old ones fade out where they are. If they grew or shrank instead, a row of small clouds would look like beads.
     /// </summary>
     public Cloud Approach(in Cloud target, float fraction)
     {
@@ -63,15 +63,15 @@ public sealed class FogBank
     // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed.
     private const int MaxSteps = 6;
 
-    // Clouds smaller than MinSize are removed because they would look like dirt. So are patches of fewer than MinPatchSize clouds,
-    // unless they cover an unseen terrain.
+    // Clouds smaller than MinSize are removed because they would look like dirt. Patches of fewer than MinPatchSize clouds are also
+    // removed unless they cover an unseen terrain.
     private const float MinSize = 0.5f;
     private const int MinPatchSize = 9;
 
     // Neighbouring clouds that are further apart than this do not belong to the same patch.
     private const float MaxNeighbourDistance = 2.4f;
 
-    // The largest distance from its own grid cell, in cells, at which a cloud can cover something.
+    // The largest distance, in cells, between a cloud's own grid cell and anything that the cloud covers.
     private const int MaxReach = 3;
 
     // The rate at which clouds approach their target state (exponential smoothing, per second).
@@ -102,7 +102,7 @@ public sealed class FogBank
             CoverTerrain(position);
     }
 
-    /// <summary>Moves the clouds towards where they should be. The first call moves them there at once.</summary>
+    /// <summary>Moves the clouds towards where they should be. The first call moves them there immediately.</summary>
     public void Drift(float seconds)
     {
         var fraction = _initialized ? Math.Min(Response * seconds, 1) : 1;

@@ -75,7 +75,7 @@ public sealed class SightField
 
     private static Vector2 ToGround(Vector3 point) => new(point.X, point.Z);
 
-    /// <summary>Returns how deep the team sees along one side of the field, or float.MaxValue if it sees the whole side.</summary>
+    /// <summary>Returns how deep the team sees along one side of the field, or float.MaxValue if it sees to the far end.</summary>
     private float FindVisibleDepth(float side)
     {
         var depth = 0f;

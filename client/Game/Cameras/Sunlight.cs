@@ -8,7 +8,7 @@ namespace Taloran.Client.Game.Cameras;
 
 /// <summary>
 /// Adds warm light in one corner of the image and a cool shade in the opposite one. In wide windows, it also darkens the land
-/// beside the field, so that the field stays the brightest part.
+/// beside the field so that the field stays the brightest part.
 /// </summary>
 public sealed class Sunlight : Component, IStageItem
 {

@@ -25,7 +25,7 @@ public sealed class BarrackController : EntityController<BarrackEntity>
 
     public event Action? OnSpawn;
 
-    /// <summary>Raised when enemies have destroyed the barracks.</summary>
+    /// <summary>Raised when enemies destroy the barracks.</summary>
     public event Action? OnDestroy;
 
     /// <summary>Raised when the barracks disappears because its troops are ready.</summary>

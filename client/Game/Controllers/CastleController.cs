@@ -64,7 +64,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     protected override void OnFrame()
     {
         ShowHealth();
-        // The battle can end before the castle raises OnWillDestroy.
+        // Does not wait for OnWillDestroy, because the battle can end before that.
         if (Entity.Dead())
             Destroy();
     }

@@ -14,7 +14,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private WorkerBar _workerBar = null!;
 
-    /// <summary>Only shown for mines that cannot be upgraded. For the others, the number of workers shows the health.</summary>
+    /// <summary>Only shown for mines with a single level. For the others, the number of workers shows the health.</summary>
     [Authored] private LifeBar _lifeBar = null!;
 
     /// <summary>Counts down to the next income of a mine that will run out.</summary>
@@ -57,7 +57,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         if (!Entity.Upgradable())
             _lifeBar.Set(Entity.HealthRatio());
         var previous = _level;
-        // The last hit removes the last worker, but the ruin keeps the look of a mine with one.
+        // A destroyed mine has no workers left, but its ruin keeps the look that the mine had before the last hit.
         if (Entity.CurrentLevel == previous || Entity.Dead())
             return;
         ShowLevel();

@@ -9,7 +9,8 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a bolt, which flies low and pierces all enemies in its path.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
-    // In world units. Hides the bolt this close to its start and end, because the entity exists before and after the flight.
+    // In world units. The bolt is hidden if it is closer than this to its start or its end, because the entity exists before and
+    // after the flight.
     private const float RestDistance = 0.01f;
 
     [Authored] private SceneObject _body = null!;
@@ -17,7 +18,7 @@ public sealed class ProjectileController : EntityController<ProjectileEntity>
 
     private Vector3 _start;
 
-    /// <summary>Raised when the bolt has reached its maximum range.</summary>
+    /// <summary>Raised when the bolt reaches its maximum range.</summary>
     public event Action? OnLand;
 
     protected override void OnStarted()

@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Presentation.Visibility;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a terrain: its owner as far as the player knows, the player's rally and planned buildings.</summary>
+/// <summary>Shows a terrain with its last known owner, the player's rally and the buildings that the player has ordered.</summary>
 public sealed class TerrainController : EntityController<TerrainEntity>, IVisibilityDelegate
 {
     [Authored] private SpriteRenderer _sprite = null!;
@@ -59,7 +59,8 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     }
 
     /// <summary>
-    /// The player's team in the simulation, which stores the rallies of each team. Unlike the displayed team, it can be Visitor.
+    /// The player's team in the simulation, which is needed to look up the player's rally. Unlike the displayed team, it can be
+    /// Visitor.
     /// </summary>
     public Team SimulationTeam { get; set; } = Team.Home;
 
@@ -134,7 +135,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
             blueprint.Destroy();
     }
 
-    /// <summary>Shows a hidden rally again, unless it has ended.</summary>
+    /// <summary>Shows a hidden rally again unless it has ended.</summary>
     public void RestoreRally()
     {
         if (!_rally.Object.ActiveSelf)
@@ -188,7 +189,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     }
 
     /// <summary>
-    /// Fades out the flag and the gold when clouds move over the terrain, because the clouds only cover the ground.
+    /// Fades out the flag and the gold when clouds move over the terrain, because these sprites are drawn above the clouds.
     /// </summary>
     private void FadeStandingSprites()
     {

@@ -18,7 +18,7 @@ public sealed class TowerController : EntityController<TowerEntity>
     [Authored] private Timer _timer = null!;
     [Authored] private Flag[] _flags = [];
 
-    /// <summary>Animates the tower's weapon. Towers without one have a single sprite per team.</summary>
+    /// <summary>Animates the tower's weapon. Null if the tower has just one sprite per team.</summary>
     [Authored(Optional = true)] private TroopAnimator? _animator = null;
 
     private int _remaining;
@@ -81,7 +81,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _site.ActiveSelf = !finished;
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
-        // The length of the bar depends on the maximum health, which grows during construction.
+        // Updates the length of the bar. It depends on the maximum health, which grows during construction.
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 

@@ -59,7 +59,7 @@ public sealed class TroopController : EntityController<TroopEntity>
 
     public event Action? OnHit;
 
-    /// <summary>Raised when the troop's team has won.</summary>
+    /// <summary>Raised when the troop's team wins the battle.</summary>
     public event Action? OnVictory;
 
     /// <summary>Raised when the troop's steps or wheels raise dust.</summary>
@@ -68,7 +68,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     /// <summary>Raised with the target when the troop shoots.</summary>
     public event Action<IPositionable>? OnShoot;
 
-    /// <summary>Raised when the player gives the troop an order. The troop follows it a moment later.</summary>
+    /// <summary>Raised when the player gives the troop an order, before the simulation carries it out.</summary>
     public event Action? OnOrder;
 
     /// <summary>

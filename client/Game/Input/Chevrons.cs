@@ -17,7 +17,7 @@ public sealed class Chevrons : Element
     [Authored]
     private Color _color;
 
-    /// <summary>The distance from one chevron to the next, in units of the area.</summary>
+    /// <summary>The distance from one chevron to the next, in the same unit as the height of the area.</summary>
     [Authored, AuthoredRange(0.01, 1000)]
     private float _distance;
 

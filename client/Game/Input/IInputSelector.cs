@@ -16,7 +16,8 @@ public interface IInputSelector
     bool AllHeld();
 
     /// <summary>
-    /// Returns the centre of the selection, or the world's origin if nothing is selected. Held troops only count if all are held.
+    /// Returns the centre of the selection, or the world's origin if nothing is selected. Troops that are held by a fight only
+    /// count if all selected troops are.
     /// </summary>
     Vector3 Centroid();
 

@@ -44,7 +44,7 @@ public sealed class PathFeedback : Element
 
     public void Hide() => Connect(FeedbackStatus.Valid, []);
 
-    /// <summary>Stops all animations. The arrows stay as they are until the next <see cref="Connect"/>.</summary>
+    /// <summary>Stops all animations and leaves the arrows as they are.</summary>
     public void Clear()
     {
         foreach (var arrow in _arrowPool)

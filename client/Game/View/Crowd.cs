@@ -71,7 +71,7 @@ public sealed class Crowd : Component
         var distance = difference.Length();
         if (distance >= 1)
             return true;
-        // Figures at exactly the same position move apart sideways.
+        // Figures at almost the same position move apart sideways.
         var push = (distance > 0.01f ? difference / distance : Vector2.UnitX) * spacing * ((1 - distance) * fraction / 2);
         near.Offset -= push;
         far.Offset += push;

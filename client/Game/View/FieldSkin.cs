@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Gives the battlefield the look of a map: the map's ground and, for everything around it, the map's skin.</summary>
+/// <summary>Makes the battlefield look like a map, with the map's ground and, for everything around it, the map's skin.</summary>
 public sealed class FieldSkin : Component, IPresentationField
 {
     [Authored] private SpriteRenderer _ground = null!;

@@ -9,7 +9,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Shows the remaining health in the team's colour. Unless its width is fixed, the bar is longer if the maximum health is higher.
+/// Shows the remaining health in the team's colour. The higher the maximum health, the longer the bar, unless its width is fixed.
 /// </summary>
 public sealed class LifeBar : Component
 {

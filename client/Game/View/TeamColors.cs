@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>The colours of the teams, and their names in sprites.</summary>
+/// <summary>The colours of the teams, and the words for teams and directions in the names of sprites.</summary>
 public static class TeamColors
 {
     private static readonly Color Home = Engine.Color.Parse("#279FEE");

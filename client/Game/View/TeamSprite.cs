@@ -12,7 +12,7 @@ public sealed class TeamSprite : Component
     [Authored] private AssetsByPrefix<Sprite> _sprites = null!;
     [Authored(Optional = true)] private SpriteRenderer? _shadow = null;
 
-    /// <summary>The skin of the map, which can have its own sprite for this object, or null.</summary>
+    /// <summary>The map's skin, or null. It can have its own sprite for this object.</summary>
     public MapSkinData? Skin { get; set; }
 
     /// <param name="team">The team that the object belongs to.</param>

@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows for a moment which tier a team has reached.</summary>
+/// <summary>Briefly shows the tier that a team has reached.</summary>
 public sealed class TierSign : Component
 {
     private const float Duration = 1.8f;

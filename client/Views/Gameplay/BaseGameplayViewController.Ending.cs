@@ -86,6 +86,6 @@ public abstract partial class BaseGameplayViewController
         OnRewardReceived(reward);
     }
 
-    /// <summary>Runs an action after a delay, unless the player has left by then.</summary>
+    /// <summary>Runs an action after a delay unless the player has left by then.</summary>
     private void RunLater(float seconds, Action action) => AsyncUtils.DelayAsyncAction(action, seconds, CancellationToken).Detach();
 }

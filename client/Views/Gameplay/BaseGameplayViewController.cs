@@ -144,7 +144,7 @@ public abstract partial class BaseGameplayViewController(
 
     protected virtual void OnDisconnected() => ShowDisconnected();
 
-    /// <summary>Called when the player has confirmed that they give up.</summary>
+    /// <summary>Called when the player confirms that they want to give up.</summary>
     protected virtual void OnGaveUp()
     {
     }
@@ -243,7 +243,10 @@ public abstract partial class BaseGameplayViewController(
         return _popup;
     }
 
-    /// <summary>Closes the last popup. If it closed later, everything above it would close with it.</summary>
+    /// <summary>
+    /// Closes the last popup before something else is shown above it. If the popup closed later, everything above it would close as
+    /// well.
+    /// </summary>
     private void ClosePopup()
     {
         if (_popup?.ParentViewController != null)

@@ -26,7 +26,7 @@ public sealed class ConnectionView : Element
     [Authored(Optional = true)]
     private Color _perfect = new(0, 1, 0);
 
-    /// <summary>The round-trip time in milliseconds, or null without a connection.</summary>
+    /// <summary>The round-trip time in milliseconds, or null if it is unknown.</summary>
     public int? Ping
     {
         set

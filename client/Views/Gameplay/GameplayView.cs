@@ -82,7 +82,8 @@ public sealed class GameplayView : View
     private int _lastTime = -1;
 
     /// <summary>
-    /// Raised when the introduction's message has ended or the player has skipped it, or at once if there is no introduction.
+    /// Raised when the introduction's message starts fading or the player skips the introduction. Without an introduction,
+    /// raised immediately.
     /// </summary>
     public event Action? OnIntroductionFinished;
 
@@ -205,7 +206,7 @@ public sealed class GameplayView : View
         }
     }
 
-    /// <summary>The round-trip time in milliseconds, or null without a connection.</summary>
+    /// <summary>The round-trip time in milliseconds, or null if it is unknown.</summary>
     public int? Ping
     {
         set => _connection.Ping = value;

@@ -92,7 +92,7 @@ public sealed class ResultsView : AnimatedView
     [Authored]
     private SceneObject _advice = null!;
 
-    /// <summary>Raised once, by the menu button.</summary>
+    /// <summary>Raised when the player taps the button below the rewards. Further taps are ignored.</summary>
     public event Action? OnMenuAction;
 
     /// <summary>The number of trophies won, or lost if negative.</summary>

@@ -11,7 +11,7 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
 {
     private bool _setupRewards;
 
-    /// <summary>Raised when the player has closed the popup.</summary>
+    /// <summary>Raised when the player closes the popup, after its closing animation.</summary>
     public event Action? OnMenuAction;
 
     public void SetupResult(GameplayResult result) => View.SetResult(result);

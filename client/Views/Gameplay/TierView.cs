@@ -112,7 +112,7 @@ public sealed class TierView : Element
 
     public void Highlight() => _needed.FadeHighlight();
 
-    /// <summary>The images for a tier that the player has reached.</summary>
+    /// <summary>The button's images while the player is in the given tier.</summary>
     /// <param name="Image">Shown while the player can upgrade to the next tier.</param>
     /// <param name="FillImage">Fills up during the upgrade to the next tier.</param>
     public sealed record TierImage(Tier Tier, SceneObject TierObject, Image Image, Image FillImage);

@@ -3,7 +3,7 @@ namespace Taloran.Client.Views.Tutorial;
 /// <summary>A lesson that advances step by step as the player does what it asks for.</summary>
 public interface ITutorialStory
 {
-    /// <summary>Raised with the name of a step shortly after it has started. Skipped if the step has ended by then.</summary>
+    /// <summary>Raised with the name of a step shortly after it starts, unless it has ended by then.</summary>
     event Action<string>? OnStartStep;
 
     string CurrentStep { get; }
@@ -15,6 +15,6 @@ public interface ITutorialStory
     void Continue();
 
     /// <summary>Lets the story show a final message before the player leaves.</summary>
-    /// <param name="callback">Called when the player has read the message, or at once if there is none.</param>
+    /// <param name="callback">Called when the player has read the message, or immediately if there is none.</param>
     void Finish(Action callback);
 }

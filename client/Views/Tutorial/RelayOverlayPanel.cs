@@ -41,7 +41,7 @@ public sealed class RelayOverlayPanel : Element
         Rectangle = 2,
     }
 
-    /// <summary>Raised when the panel starts to hide.</summary>
+    /// <summary>Raised when the panel starts fading out.</summary>
     public event Action? OnHide;
 
     /// <summary>The object that covers the highlighted element and follows it.</summary>
@@ -49,7 +49,7 @@ public sealed class RelayOverlayPanel : Element
 
     /// <param name="relayPosition">Returns the centre of the hole on the screen. Called again in every frame.</param>
     /// <param name="relaySize">The size of the hole in interface units.</param>
-    /// <param name="relayCallback">Called when the player taps into the hole.</param>
+    /// <param name="relayCallback">Called when the player taps inside the hole.</param>
     public void Setup(SceneObject parent, Func<Vector2> relayPosition, Vector2 relaySize, Action relayCallback, Shape shape)
     {
         Object.SetParent(parent);

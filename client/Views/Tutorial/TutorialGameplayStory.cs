@@ -66,16 +66,17 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Whether the player has troops or is training some.</summary>
     protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
-    // Whether any of the player's troops are moving or fighting. Hints pause the battle, which would be annoying then.
+    // Whether any of the player's troops are moving or fighting. Hints pause the battle, so they would be annoying at such a
+    // moment.
     private bool IsFighting => Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Home).Any(static troop => troop.TroopStatus != TroopStatus.Idle);
 
     private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
 
-    /// <summary>Returns the first building of a type and tier in a team's deck.</summary>
+    /// <summary>Returns the first building of the given type and tier in a team's deck.</summary>
     protected TBuilding FirstCard<TBuilding>(Team team, Tier tier = Tier.Tier1) where TBuilding : BuildingData =>
         Cards<TBuilding>(team).First(data => data.RequiredTier == tier);
 
-    /// <summary>Returns all buildings of a type in a team's deck.</summary>
+    /// <summary>Returns all buildings of the given type in a team's deck.</summary>
     protected IEnumerable<TBuilding> Cards<TBuilding>(Team team) where TBuilding : BuildingData =>
         Gameplay.Match.GetPlayer(team).Profile.Deck.BuildingCards.Select(static card => card.CardData.Data).OfType<TBuilding>();
 

@@ -37,7 +37,7 @@ public sealed class TutorialHand : Element
         _group.TweenAlpha(0, FadeTime).Then(() => Object.ActiveSelf = false);
     }
 
-    /// <summary>Plays the animation of a finger that starts to drag.</summary>
+    /// <summary>Plays the animation of a finger that starts dragging.</summary>
     public void Drag() => _animator.Trigger("drag");
 
     /// <summary>Repeatedly drags from one position on the screen to another. Both positions are updated in every frame.</summary>

@@ -89,7 +89,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
         });
     }
 
-    /// <summary>Makes the current step wait as long as if it had just started.</summary>
+    /// <summary>Restarts the timer of the current step.</summary>
     protected void ResetStepTime() => _currentStartTime = _host.StepTime;
 
     /// <summary>Cancels the delayed start of a step.</summary>

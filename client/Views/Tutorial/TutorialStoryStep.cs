@@ -8,7 +8,7 @@ namespace Taloran.Client.Views.Tutorial;
 /// </summary>
 public sealed class TutorialStoryStep<T> where T : struct, Enum
 {
-    /// <summary>Called shortly after the step has started. Skipped if the step has ended by then.</summary>
+    /// <summary>Called shortly after the step starts, unless the step has ended by then.</summary>
     public Action? Begin { get; init; }
 
     /// <summary>Called in every frame of the step.</summary>

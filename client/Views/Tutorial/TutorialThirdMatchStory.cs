@@ -26,7 +26,7 @@ public enum TutorialThirdMatchStoryStep
     WaitingToFinish,
 }
 
-/// <summary>The third battle: the first attack fails, and stronger troops win the second.</summary>
+/// <summary>The third battle: the enemy is too strong for the player's first attack, so the player unlocks stronger troops.</summary>
 public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay gameplay, TutorialGameplayViewController viewController)
     : TutorialGameplayStory<Step>(Step.Introduction, tutorialStep, gameplay, viewController)
 {
@@ -97,7 +97,7 @@ public sealed class TutorialThirdMatchStory(string tutorialStep, LocalGameplay g
             End = HideHand,
         });
 
-        // The attack that fails.
+        // The first attack, which is meant to fail.
         Add(Step.AttackEnemy, new()
         {
             Loop = () => ShowMovementHandInstruction(ChooseTarget, after: 11, "Now! Let's catch him off guard!"),

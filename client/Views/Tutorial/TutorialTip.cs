@@ -71,7 +71,9 @@ public sealed class TutorialTip : Element
 
     public void Show() => Object.ActiveSelf = true;
 
-    /// <summary>Shows the tip and lets the player continue. A button for that appears after some seconds.</summary>
+    /// <summary>
+    /// Shows the tip and lets the player tap it to continue. A button for that appears after the given number of seconds.
+    /// </summary>
     public void Show(float timeToContinue)
     {
         Show();
