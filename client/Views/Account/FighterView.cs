@@ -9,7 +9,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows one side of a battle: the player and the deck.</summary>
+/// <summary>Shows one of the players of a battle and their deck.</summary>
 public sealed class FighterView : Element
 {
     [Authored]
@@ -33,7 +33,7 @@ public sealed class FighterView : Element
     {
         (_playerNameText.Content, _playerTrophiesText.Content) = (profile.Name, StringUtils.GetSpacedString(profile.Score));
         _playerFlagImage.Sprite = ClientDatasets.Instance.Flags.Find(profile.Locale)?.Sprite;
-        // Leaves out collectors, which are the same in every deck.
+        // Leaves out collectors, which every deck contains.
         var deck = from data in dataset.OfType<BuildingCardData>()
                    where data is not CollectorCardData
                    join card in profile.Deck on data.Key equals card.Id

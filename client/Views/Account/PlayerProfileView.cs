@@ -104,7 +104,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public void ShowPlayerInfo() => Show(0);
 
-    /// <summary>Shows only the profile. Use this for other players, because their battle logs are private.</summary>
+    /// <summary>Shows only the profile. Use this for other players, whose battle logs are not available.</summary>
     public void HideTabs() => _tabs.Show(0, alone: true);
 
     public void OnChangeNameClick() => OnChangeName?.Invoke();

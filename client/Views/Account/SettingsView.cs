@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>Shows the sound settings, and whether the account is linked to an external one.</summary>
+/// <summary>Shows the sound settings and whether the account is linked to an external one.</summary>
 public sealed class SettingsView : AnimatedView
 {
     [Authored]

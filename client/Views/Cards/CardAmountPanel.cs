@@ -5,7 +5,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows how many copies of a card the player has, and whether they are enough for the next level.</summary>
+/// <summary>Shows how many copies of a card the player has and whether they are enough for the next level.</summary>
 public sealed class CardAmountPanel : PercentageBar
 {
     [Authored]

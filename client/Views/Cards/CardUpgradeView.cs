@@ -35,7 +35,7 @@ public sealed class CardUpgradeView : LevelCountView
     private AttributeIconMap _attributesMap = null!;
 
     /// <param name="card">The card, still at its old level.</param>
-    /// <param name="attributes">The unit's attributes at the old level, and how much they grow.</param>
+    /// <param name="attributes">The unit's attributes at the old level and how much they grow.</param>
     public void Setup(Card card, BuildingCardData data, IEnumerable<UnitAttribute> attributes)
     {
         _titleText.Content = $"{data.CardName.ToUpperInvariant()} LEVEL UP";

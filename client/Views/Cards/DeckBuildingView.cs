@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>The page with the player's deck and all cards that could be in it.</summary>
+/// <summary>The page with the player's deck and all other cards.</summary>
 public sealed class DeckBuildingView : AnimatedPageView
 {
     private const float OpenTime = 0.18f;

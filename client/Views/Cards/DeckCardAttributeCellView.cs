@@ -6,7 +6,7 @@ using Taloran.Client.App;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows one attribute of a unit, and how much the next level improves it.</summary>
+/// <summary>Shows one attribute of a unit and how much the next level improves it.</summary>
 public sealed class DeckCardAttributeCellView : Element
 {
     [Authored]

@@ -86,7 +86,7 @@ public sealed class DeckCardCellView : CellView
 
     public void SetNewCard(bool active) => _newCard.ActiveSelf = active;
 
-    /// <summary>Hides the number of copies, and optionally the level. This makes the card shorter.</summary>
+    /// <summary>Hides the number of copies and optionally the level. This makes the card shorter.</summary>
     public void HideAmount(bool withLevel = false)
     {
         _cardAmountPanel.Object.ActiveSelf = false;

@@ -21,7 +21,7 @@ public sealed class DeckMandala : Component
     {
         foreach (var slot in Object.Children)
         {
-            // Hides the old slot immediately. It is only destroyed at the end of the frame, and would take up space in the layout until then.
+            // Hides the old slot immediately. It is only destroyed at the end of the frame and would take up space in the layout until then.
             slot.ActiveSelf = false;
             slot.Destroy();
         }

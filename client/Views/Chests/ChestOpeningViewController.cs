@@ -84,7 +84,7 @@ public sealed class ChestOpeningViewController(
 
     private ChestData Setup(ChestData? look)
     {
-        // A type of chest that this version of the game does not have looks like the first one.
+        // Chests of a type that this version of the game does not have look like the first type.
         look ??= ClientDatasets.Instance.Chests.First();
         View.OnBackgroundTapAction += HandleBackgroundTap;
         View.SetupWithChest(look);

@@ -33,7 +33,7 @@ public sealed class ChestSkeletonView : Element
     /// <summary>The tint of the closed chest.</summary>
     public Color Color { set => _closed.Color = value; }
 
-    /// <summary>Shows the sprites for a type of chest.</summary>
+    /// <summary>Shows a chest of the given type.</summary>
     public void SetupChest(ChestData chest)
     {
         _closed.Sprite = _large ? chest.LargePicture : chest.Picture;
@@ -49,7 +49,7 @@ public sealed class ChestSkeletonView : Element
         _initialTrack = _skeleton.Play(animation, loop);
     }
 
-    /// <summary>Plays an animation after the initial one. If the initial animation loops, it ends after the current round.</summary>
+    /// <summary>Plays an animation after the initial one. If the initial animation loops, its current round is completed first.</summary>
     public void QueueAnimation(Clip animation, bool loop, Action? onStart)
     {
         var begun = false;

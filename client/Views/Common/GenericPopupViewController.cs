@@ -13,8 +13,8 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
     /// <summary>
-    /// Shows a blue button to decline and a green one to pay. The green one is where other popups have the button to reject, so
-    /// that a double tap never pays.
+    /// Shows a blue button to decline and a green one to pay. The button to pay is on the right, where other popups have the one to
+    /// reject. A double tap on the left button of the previous popup therefore does not pay.
     /// </summary>
     public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);
 
@@ -24,6 +24,6 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
 
     public void SetupNoButton() => View.SetupNoButton();
 
-    /// <summary>Sets what the close button does. Without an action, it closes the popup.</summary>
+    /// <summary>Sets what happens when the player taps the close button or outside the popup. By default, the popup closes.</summary>
     public void SetupCloseable(Action? action = null) => View.SetupCloseable(action ?? (() => Close()));
 }

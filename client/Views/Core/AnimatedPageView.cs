@@ -10,7 +10,7 @@ public abstract class AnimatedPageView : View
 
     public void DoExitAnimation()
     {
-        // Blocks input, because anything that opened now would disappear with the page.
+        // Blocks input because anything that opened now would disappear with the page.
         Require<CanvasGroup>().Interactable = false;
         Require<Animator>().Trigger("exit");
     }

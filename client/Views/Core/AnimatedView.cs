@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The view of a popup. It opens with an animation when it is first shown, and closes with one when <see cref="Exit"/> is called.</summary>
+/// <summary>The view of a popup. It opens with an animation when it is first shown and closes with one when <see cref="Exit"/> is called.</summary>
 public abstract class AnimatedView : View
 {
     private const float FadeDuration = 0.2f;

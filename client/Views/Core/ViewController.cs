@@ -85,7 +85,7 @@ public abstract class ViewController
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
         // Moves the screen above to its new parent before hiding the dismissed one. If it became inactive even for a moment, its
-        // routines would end.
+        // routines would be stopped.
         above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {
@@ -130,7 +130,7 @@ public abstract class ViewController
         ViewObject?.Destroy();
     }
 
-    /// <summary>Called when a popup above this screen closes.</summary>
+    /// <summary>Called when the popup directly above this screen closes.</summary>
     public virtual void OnReturnToTop()
     {
     }
@@ -164,7 +164,8 @@ public abstract class ViewController
     }
 
     /// <summary>
-    /// Ignores the rest of a rapid series of taps. It was not meant for the screen that the first tap opened or uncovered.
+    /// Ignores rapid taps that were not meant for the screen that has just appeared. If that screen expects rapid taps, only ignores
+    /// the second half of a double tap.
     /// </summary>
     private void IgnoreRepeatedClicks(ViewController? shown)
     {

@@ -159,6 +159,6 @@ public sealed class ChestView : Element
             });
     }
 
-    /// <summary>What the slot shows in one of its states: the background, and the content in front of the chest.</summary>
+    /// <summary>What the slot shows in one of its states: the background and the content in front of the chest.</summary>
     private sealed record Look(ChestSlot.ChestState State, Sprite Ground, SceneObject Content);
 }

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Gives up the battle when the player closes the window.</summary>
+/// <summary>Gives up the battle when the player closes the game.</summary>
 internal static class ForfeitOnExit
 {
     /// <param name="giveUp">Gives up for the player. Also called if the battle has not started yet.</param>

@@ -12,7 +12,7 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
     private readonly List<Notice> _unread = [];
 
     /// <summary>Adds a notice unless the same one is already waiting. It appears when the home page is open and nothing covers it.</summary>
-    /// <param name="onRead">Called when the player has read the notice. If the game ends before that, add the notice again the next time.</param>
+    /// <param name="onRead">Called when the player has read the notice. If the game exits before that, add the notice again the next time.</param>
     /// <param name="id">Distinguishes notices with the same title and message, such as the id of a battle. They share one popup, which says how many there are.</param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {
@@ -24,7 +24,7 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
     public void Remove(string title) => _unread.RemoveAll(notice => notice.Title == title);
 
     /// <summary>Shows all notices on the home page. Run this as a routine of that page.</summary>
-    /// <param name="canShow">Whether nothing else covers the page or guides the player.</param>
+    /// <param name="canShow">Whether notices can appear now: nothing covers the page, and the tutorial is complete.</param>
     internal IEnumerator ShowOn(ViewController page, Func<bool> canShow)
     {
         while (true)

@@ -8,7 +8,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The home page, where players are between battles.</summary>
+/// <summary>The home page, which players see between battles.</summary>
 public sealed class MainMenuView : AnimatedPageView
 {
     [Authored]

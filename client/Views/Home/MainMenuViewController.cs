@@ -64,7 +64,7 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        // Asks again if the servers did not know the player. They have then created an account with the default name.
+        // Asks for the name again: servers that do not know the account create a new one with the default name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else
@@ -236,7 +236,7 @@ public sealed partial class MainMenuViewController(
             return;
         else if (FindMatchChest(1) is { } chest && ChestSlot.GetChestState(chest) == ChestSlot.ChestState.Unlocking)
         {
-            // While the chest is unlocking, a tap on it would offer to pay for opening it. Waits until it is free.
+            // While the chest is unlocking, a tap on it would offer to open it for gems. Waits until it can be opened for free.
             ScheduleHint(chest.SecondsToUnlock);
         }
         else

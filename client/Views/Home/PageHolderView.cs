@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The bars around the pages, and the icons that fly over them.</summary>
+/// <summary>The bars around the pages and the icons that fly over them.</summary>
 public sealed class PageHolderView : View
 {
     [Authored]

@@ -67,7 +67,7 @@ public sealed class PageHolderViewController(
     /// <summary>Shows a short message to the player as soon as the window is visible.</summary>
     public void ShowMessageFeedback(string message) => ShowMessageWhenVisible(message).Detach();
 
-    /// <summary>Sets the position on the screen from which experience icons start to fly.</summary>
+    /// <summary>Sets the position on the screen from which experience icons fly.</summary>
     public void SetExperienceAnimationOrigin(Vector2 origin) => _xpAnimationOrigin = new Vector3(origin, 0);
 
     public override void OnReturnToTop() => ScheduleHint();
@@ -163,7 +163,7 @@ public sealed class PageHolderViewController(
 
     private IEnumerator PresentPage(Func<RootViewController> create)
     {
-        // A loop because closing a page can open another one.
+        // A loop because popups that close with the page can open another screen.
         while (PresentedViewController is { } previous)
         {
             if (previous.HasAnimatedTranslation)
@@ -227,7 +227,7 @@ public sealed class PageHolderViewController(
             return;
         if (_page == SceneContext.State.Store)
         {
-            // Does not slide in, because it would cover the piggy bank in the store.
+            // Does not slide in, because it could cover the piggy bank in the store.
             SetupPiggyBank();
         }
         else

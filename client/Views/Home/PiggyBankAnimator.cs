@@ -9,7 +9,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows how full the piggy bank is, and what falls into it.</summary>
+/// <summary>Shows how full the piggy bank is and what falls into it.</summary>
 public sealed class PiggyBankAnimator : Element
 {
     private const float SlideDuration = 0.5f;
@@ -39,7 +39,7 @@ public sealed class PiggyBankAnimator : Element
     [Authored]
     private Color _piggyBankGlowColorGold;
 
-    /// <summary>Shows that the piggy bank is full, and when it expires.</summary>
+    /// <summary>Shows that the piggy bank is full and when it expires.</summary>
     [Authored]
     private TimeRemainingPanel _panelExpiresIn = null!;
 

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Home;
 
-/// <summary>The sections of the store, from top to bottom.</summary>
+/// <summary>The parts of the store, from top to bottom.</summary>
 public enum ScrollToArea
 {
     None = 0,

@@ -55,7 +55,7 @@ public sealed class TopBarView : View
 
     public event Action? PressedLevelView;
 
-    /// <summary>Raised with the old and the new level when the experience for a new one has been counted.</summary>
+    /// <summary>Raised when the bar has counted up to a new level, with the old and the new level.</summary>
     public event Action<int, int>? PlayerLeveledUp;
 
     /// <summary>Determines the level for an amount of experience. While it is null, no levels are shown.</summary>

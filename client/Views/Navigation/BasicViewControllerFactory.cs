@@ -3,7 +3,7 @@ using Taloran.Client.Views.Common;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Creates the few screens that must be available before anything has loaded.</summary>
+/// <summary>Creates the few screens that do not need the player's account.</summary>
 public sealed class BasicViewControllerFactory(Template loadingViewTemplate, Template genericPopupViewTemplate, Template requestBlockViewTemplate)
 {
     public static BasicViewControllerFactory Create(ContentLibrary library) =>

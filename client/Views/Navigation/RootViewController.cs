@@ -12,10 +12,10 @@ public abstract class RootViewController : ViewController
         Begin();
     }
 
-    /// <summary>Ends the screen and everything that it presents.</summary>
+    /// <summary>Dismisses and destroys the screen and everything that it presents.</summary>
     public void Destroy()
     {
-        // Ends the screen first so that it no longer reacts if a popup calls it while closing.
+        // Dismisses the screen first so that it no longer reacts if a popup calls it while closing.
         Dismiss();
         DismissRecursive(this);
         if (ViewObject is { } screen)
@@ -53,7 +53,7 @@ public abstract class RootViewController<T>(Template template, SceneWireframe? w
 
     public override bool HasAnimatedTranslation => View is AnimatedPageView;
 
-    /// <summary>The router, for screens that lead to others.</summary>
+    /// <summary>The router. Only screens that lead to others have it.</summary>
     protected SceneWireframe Wireframe { get; } = wireframe!;
 
     public override void DoEnterAnimation() => (View as AnimatedPageView)?.DoEnterAnimation();

@@ -39,7 +39,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
     public bool IsStarting => _rootViewController == null;
 
     /// <summary>Replaces the root. If the root already has the same state, it stays, and the new screen is destroyed.</summary>
-    /// <param name="onCompletion">Called with the screen that is shown in the end.</param>
+    /// <param name="onCompletion">Called with the current screen, whether or not it is the new one.</param>
     public void PresentRootViewController<T>(SceneContext.State state, T viewController, CompletionCallback<T>? onCompletion = null)
         where T : RootViewController
     {
@@ -113,7 +113,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
     }
 
-    /// <summary>Returns to the home page if the player came from there. Other screens cannot be created again.</summary>
+    /// <summary>Returns to the home page if it was the previous screen, or if there was none. Other screens cannot be created again.</summary>
     public void PresentLast()
     {
         Context.Pop();
@@ -181,7 +181,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         popup.PresentOver(CurrentViewController!);
     }
 
-    /// <summary>Blocks all input while a request is pending.</summary>
+    /// <summary>Blocks all input until <see cref="DismissRequesting"/> is called.</summary>
     public void PresentRequesting(string? text = null, bool opaque = false)
     {
         // Creates a new block if the last one was destroyed together with its root.

@@ -38,7 +38,7 @@ public sealed partial class ViewControllerFactory
         return screen;
     }
 
-    /// <param name="cost">The gems for opening the chest early.</param>
+    /// <param name="cost">The price in gems for opening the chest early.</param>
     public ChestOpeningViewController CreateChestOpeningViewControllerForHurriedChest(SceneWireframe wireframe, ChestSlot slot, Chest chest, int cost)
     {
         var screen = CreateChestOpening(wireframe);

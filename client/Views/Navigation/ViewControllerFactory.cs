@@ -25,7 +25,7 @@ public sealed partial class ViewControllerFactory(
     /// <summary>Notices that the player must read on the home page. Any code can add some.</summary>
     public HomeNotices HomeNotices { get; } = new(basicFactory);
 
-    /// <summary>Creates a popup that the player can close.</summary>
+    /// <summary>Creates a popup that closes when the player taps outside it.</summary>
     public GenericPopupViewController CreateGenericPopupVc()
     {
         var popup = basicFactory.CreateGenericPopupViewController();

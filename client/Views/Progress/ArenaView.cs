@@ -9,7 +9,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>Shows one arena, and the road that leads through all of them.</summary>
+/// <summary>Shows one arena and the road that leads through all of them.</summary>
 public sealed class ArenaView : AnimatedView
 {
     private const float ScrollTime = 0.33f;
@@ -79,7 +79,7 @@ public sealed class ArenaView : AnimatedView
         content.Object.TweenLocalPosition(content.Object.LocalPosition + new Vector3(place - content.Offset.X, 0, 0), ScrollTime);
     }
 
-    /// <summary>Plays the animation that unlocks the displayed arena. Players cannot leave until it has ended.</summary>
+    /// <summary>Plays the animation that unlocks the displayed arena. Players cannot leave until it is complete.</summary>
     /// <param name="badge">The arena's badge on the road.</param>
     public void PlayArenaPromotion(ArenaBadgeController badge)
     {

@@ -14,7 +14,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows the best players of the world and of the player's country, and the player's league.</summary>
+/// <summary>Shows the best players in the world, the best in the player's country, and the player's league.</summary>
 /// <param name="context">The ranking that is shown first.</param>
 public sealed class RankingViewController(
     Template template,

@@ -14,7 +14,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>A daily deal: a card that is offered for one day.</summary>
+/// <summary>A daily deal: a card that is offered until the end of the day.</summary>
 public sealed class CardOfferView : CellView
 {
     private static readonly Color Shade = Color.Parse("#3B1E3E");

@@ -24,7 +24,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
     /// <summary>Raised when the app store may have returned new prices.</summary>
     public event Action? PricesUpdated;
 
-    /// <summary>Starts to receive the results of purchases, including earlier successful ones that no screen has received yet.</summary>
+    /// <summary>Starts receiving the results of purchases, including earlier successful ones that no screen has received yet.</summary>
     public void StartListening() => StoreKit.SetIapDelegate(this);
 
     /// <summary>Stops receiving results. If other screens are still listening, the latest of them receives the results.</summary>
