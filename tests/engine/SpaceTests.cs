@@ -81,7 +81,7 @@ public sealed class SpaceTests : IDisposable
         _scene.Physics.OverlapSphere(Vector3.Zero, 0.6f, "Body", found);
         Assert.Equal(["a"], found.Select(c => c.Object.Name));
 
-        // Rotated by 90 degrees, the long side of the box points along z.
+        // The box is rotated by 90 degrees, so its long side points along z.
         _scene.Physics.OverlapBox(Vector3.Zero, new Vector3(2.6f, 1, 0.1f), Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI / 2), "Body", found);
         Assert.Equal(["b"], found.Select(c => c.Object.Name));
 

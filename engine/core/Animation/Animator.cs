@@ -29,7 +29,7 @@ public sealed class Animator : Component
     /// <summary>The name of the current state. Empty until the first frame after <see cref="Machine"/> was set.</summary>
     public string State => _state?.Name ?? "";
 
-    /// <summary>The current clip, or null if the state has none.</summary>
+    /// <summary>The current clip, or null if there is none.</summary>
     public Clip? Clip { get; private set; }
 
     /// <summary>Raised with the name of a state when it begins.</summary>

@@ -34,7 +34,7 @@ internal sealed class ClipPlayer(SceneObject root)
             _trackParts[i].Reset(_clip!.Tracks[i].Kind);
         foreach (var part in _spriteParts)
             part.ResetSprite();
-        // Set before the parts are found: if one is missing, this throws only once instead of in every frame, and the clip has no effect.
+        // Sets the clip before finding its parts: if one is missing, this throws only once instead of in every frame, and the clip has no effect.
         (_clip, _trackParts, _spriteParts) = (clip, [], []);
         if (clip == null)
             return;

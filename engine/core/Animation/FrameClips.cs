@@ -6,7 +6,7 @@ namespace Engine.Animation;
 internal static class FrameClips
 {
     /// <summary>
-    /// Creates a clip such as "archer_home_walk_022" for each side and direction in which a movement was drawn. Shadows have separate
+    /// Creates a clip such as "archer_home_walk_022" for each team and direction in which a movement was drawn. Shadows have separate
     /// clips. Their frames can be in a different atlas from those of the figure. The timings are in the figure's atlas.
     /// </summary>
     public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
@@ -14,7 +14,7 @@ internal static class FrameClips
         var timings = atlases.SelectMany(a => a.Timings).ToDictionary();
         foreach (var (atlas, sprite) in atlases.SelectMany(a => a.Sprites.Select(s => (a, s))))
         {
-            // Each clip is found by its first frame. The name of a frame consists of figure, side (or "shadow"), movement, direction and number.
+            // Each clip is found by its first frame. The name of a frame consists of figure, team (or "shadow"), movement, direction and number.
             if (!IsFirst(sprite.Name, atlas)
                 || sprite.Name.Split('_') is not [.. var figure, _, var movement, _, _]
                 || !timings.TryGetValue($"{string.Join('_', figure)}_{movement}", out var times))

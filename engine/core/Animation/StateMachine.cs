@@ -22,7 +22,7 @@ public sealed class StateMachine : DataAsset
     }
 }
 
-/// <summary>A state, whose clips play until a transition leaves it.</summary>
+/// <summary>A state of a <see cref="StateMachine"/>, with the clips that play in it.</summary>
 public sealed class AnimationState
 {
     public required string Name { get; init; }
@@ -46,7 +46,7 @@ public sealed class AnimationState
     public string Offset { get; init; } = "";
 }
 
-/// <summary>A clip for one direction. A state plays the clip whose direction is closest to the one in its parameters.</summary>
+/// <summary>A clip for one direction. A state plays the clip whose direction is closest to the animator's current one.</summary>
 public sealed class DirectedClip
 {
     public required Clip Clip { get; init; }
@@ -71,8 +71,8 @@ public sealed class AnimationTransition
 }
 
 /// <summary>
-/// A condition for a parameter. If <see cref="Is"/>, <see cref="Above"/> and <see cref="Below"/> are not set, the parameter must not be
-/// 0 or false.
+/// A condition for a parameter. If none of <see cref="Is"/>, <see cref="Above"/> and <see cref="Below"/> is set, the parameter must not
+/// be 0 or false.
 /// </summary>
 public sealed class AnimationCondition
 {

@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Audio;
 
-/// <summary>A named sound with one or more files. Each time it plays, one of them is picked at random.</summary>
+/// <summary>A named sound. If it has several files, one of them is picked at random each time it plays.</summary>
 public sealed class AudioClip : DataAsset
 {
     private float _length;

@@ -4,7 +4,7 @@ using System.Collections.Concurrent;
 namespace Engine.Content;
 
 /// <summary>
-/// Assets of one type whose names have the same prefix, such as the sprites of a house for both sides. Content files specify the
+/// Assets of one type whose names have the same prefix, such as the sprites of a house for both teams. Content files specify the
 /// prefix, and code chooses the asset while the program runs.
 /// </summary>
 public sealed class AssetsByPrefix<T> : IEnumerable<T> where T : DataAsset

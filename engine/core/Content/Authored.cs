@@ -1,8 +1,8 @@
 namespace Engine.Content;
 
 /// <summary>
-/// Lets content files set a field, property or event. The key is the member's name without the leading underscore. Properties with a
-/// public setter and public events do not need this attribute. Do not modify a list or object that was set in this way: all instances
+/// Lets content files set a field, property or event. The key is the member's name without the leading underscore. Public events and
+/// properties with a public setter do not need this attribute. Do not modify a list or object that was set in this way: all instances
 /// of a template can share it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Event)]

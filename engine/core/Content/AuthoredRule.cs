@@ -26,7 +26,7 @@ public abstract class AuthoredRuleAttribute : Attribute
         return Validate(value) is { } problem ? (key, problem) : null;
     }
 
-    /// <summary>Returns what is wrong with a value and what would be right, or null if it is valid.</summary>
+    /// <summary>Returns what is wrong with a value, or null if it is valid.</summary>
     protected abstract string? Validate(object value);
 
     private static IEnumerable<(string Key, object? Value)>? ListEntries(object value, string key) => value switch

@@ -29,12 +29,9 @@ public abstract class DataAsset
     /// <summary>The assets that are preloaded together with this one, such as the sprites of a clip.</summary>
     public virtual IEnumerable<DataAsset> Dependencies => [];
 
-    /// <summary>Returns errors in values that are valid on their own but not together, each with the key that causes it.</summary>
+    /// <summary>Returns errors that the rules for single members cannot find, each with the key that causes it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 
-    /// <summary>
-    /// Returns the value of a key that the file omits, or null if the key has no default. The value is usually a name that contains the
-    /// asset's own name.
-    /// </summary>
+    /// <summary>Returns the default value of a key that the file omits. It is derived from the asset's name. Null if the key has no default.</summary>
     protected internal virtual string? GetDefaultReference(string key) => null;
 }

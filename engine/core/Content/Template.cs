@@ -28,7 +28,7 @@ public sealed class Template
     /// <summary>A 32-digit hash of the name, which identifies the template to programs on other computers.</summary>
     public string NetworkId { get; }
 
-    /// <summary>The data assets that the template's components refer to.</summary>
+    /// <summary>The data assets that the template's components refer to directly.</summary>
     public IEnumerable<DataAsset> Assets => _objects.SelectMany(o => o.Components).SelectMany(c => c.Constants).SelectMany(c => c.Value switch
     {
         DataAsset asset => [asset],

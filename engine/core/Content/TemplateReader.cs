@@ -16,13 +16,13 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
     private readonly Dictionary<string, Source> _sources = [];
 
-    // Templates that are created for each asset of a type. Their names are the asset's name with a suffix.
-    private readonly List<(string Name, string Ending, DataAsset Owner)> _patternNames = [];
+    // Templates that were created for the assets of a type. Each name consists of the asset's name and a suffix.
+    private readonly List<(string Name, string Suffix, DataAsset Owner)> _patternNames = [];
 
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
     /// <summary>
-    /// Adds a template that is created for each asset of a type. An explicitly defined template of the same name only needs to list the
+    /// Adds a template that was created for the given asset. An explicitly defined template of the same name only needs to list the
     /// differences, unless it extends another template.
     /// </summary>
     public void AddPattern(string name, string file, XElement element, DataAsset owner)
@@ -148,7 +148,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
         return node.Components.Where(c => c.Type.Find(key) != null).MinBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1)?.Fields;
     }
 
-    /// <summary>Sets a value and attaches its location, for error messages.</summary>
+    /// <summary>Sets a value and attaches its location for error messages.</summary>
     private static void SetField(JObject fields, string key, JToken value, string location)
     {
         fields.Property(key, StringComparison.OrdinalIgnoreCase)?.Remove();
@@ -191,22 +191,22 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// Returns an explanation if the name of a template is probably misspelt: it should be the name of a template that is created for
-    /// an asset. Otherwise, returns null.
+    /// Explains the error if a template was probably meant to change one that is created for an asset, but its name is misspelt.
+    /// Otherwise, returns null.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {
         if (_sources[name].Pattern != null || _sources[name].Element.Attribute("extends") != null || _sources.Values.Any(source => source.Extends(name)))
             return null;
-        var candidates = _patternNames.Where(pattern => name.EndsWith(pattern.Ending, StringComparison.Ordinal)).ToArray();
+        var candidates = _patternNames.Where(pattern => name.EndsWith(pattern.Suffix, StringComparison.Ordinal)).ToArray();
         if (candidates.Length == 0)
         {
             return Spelling.FindNearest(name, _patternNames.Select(static pattern => pattern.Name)) is { } meant
                 ? $"nothing has this name; did you mean '{meant}'?"
                 : null;
         }
-        var owner = Spelling.FindNearest(name[..^candidates[0].Ending.Length], candidates.Select(static pattern => pattern.Owner.PascalCaseName));
-        var suggestion = owner == null ? "." : $"; did you mean '{owner}{candidates[0].Ending}'?";
+        var owner = Spelling.FindNearest(name[..^candidates[0].Suffix.Length], candidates.Select(static pattern => pattern.Owner.PascalCaseName));
+        var suggestion = owner == null ? "." : $"; did you mean '{owner}{candidates[0].Suffix}'?";
         return $"there is no {candidates[0].Owner.GetType().Name} that it belongs to{suggestion}";
     }
 

@@ -13,7 +13,7 @@ namespace Engine.Content;
 /// <param name="owner">The name of the object whose values are read, or empty for the file itself.</param>
 /// <param name="parts">Finds parts of the same template, or null outside templates.</param>
 /// <param name="source">The JSON that is read, or null if it has no line numbers.</param>
-/// <param name="isCaseSensitive">Whether keys must have the usual case. This is necessary if other code also reads the file.</param>
+/// <param name="isCaseSensitive">Whether the case of keys matters. Set this if other code reads the file as well.</param>
 internal sealed class ValueReader(
     INameResolver resolver, string file, string owner, IPartResolver? parts = null, JToken? source = null, bool isCaseSensitive = false)
 {
@@ -29,7 +29,7 @@ internal sealed class ValueReader(
     public ContentException CreateError(string key, string problem, Exception? cause = null) =>
         new($"{_file}{FindLine(key)}: {Describe(key)}{problem}", cause);
 
-    /// <summary>Sets the members that the file contains, in the order in which their type declares them.</summary>
+    /// <summary>Sets the members that the file contains. Their order in the file does not matter.</summary>
     public void Fill(object target, AuthoredType type, JObject fields)
     {
         foreach (var (member, value) in ReadMembers(type, fields, "", [], target as DataAsset))
@@ -45,17 +45,17 @@ internal sealed class ValueReader(
     public List<(AuthoredMember Member, object? Value)> ReadMembers(
         AuthoredType type, JObject fields, string path, HashSet<string> parameterKeys, DataAsset? asset = null)
     {
-        var hasUsualCase = true;
+        var hasCurrentKeys = true;
         foreach (var field in fields.Properties())
-            hasUsualCase &= CheckKey(type, fields, field.Name, path, parameterKeys);
+            hasCurrentKeys &= CheckKey(type, fields, field.Name, path, parameterKeys);
         var values = new List<(AuthoredMember, object?)>();
         foreach (var member in type.Members)
         {
             if (parameterKeys.Contains(member.Key))
                 continue;
             var token = fields[member.FileKey]
-                ?? (hasUsualCase ? null : fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase))
-                ?? (hasUsualCase || member.FormerKey == null ? null : fields.GetValue(member.FormerKey, StringComparison.OrdinalIgnoreCase))
+                ?? (hasCurrentKeys ? null : fields.GetValue(member.Key, StringComparison.OrdinalIgnoreCase))
+                ?? (hasCurrentKeys || member.FormerKey == null ? null : fields.GetValue(member.FormerKey, StringComparison.OrdinalIgnoreCase))
                 ?? (asset?.GetDefaultReference(member.FileKey) is { } followed ? new JValue(followed) : null);
             if (token == null)
             {
@@ -129,8 +129,8 @@ internal sealed class ValueReader(
     }
 
     /// <summary>
-    /// Throws if the type has no such key. This runs first so that a misspelt key is not reported as a missing one. Returns whether the
-    /// key has the usual case.
+    /// Throws if the type has no such key. This runs first so that a misspelt key is not reported as a missing one. Returns false if the
+    /// key is valid but written in another case, or if it is a former key.
     /// </summary>
     private bool CheckKey(AuthoredType type, JObject fields, string name, string path, HashSet<string> parameterKeys)
     {
@@ -300,8 +300,8 @@ internal sealed class ValueReader(
     }
 
     /// <summary>
-    /// Returns the first asset that exists in a list of names separated by "|". The other names are substitutes, for use until the
-    /// first asset exists.
+    /// Finds an asset by a list of names separated by "|" and returns the first one that exists. The names after the first are
+    /// substitutes for an asset that has not been made yet.
     /// </summary>
     private object FindFirst(string text, string key, Func<string, object?> find, Func<string, string> describeMissing, Func<IEnumerable<string>> list)
     {

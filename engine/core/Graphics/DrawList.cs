@@ -16,7 +16,7 @@ public struct Vertex
 public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
-/// Sprite batching: collects the quads of an image and draws them in as few calls as possible. It is reused for every image and
+/// Sprite batching: collects the quads of an image and groups them so that few draw calls are needed. It is reused for every image and
 /// keeps its memory. Colours have premultiplied alpha, so a colour with an opacity of 0 is added to what is behind it.
 /// </summary>
 public sealed class DrawList

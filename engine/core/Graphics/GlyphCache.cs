@@ -9,7 +9,7 @@ namespace Engine.Graphics;
 /// <param name="Corner">The top left corner, in pixels to the right of and above the glyph's origin on the baseline.</param>
 public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Size, Vector2 Corner);
 
-/// <summary>Glyph atlas: draws each glyph once for each size and border in which it appears, all on one page.</summary>
+/// <summary>Glyph atlas: stores drawn glyphs on a single page, separately for each size and border.</summary>
 public sealed class GlyphCache
 {
     private const int Gap = 1;
@@ -27,7 +27,7 @@ public sealed class GlyphCache
 
     public MaskPage Page { get; private set; }
 
-    /// <summary>A white area of the page, used to draw plain colours.</summary>
+    /// <summary>A white point on the page, used to draw plain colours.</summary>
     public Box White { get; private set; }
 
     /// <summary>Returns the mask of a glyph. Sizes are in pixels, rounded to the nearest quarter.</summary>
@@ -47,7 +47,7 @@ public sealed class GlyphCache
 
     private static ushort ToSteps(float pixels) => (ushort)MathF.Round(pixels * StepsPerPixel);
 
-    /// <summary>Starts a new page. The old page stays unchanged, because quads that use it may not have been drawn yet.</summary>
+    /// <summary>Starts a new page. The old page stays unchanged because quads that use it may not have been drawn yet.</summary>
     private MaskPage BeginPage(int size)
     {
         if (Page != null)

@@ -108,7 +108,7 @@ internal sealed class GlyphPainter
         }
     }
 
-    /// <summary>Adds the border: every pixel that is close enough to a line of the outline belongs to it.</summary>
+    /// <summary>Adds the border, which consists of all pixels that are close enough to the outline.</summary>
     private void AddBorder(float border)
     {
         var reach = border + 0.5f;

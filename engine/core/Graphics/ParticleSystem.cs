@@ -22,7 +22,7 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>Whether each particle shows a single sprite, picked at random.</summary>
     public bool PicksSprite { get; set; }
 
-    /// <summary>The number of particles that appear at once at the start. Lower graphics quality reduces it.</summary>
+    /// <summary>The number of particles that appear together at the start. Lower graphics quality reduces it.</summary>
     [AuthoredRange(0, 10_000)]
     public int Burst { get; set; }
 
@@ -99,7 +99,7 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>Stops emitting new particles.</summary>
     public void Stop() => Playing = false;
 
-    /// <summary>Emits particles at another position, so that many objects can share one system.</summary>
+    /// <summary>Emits particles at the given position so that many objects can share one system.</summary>
     public void Emit(Vector3 position, int count)
     {
         for (var i = 0; i < count; i++)

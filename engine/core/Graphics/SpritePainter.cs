@@ -105,7 +105,7 @@ internal static class SpritePainter
         Span<Vector2> corners = stackalloc Vector2[5];
         Span<Vector2> parts = stackalloc Vector2[5];
         var packed = pen.Pack(color);
-        // Draws at most half a turn at a time, because the polygon must be convex.
+        // Draws at most half a turn at a time because the polygon must be convex.
         for (var from = 0f; from < fraction; from += 0.5f)
         {
             var to = Math.Min(from + 0.5f, fraction);

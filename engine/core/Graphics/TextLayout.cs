@@ -15,7 +15,7 @@ public readonly record struct TextStyle(
 
 /// <summary>
 /// Lays out text in lines. Text that does not fit is shrunk first and then truncated with "…". Text that is only a number can shrink
-/// further, because a truncated number looks like a different one. For the same reason, lines break between words rather than inside a
+/// further because a truncated number looks like a different one. For the same reason, lines break between words rather than inside a
 /// number such as "12 345".
 /// </summary>
 public sealed class TextLayout
@@ -279,7 +279,7 @@ public sealed class TextLayout
     /// <param name="Level">The embedding level. At level 1, the glyph is written from right to left.</param>
     public readonly record struct PositionedGlyph(int Character, int TextIndex, Font Font, ushort Glyph, Color? Color, int Level, float Width)
     {
-        /// <summary>The distance from the start of the line.</summary>
+        /// <summary>The distance from the left end of the line.</summary>
         public float X { get; init; }
 
         /// <summary>An additional offset, for example for accents.</summary>

@@ -82,7 +82,7 @@ internal sealed class TextShaper
         _buffer.Direction = run.Level == 1 ? Direction.RightToLeft : Direction.LeftToRight;
         _buffer.Script = run.Script ?? Script.Common;
         run.Font.Shape(_buffer);
-        // Glyphs must be in reading order, because lines are broken in this order.
+        // Glyphs must be in reading order because lines are broken in this order.
         if (run.Level == 1)
             _buffer.Reverse();
         var glyphs = _buffer.GetGlyphInfoSpan();

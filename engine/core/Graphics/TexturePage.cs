@@ -65,7 +65,7 @@ public sealed class RenderTargetPage(int width, int height) : TexturePage(width,
 {
     private readonly DrawList _drawList = new();
 
-    /// <summary>The new content of the page, or null once the window has drawn it.</summary>
+    /// <summary>The new contents of the page, or null if there is nothing for the window to draw.</summary>
     public DrawList? PendingDrawList { get; private set; }
 
     /// <summary>Draws the page again. Positions are in pixels from the bottom left.</summary>

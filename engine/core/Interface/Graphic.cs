@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A component that is visible in its object's area. The pointer can hit it.</summary>
+/// <summary>A component that can draw in its object's area and be hit by the pointer.</summary>
 public abstract class Graphic : Element, IColored
 {
     public Color Color { get; set; } = Color.White;

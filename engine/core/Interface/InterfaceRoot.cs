@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>The user interface of a host: arranges it, draws it and finds the elements at a point.</summary>
+/// <summary>The user interface of a host: arranges and draws its elements, and finds those at a point.</summary>
 public sealed class InterfaceRoot
 {
     private readonly List<Canvas> _sortedCanvases = [];
@@ -78,7 +78,7 @@ public sealed class InterfaceRoot
         return _hits.Count > 0 ? _hits[0] : null;
     }
 
-    /// <summary>Gives a component the focus, so that it receives typed text. Null removes the focus.</summary>
+    /// <summary>Gives a component the focus so that it receives typed text. Null removes the focus.</summary>
     public void SetFocus(ITextInputTarget? target)
     {
         if (Focus == target)
@@ -189,7 +189,7 @@ public sealed class InterfaceRoot
     }
 }
 
-/// <summary>Adds the user interface to <see cref="EngineHost"/>, and its areas to <see cref="SceneObject"/>.</summary>
+/// <summary>Adds the user interface to <see cref="EngineHost"/> and its areas to <see cref="SceneObject"/>.</summary>
 public static class InterfaceExtensions
 {
     extension(EngineHost host)

@@ -29,7 +29,7 @@ public abstract class Layout : Element
 
     internal override void Detach() => Rectangle.Layout = null;
 
-    /// <summary>Arranges the children if anything has changed, and returns whether it has. Until the next change, other code can move them.</summary>
+    /// <summary>Arranges the children. Returns false if nothing has changed: the children then stay where they are, even if other code has moved them.</summary>
     internal bool Arrange()
     {
         _cells.Clear();
@@ -82,7 +82,7 @@ public abstract class Layout : Element
     /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 
-    /// <summary>Adds all settings that the arrangement depends on.</summary>
+    /// <summary>Adds the settings of the derived class that the arrangement depends on.</summary>
     protected abstract void AddSettings(ref HashCode hash);
 
     /// <summary>Adapts the area to its content if <see cref="FitsContent"/> is true, and returns the position of the content's top left corner.</summary>

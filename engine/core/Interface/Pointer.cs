@@ -64,8 +64,8 @@ public interface IScrollHandler
 }
 
 /// <summary>
-/// Mouse and touch as a single pointer. In each frame, it only processes inputs up to the next press or release. So even the shortest
-/// press is noticed, and its position is exact.
+/// Mouse and touch as a single pointer. In each frame, it only processes inputs up to the next press or release. This way, even the
+/// shortest press is noticed, and its position is exact.
 /// </summary>
 public sealed class Pointer
 {

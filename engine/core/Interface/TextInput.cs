@@ -220,7 +220,7 @@ public sealed class TextInput : Element, IClickHandler, ITextInputTarget
             Display.Content = _content;
             return;
         }
-        // Leaves a small margin, because the visible part can be slightly wider on its own than as part of the whole text.
+        // Leaves a small margin because the visible part can be slightly wider on its own than as part of the whole text.
         var available = Display.Rectangle.Size.X - 2;
         var fullLayout = UpdateFullLayout();
         _firstVisible = Math.Min(_firstVisible, _position);

@@ -132,7 +132,7 @@ public sealed class ControlTests
         screen.Host.Interface.Type("3");
         Assert.Equal("א3ב", input.Content);
 
-        // A letter with its vowel and tone mark is a single step.
+        // The caret moves past a letter with its vowel and tone mark in a single step.
         input.Content = "ที่นี่";
         screen.Host.Interface.PressEditKey(EditKey.Home);
         screen.Host.Interface.PressEditKey(EditKey.Right);

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Tests.Interface;
 
-/// <summary>A host with a single page. Tests place elements on it in design units, relative to its bottom left.</summary>
+/// <summary>A host with a single page. Tests place elements on it in interface units, relative to its bottom left.</summary>
 internal sealed class TestScreen : IDisposable
 {
     public TestScreen()
