@@ -9,8 +9,8 @@ namespace Taloran.Backend;
 public static class BackendProgram
 {
     /// <summary>
-    /// The option that a game uses to start its own server. This server only accepts local connections. It stops when no player has
-    /// been connected for a while, or when another server needs its folder. The next argument is the server's build.
+    /// The option that a game uses to start its own server. This server only accepts local connections. It stops when no player
+    /// has been connected for a while or when another server needs its folder. The next argument is the server's build.
     /// </summary>
     public const string AloneOption = "--alone";
 
@@ -48,7 +48,7 @@ public static class BackendProgram
             var folder = BackendSettings.ReadFolder(variables);
             using var folderLock = await FolderLock.Acquire(folder, lease);
             log = new LogFile(Path.Combine(folder, "server.log"));
-            // The window that started the server may close first, together with its console.
+            // The game that started the server may exit first, and its console with it.
             if (isLeased)
             {
                 Console.SetOut(log);

@@ -53,7 +53,7 @@ public sealed class BackendServer : IAsyncDisposable
         var address = settings.AcceptsRemotePlayers ? IPAddress.Any : IPAddress.Loopback;
 
         var economy = new Economy(DocumentStore.Load(game));
-        // The CA certificate is created after the database. So if it exists, this is not the first start.
+        // The CA certificate is created after the database, so if it exists, this is not the first start.
         var database = new PlayerDatabase(Path.Combine(settings.Folder, "players.db"), File.Exists(Path.Combine(settings.Folder, Certificates.AuthorityFile)));
         OwnerOnlyPermissions.Apply(settings.Folder);
         var accounts = new AccountRepository(economy, random, clock);
@@ -107,7 +107,7 @@ public sealed class BackendServer : IAsyncDisposable
 
     /// <summary>
     /// Books a battle and notifies its players. Returns errors immediately, even if the disk is only full for a while: the battle
-    /// server keeps the result, and retries unless the error is final.
+    /// server keeps the result and retries unless the error is final.
     /// </summary>
     private static async Task<SimpleResponse> BookBattle(
         EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)

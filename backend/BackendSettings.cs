@@ -9,7 +9,7 @@ public sealed record BackendSettings
 {
     public const int DefaultPort = 3250;
 
-    // New data is on the disk twice for a while, which takes up about 40 MB.
+    // New data is also kept in the write-ahead log for a while, which takes up about 40 MB.
     private const long DefaultReservedDiskBytes = 100_000_000;
 
     private readonly long? _reservedDiskBytes;
@@ -35,10 +35,10 @@ public sealed record BackendSettings
         init => _reservedDiskBytes = value;
     }
 
-    /// <summary>Whether to create test logins, and to accept logins that cannot be verified.</summary>
+    /// <summary>Whether to create test logins and accept logins that cannot be verified.</summary>
     public bool Development { get; init; }
 
-    /// <summary>How many battles between players can run in this process at once. All other players fight bots.</summary>
+    /// <summary>How many battles between players can run in this process at the same time. All other players fight bots.</summary>
     public int MaxBattles { get; init; } = 400;
 
     /// <summary>How to find battle servers on other computers. If this is null, battles run in this process.</summary>

@@ -17,8 +17,8 @@ internal static class Certificates
     private const string AuthorityKeyFile = "ca_root.key";
 
     // Certificates are valid from 1970 to 2200. Clients trust the CA because of its key, and a clock that is temporarily wrong on
-    // either side must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that starts
-    // after June 2019 and lasts for more than 825 days.
+    // the client or server must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that
+    // starts after June 2019 and lasts for more than 825 days.
     private static readonly DateTimeOffset AuthorityExpiry = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     // Clients use these names for the services that this server simulates.
@@ -33,7 +33,7 @@ internal static class Certificates
         using var authority = LoadOrCreateAuthority(folder);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=Taloran server", key, HashAlgorithmName.SHA256);
-        // Browsers and other programs check the names. The game only checks who has signed the certificate.
+        // The game checks these names for web requests, as browsers do. For game connections, it only checks who has signed the certificate.
         var names = new SubjectAlternativeNameBuilder();
         foreach (var name in ServiceHosts.Append("localhost").Append(Environment.MachineName).Append(Environment.MachineName + ".local").Distinct())
             names.AddDnsName(name);
@@ -51,7 +51,8 @@ internal static class Certificates
     private static X509Certificate2 LoadOrCreateAuthority(string folder)
     {
         var (publicFile, keyFile) = (Path.Combine(folder, AuthorityFile), Path.Combine(folder, AuthorityKeyFile));
-        // Clients recognise this server, and the accounts that they have there, by this key. So the key stays when the certificate is replaced.
+        // Clients recognise this server, and the accounts that they have there, by this key. It therefore stays the same when the
+        // certificate is replaced.
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         if (File.Exists(keyFile) || File.Exists(publicFile))
         {

@@ -4,9 +4,8 @@ using Engine.Services;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Lock file: only one server at a time may use a folder. A server that a game has started for itself makes way for one that was
-/// started separately, or that a game with a different build has started to replace it. The first game then continues on the new
-/// server.
+/// Lock file: only one server at a time may use a folder. A server that a game has started for itself makes way for a permanent
+/// server, or for one that another build of the game has started to replace it. The first game then continues on the new server.
 /// </summary>
 internal sealed class FolderLock : IDisposable
 {

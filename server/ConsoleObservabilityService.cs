@@ -2,7 +2,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
-/// <summary>Writes errors and events to the console of the server.</summary>
+/// <summary>Writes session properties and breadcrumbs, such as errors, to the console of the server.</summary>
 public sealed class ConsoleObservabilityService : IObservabilityService
 {
     public void Initialize(Action onComplete)

@@ -8,7 +8,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Server;
 
 /// <summary>
-/// Outbox with at-least-once delivery: keeps the results of battles, and sends them until an account server has booked or
+/// Outbox with at-least-once delivery: keeps the results of battles and sends them until an account server has booked or
 /// permanently rejected them.
 /// </summary>
 internal sealed class ResultOutbox(QuendaServer quenda)

@@ -46,7 +46,7 @@ public sealed class ServerDelegate(
     // Whether a firewall may be blocking the port. False once a remote player has joined, or after a warning.
     private bool _isPortUnverified = true;
 
-    /// <summary>Ends the program after the current battle, once all results have been delivered.</summary>
+    /// <summary>Stops the server after the current battle, once all results have been delivered.</summary>
     public void Terminate()
     {
         Logger.LogInfo(LogTag, "Terminate signal received.");

@@ -18,7 +18,7 @@ public sealed class ServerLoop
     private readonly List<Group> _groups = [];
     private int _count;
 
-    /// <summary>Runs a host in real time until its program has ended.</summary>
+    /// <summary>Runs a host in real time until its application quits.</summary>
     public Task Run(EngineHost host)
     {
         lock (_lock)
@@ -115,7 +115,7 @@ public sealed class ServerLoop
             }
             catch (Exception error)
             {
-                // Error isolation: an error that a host cannot handle must not end the others.
+                // Error isolation: an error that a host cannot handle must not stop the others.
                 Ended.TrySetException(error);
             }
         }

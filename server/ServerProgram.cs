@@ -10,7 +10,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Server;
 
-/// <summary>The program of a separate battle server. It needs neither a display nor a graphics library.</summary>
+/// <summary>The entry point of a standalone battle server. It needs neither a display nor a graphics library.</summary>
 public static class ServerProgram
 {
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(2);
@@ -33,7 +33,7 @@ public static class ServerProgram
         using var host = new EngineHost(new HostSettings { StepLength = Clock.TickSize, Log = Log.ProcessWide });
         using (host.Enter())
         {
-            // Logs unhandled errors.
+            // Writes exceptions to the console and counts them in the metrics.
             Observability.Initialize([LogKind.Exception], new ConsoleObservabilityService());
             Observability.OnException += _ => quenda.Metrics.ReportCount("exception", new Dictionary<string, string>(), 1);
         }

@@ -21,7 +21,7 @@ public sealed partial class Account
             throw ApiException.Conflict($"no chest {type} in this arena");
     }
 
-    /// <summary>Starts to unlock a chest if necessary, and returns when it can be opened.</summary>
+    /// <summary>Starts unlocking a chest if necessary and returns when it can be opened.</summary>
     public long UnlockChest(string category, int id)
     {
         var chest = FindChest(category, id);
@@ -42,8 +42,8 @@ public sealed partial class Account
 
     /// <summary>Opens a chest early. The player pays with gems.</summary>
     /// <param name="shownPrice">
-    /// The price that the player saw, or 0 if the client does not send it. Players pay at least this, although the price falls
-    /// while the request is on its way.
+    /// The price that the player saw, or 0 if the client does not send it. Players pay at least this, even if the price has
+    /// dropped by the time the request arrives.
     /// </param>
     public OpenChestResponse HurryOpenChest(string category, int id, int shownPrice = 0)
     {
@@ -54,7 +54,7 @@ public sealed partial class Account
         return OpenNow(chest);
     }
 
-    /// <summary>Stores which chest the player won in a league season. Idempotent, because clients may report it more than once.</summary>
+    /// <summary>Stores which chest the player won in a league season. Idempotent because clients may report it more than once.</summary>
     public void ClaimPrize(string type)
     {
         if (!LeagueRules.IsPrize(type))
@@ -67,7 +67,7 @@ public sealed partial class Account
     /// <param name="season">When the season ended, which identifies it. 0 if the client does not send it.</param>
     public OpenChestResponse OpenPrize(long season = 0)
     {
-        // Idempotency key: a client that was closed before the response arrived requests the same prize again, and must not get another one.
+        // Idempotency key: a client that was closed before the response arrived requests the same prize again and must not get another one.
         if (AvailablePrizes <= 0 || (season != 0 && season == State.OpenedSeason))
             throw ApiException.Conflict("no season has ended since the last prize");
         var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);

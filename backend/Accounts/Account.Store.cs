@@ -21,8 +21,8 @@ public sealed partial class Account
     }
 
     /// <summary>
-    /// Returns the current offers. Removes expired offers, and daily offers that no longer match the economy documents. Then adds
-    /// new daily offers if there are none.
+    /// Returns the current bundles of offers. Removes expired bundles, and daily ones with an offer that no longer matches the
+    /// economy documents. Then adds the missing daily bundles.
     /// </summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {

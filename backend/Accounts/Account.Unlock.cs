@@ -10,7 +10,7 @@ public sealed partial class Account
     private const int UnlockedPlayerHard = 10_000;
     private const int UnlockedPlayerCopies = 50;
 
-    /// <summary>Gives a new player what others need weeks to collect. The store also offers all deals at once.</summary>
+    /// <summary>Gives a new player coins, gems, chests and all cards up to an arena. The store also offers all deals at the same time.</summary>
     /// <param name="number">The number of the arena that the player has reached, or null for the last one.</param>
     /// <param name="chest">The type of the chests that can be opened, or null for all types that can be won in battle.</param>
     public void UnlockEverything(int? number, string? chest)

@@ -131,7 +131,7 @@ public sealed partial class Account : IAccount
         _cards.PutInDeck(slotId, cardId);
     }
 
-    /// <summary>Raises a card's level. If the player has too few coins, takes all of them, and gems for the rest.</summary>
+    /// <summary>Raises a card's level. If the player has too few coins, takes all of them and gems for the rest.</summary>
     public void UpgradeCard(string cardId)
     {
         var card = CreateCardModel(cardId);
@@ -146,7 +146,7 @@ public sealed partial class Account : IAccount
 
     private Card GetOwnedCard(string cardId) => _cards.Find(cardId) ?? throw ApiException.NotFound("card not owned");
 
-    // Cards, chests and arenas can disappear: authors remove them, or players return to an older version. What has disappeared must
+    // Cards, chests and arenas can disappear if authors remove them or players go back to an older version of the game. They must
     // not keep occupying slots.
     private void ReplaceRemovedContent()
     {
@@ -169,7 +169,7 @@ public sealed partial class Account : IAccount
             _record.NextVictory = null;
     }
 
-    // Corrects times that were stored while the computer's clock was ahead.
+    // Corrects values that were stored while the computer's clock was ahead.
     private void LimitWaits()
     {
         _chests.LimitWaits(_now + ClockTolerance);

@@ -4,7 +4,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Creates accounts, and opens them by id or access token.</summary>
+/// <summary>Creates accounts and opens them by id or access token.</summary>
 public sealed class AccountRepository(Economy economy, Random random, TimeProvider clock)
 {
     private const int TokenBytes = 32;

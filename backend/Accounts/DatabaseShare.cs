@@ -9,10 +9,13 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
     /// <summary>The waiting requests, oldest first.</summary>
     internal Queue<PlayerDatabase.Entry> Entries { get; } = [];
 
-    /// <summary>The time that the requests have taken, as counted by the <see cref="FairQueue"/>.</summary>
+    /// <summary>
+    /// The address's position in the <see cref="FairQueue"/>: the lowest comes first. Each request raises it by the time that it
+    /// took, up to a limit.
+    /// </summary>
     internal long UsedTime { get; set; }
 
-    /// <summary>Charges the address for new data before it is saved. Ignores records that are exempt from the quota.</summary>
+    /// <summary>Charges the address for new data before it is saved. Ignores records that do not count towards the storage quota.</summary>
     internal void Charge(IEnumerable<Change> changes)
     {
         var growthByType = changes.Where(static change => !RecordKeys.IsExemptFromQuota(change.Key))

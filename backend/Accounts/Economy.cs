@@ -51,7 +51,7 @@ public sealed class Economy
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
     /// <summary>Returns the reward for a victory: random amounts of score and coins, and a chest.</summary>
-    /// <param name="victories">The number of earlier victories that brought a chest.</param>
+    /// <param name="victories">The number of earlier victories whose reward included a chest.</param>
     public Shared.Protos.Reward RollVictoryReward(Random random, int victories) => new()
     {
         ScoreWon = Roll(random, _scoreWon),

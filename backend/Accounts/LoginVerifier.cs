@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Verifies logins at external services. The server simulates these services, and signs the tokens of their test users (HMAC).</summary>
+/// <summary>Verifies logins at external services. The server simulates these services and signs the tokens of their test users (HMAC).</summary>
 public sealed class LoginVerifier
 {
     // An ephemeral key: clients request a token right before they use it, so tokens do not have to outlive the process.

@@ -26,8 +26,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private const int MaxBatchBlocks = 256;
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
-    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. So if
-    // "Saving works again" were logged sooner, it could be the latest message although saving still fails.
+    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. If
+    // "Saving works again" were logged sooner, it could therefore be the latest message although saving still fails.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -60,8 +60,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
             // Write-ahead log, synced on every save, so that even a power cut loses no confirmed changes. Checkpoints, which move
-            // the changes into the database file, block all requests and are therefore rare. The statements run separately because
-            // only the first one in a command reports its errors.
+            // the changes into the database file, block all requests and are therefore rare. The statements run separately
+            // because errors after a statement that returns a row, such as journal_mode, would not be reported.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
             Execute("PRAGMA wal_autocheckpoint = 10000");
@@ -157,7 +157,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return connection;
     }
 
-    // Opens the file read-only, because closing a writable connection already changes it (a checkpoint).
+    // Opens the file read-only because closing a writable connection already changes it (a checkpoint).
     private void CheckIntegrity(FileInfo file)
     {
         // SQLite would treat an empty file as a new database.
@@ -270,7 +270,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return null;
     }
 
-    /// <summary>Logs a disk error and returns the error for clients, which then keep their reports and retry.</summary>
+    /// <summary>Logs a disk error and returns a maintenance notice for clients, which retry later.</summary>
     private ApiException HandleDiskError(SqliteException error)
     {
         // Log limit: logs this once instead of for every request, because the disk may be full for hours.
@@ -319,7 +319,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
 
         public abstract void Run(Transaction transaction, Dictionary<string, IMessage?> changes, RecordCache records);
 
-        /// <summary>Completes the caller's task, once it is known whether the changes were saved.</summary>
+        /// <summary>Completes the caller's task once it is known whether the changes were saved.</summary>
         public abstract void Complete(Exception? error);
     }
 

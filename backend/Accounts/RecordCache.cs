@@ -4,7 +4,10 @@ using Google.Protobuf;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>Caches records, and the keys that have no record (negative caching). Cleared when it becomes too large.</summary>
-/// <param name="maxBytes">The limit for <see cref="Bytes"/>, which counts the size of records on the disk. In memory, they take up several times as much.</param>
+/// <param name="maxBytes">
+/// The limit for <see cref="Bytes"/>, which is based on the size of the records on the disk. In memory, they take up several
+/// times as much.
+/// </param>
 internal sealed class RecordCache(long maxBytes)
 {
     // The overhead of each record, which is more than a small record contains.

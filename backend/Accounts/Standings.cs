@@ -23,7 +23,7 @@ public sealed class Standings
         database.Saved += OnRecordSaved;
     }
 
-    /// <summary>Returns the best players of a leaderboard, and the given player's own rank.</summary>
+    /// <summary>Returns the best players of a leaderboard and the given player's own rank.</summary>
     public Ranking GetTop(string name, int size, Player self)
     {
         if (!_boards.TryGetValue(name, out var board))

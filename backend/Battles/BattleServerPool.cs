@@ -122,8 +122,8 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Reserves a server that is ready. Returns null if none becomes ready in time. Always call <see cref="CompleteReservation"/>
-    /// afterwards.
+    /// Reserves a server that is ready. Returns null if none becomes ready in time. Always call
+    /// <see cref="CompleteReservation"/> for the returned server.
     /// </summary>
     /// <param name="players">The players who will fight there.</param>
     public async Task<Server?> Reserve(params string[] players)

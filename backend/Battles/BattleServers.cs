@@ -20,7 +20,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
 
     private static readonly Route CreateMatch = new("gameRemote", "createMatch");
 
-    // The total time for all attempts to set up a battle, because two players are waiting.
+    // The total time for all attempts to set up a battle. It is short because two players are waiting.
     private static readonly TimeSpan SetupTimeout = TimeSpan.FromSeconds(5);
 
     private static readonly TimeSpan ShutdownTimeout = TimeSpan.FromSeconds(1);

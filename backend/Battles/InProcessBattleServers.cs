@@ -50,7 +50,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
         await Task.WhenAll(servers.Select(static server => server.Work));
     }
 
-    /// <summary>Stops idle servers once their last results are booked. Even idle servers wake the computer many times per second.</summary>
+    /// <summary>Stops idle servers once their last results are delivered. Even idle servers wake the processor many times per second.</summary>
     public void StopIdleServers()
     {
         foreach (var idleServer in _pool.RemoveAll())

@@ -61,7 +61,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
     public void Push(string route, IMessage message) =>
         Send(new Frame { Kind = Kind.Message, Msg = new Msg { Type = MsgType.MsgPush, Route = route, Data = message.ToByteString() } });
 
-    /// <summary>Serves the client until either side ends the connection.</summary>
+    /// <summary>Serves the client until the connection ends.</summary>
     public async Task Run()
     {
         var sending = SendAll();

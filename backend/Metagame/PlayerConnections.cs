@@ -14,7 +14,7 @@ internal sealed class PlayerConnections(RouteTable routes) : ConnectionHandler
     private readonly ConcurrentDictionary<PlayerConnection, bool> _connections = [];
     private long _lastDisconnect = Environment.TickCount64;
 
-    /// <summary>Raised when a connection has ended.</summary>
+    /// <summary>Raised when a connection ends, just before it is removed: <see cref="AreOthersOnline"/> still counts it.</summary>
     public event Action<IPlayerConnection>? Disconnected;
 
     /// <summary>How long the server has had no clients connected.</summary>

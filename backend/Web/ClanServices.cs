@@ -100,7 +100,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
             throw ApiException.Conflict("Clan reached max members");
         GetClansIfBelowLimit(transaction, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = body.Level, Message = body.Message ?? "", Approved = clan.Open });
-        // Eviction: removes the oldest application, so that nobody can block a clan by sending many.
+        // Eviction: removes the oldest application so that nobody can block a clan by sending many.
         if (clan.Members.Count(static member => !member.Approved) > MaxApplicants)
             RemoveMember(transaction, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };
@@ -126,7 +126,7 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
         if (clan.Owner != sender)
             throw ApiException.Conflict("Player doesn't own clan");
         RemoveFromPlayer(transaction, game, id, sender);
-        // The longest-standing member becomes the owner. If there is none, the clan ends, and so do the applications to it.
+        // The longest-standing member becomes the owner. If there is none, the clan is deleted together with all applications to it.
         var heir = clan.Members.FirstOrDefault(static member => member.Approved);
         clan.Owner = heir?.Player ?? "";
         foreach (var removed in heir != null ? [heir] : clan.Members.ToArray())

@@ -57,7 +57,8 @@ internal static class CloudDocuments
         return new { documents = found.ToArray() };
     }
 
-    // Round trip: some JSON can be parsed but not written again, such as an unpaired surrogate. It would break every response that contains it.
+    // Documents are sent back exactly as saved, so this rejects JSON that some clients could not read: strings with an unpaired
+    // surrogate, and nesting that is too deep inside a response.
     private static void CheckWritable(JsonElement document)
     {
         try

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>The client of the room scheduler: reports the state of a room, and is notified when the room should end.</summary>
+/// <summary>The client of the room scheduler: reports the state of a room and is notified when the room should shut down.</summary>
 public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 {
     private const string LogTag = "Corvane";
@@ -31,7 +31,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     public string? Address => CheckInitialized() ? native.Address : null;
 
     /// <summary>Registers the room. Only the first call has an effect. If the registration fails, later reports may still work.</summary>
-    /// <param name="onTerminating">Called on the host's main thread when the scheduler wants the room to end.</param>
+    /// <param name="onTerminating">Called on the host's main thread when the scheduler wants the room to shut down.</param>
     /// <param name="autoPing">Whether to send pings automatically. They show that the room is alive.</param>
     /// <param name="pingInterval">The number of seconds between automatic pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>

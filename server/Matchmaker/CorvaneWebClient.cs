@@ -7,7 +7,7 @@ namespace Taloran.Server.Matchmaker;
 
 /// <summary>
 /// Connects to the room scheduler over HTTP. Its responses can contain an "address" and a "text", and "terminate" if the room
-/// should end.
+/// should shut down.
 /// </summary>
 public sealed class CorvaneWebClient(IWebClient web, string apiUrl, string room) : ICorvaneNative
 {

@@ -3,7 +3,7 @@ namespace Taloran.Server.Matchmaker;
 /// <summary>The transport between a room and the room scheduler.</summary>
 public interface ICorvaneNative
 {
-    /// <summary>Raised when the scheduler wants the room to end.</summary>
+    /// <summary>Raised when the scheduler wants the room to shut down.</summary>
     event Action? OnTerminating;
 
     /// <summary>The URL of the scheduler.</summary>
@@ -19,6 +19,6 @@ public interface ICorvaneNative
     /// <summary>Sends a report. Returns the scheduler's response, or null if that failed.</summary>
     /// <param name="operation">The type of report, such as "room_ready".</param>
     /// <param name="metadata">A JSON object to send with the report, or null.</param>
-    /// <param name="roomEvent">The name of an event that only this game uses, or null.</param>
+    /// <param name="roomEvent">The name of the event if the operation is "room_event", otherwise null.</param>
     Task<string?> Report(string operation, string? metadata, string? roomEvent = null);
 }

@@ -7,7 +7,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>Reports to the matchmaker over HTTP. Ignores the content of its responses.</summary>
+/// <summary>Reports to the matchmaker over HTTP. Ignores the body of its responses.</summary>
 public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : IStatusForwarder
 {
     private const string LogTag = "MatchmakerForwarder";
@@ -22,7 +22,7 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
 
     public void SendTerminated() => ReportChange("deregisterRoom");
 
-    // Soft state: repeats the report, because the matchmaker may have missed it, or removed this server while the server was unreachable.
+    // Soft state: repeats the report because the matchmaker may have missed it or removed this server while it was unreachable.
     private async Task KeepReportingReady()
     {
         for (var status = ++_statusVersion; status == _statusVersion; await host.Delay(MillisecondsBetweenReports))

@@ -7,7 +7,7 @@ using NQuenda.Metrics;
 
 namespace Taloran.Server.Quenda;
 
-/// <summary>Connects this server to the cluster: finds the account servers of its stack, and calls them.</summary>
+/// <summary>Connects this server to the cluster: finds the account servers of its stack and calls them.</summary>
 /// <param name="defines">The server's settings.</param>
 /// <param name="native">The transport between the servers.</param>
 public sealed class QuendaServer(Defines defines, IClusterNative native)
@@ -20,7 +20,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly List<string> _peers = [];
     private string? _unresponsivePeer;
 
-    /// <summary>Raised on any thread when an account server has joined the cluster.</summary>
+    /// <summary>Raised on any thread when an account server joins the cluster.</summary>
     public event Action? OnPeerAdded;
 
     /// <summary>Receives the metrics of this server.</summary>

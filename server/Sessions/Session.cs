@@ -19,10 +19,10 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Raised when all players have joined.</summary>
     public event Action? OnStart;
 
-    /// <summary>Raised when the battle is over, or will not take place.</summary>
+    /// <summary>Raised when the battle is over or will not take place.</summary>
     public event Action? OnEnd;
 
-    /// <summary>Raised if not all players have joined in time.</summary>
+    /// <summary>Raised if not all players join in time.</summary>
     public event Action? OnTimeout;
 
     public enum Phase

@@ -325,7 +325,7 @@ public sealed class AccountTests
             _ => _player.Account.HurryOpenChest(ChestCategories.Match, 1),
         };
 
-        // Chests contain three different common cards.
+        // These chests contain three different common cards.
         Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => byRarity.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
     }
 

@@ -54,7 +54,7 @@ public sealed class BattleServersTests : IClusterNative
         for (var battle = 0; battle < 2; battle++)
         {
             BattleServerPool.Server? server = null;
-            // The previous server may take a while to end.
+            // The previous server may take a while to shut down.
             for (var tries = 0; server == null && tries < 5; tries++)
                 server = await pool.Reserve("home", "visitor");
             Assert.NotNull(server);

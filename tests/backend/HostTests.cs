@@ -132,11 +132,11 @@ public sealed class HostTests : IDisposable
         _log.ReceivedOffThread += _ => Interlocked.Increment(ref logged);
         _log.Received += _ => Interlocked.Increment(ref logged);
 
-        // The web server logs most of these disconnections, with one or two different messages, each followed by an exception. So
-        // the third message repeats one.
+        // The web server logs most of these disconnections, with one or two different messages, each followed by an exception.
+        // The third message therefore repeats an earlier one.
         Poll.Until(() => logged > 4, Disconnect);
 
-        // Each message is logged once, whatever connection it is about.
+        // Each message is logged once, no matter how many connections cause it.
         var lines = FindLogLines("[WebLog]");
         Assert.NotEmpty(lines);
         Assert.Distinct(lines.Select(static line => line[line.LastIndexOf(':')..]));

@@ -4,7 +4,7 @@ namespace Taloran.Backend.Tests;
 
 public sealed class LeaderboardBotsTests
 {
-    // The score after a week, a month, half a year and a year with many battles.
+    // What a very active player scores in a week, a month, half a year and a year.
     [Theory]
     [InlineData(1_400, 0.5, 0.8)]
     [InlineData(6_000, 0.3, 0.5)]

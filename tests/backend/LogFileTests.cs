@@ -16,7 +16,7 @@ public sealed class LogFileTests : IDisposable
         using (var other = new LogFile(file, 1000))
         {
             log.WriteLine("the first run");
-            // Another window writes to the log while the first one is open.
+            // The second run writes to the log while the first one still has it open.
             other.WriteLine("the second run");
         }
         Assert.Equal(("the second run", "the first run"), (File.ReadAllText(file).Trim(), File.ReadAllText(file + ".old").Trim()));

@@ -350,7 +350,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         Assert.Empty(failures);
 
-        // Most values are valid, so that the server does not already stop at the first field.
+        // Most values are valid so that the server does not reject every request because of its first field.
         string Choose(string field) => random.Next(8) == 0 ? values[random.Next(values.Length)] : field switch
         {
             "seconds_to_expire" => "2147483647",

@@ -11,7 +11,7 @@ internal static class TestLibrary
 
     public static List<string> Calls { get; } = [];
 
-    /// <summary>Calls the callback for ending the room, as the library does.</summary>
+    /// <summary>Calls the callback for shutting down the room, as the library does.</summary>
     public static void Terminate() => Marshal.GetDelegateForFunctionPointer<Action>(_callback)();
 
     /// <summary>Returns the address of an entry point. Records its name because the entry point is called immediately.</summary>
