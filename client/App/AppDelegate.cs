@@ -31,7 +31,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         ClientSetup.Prepare(Host, library);
         var game = ClientDatasets.Instance.Game;
-        // Starts to calculate the checksum in the background because the first sign-in needs it.
+        // Starts calculating the checksum in the background because the first sign-in needs it.
         Task.Run(() => game.Checksum).Detach();
         Observability.Initialize([LogKind.Error, LogKind.Exception], new FirebaseObservabilityService());
         Observability.OnException += OnException;

@@ -27,7 +27,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     private const int MaxConnections = 2;
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromSeconds(5);
 
-    // In seconds. Players see a loading screen during this time, and then the game tries again.
+    // In seconds. Outside battles, players see a loading screen during this time.
     private const int ConnectionTimeout = 10;
     private static readonly TimeSpan MaxAddressChoiceTime = TimeSpan.FromSeconds(5);
 
@@ -39,7 +39,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // nobody plays, and new ones use other ports.
     private volatile bool _isResponding;
 
-    // Like !_isResponding, but false until a request has been sent. If true, the HTTPS port may be closed.
+    // Whether a request has been sent and the last one got no response. In that case, the HTTPS port may be closed.
     private volatile bool _lastRequestFailed;
     private Task<ServerAddress?>? _localSearch;
 
@@ -139,7 +139,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException)
         {
-            // Ignored because connecting to the name will report the same error.
+            // Ignored because the connection attempt that follows reports any error.
         }
         return server;
     }
@@ -162,7 +162,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
 
     private async Task RouteRequestsTo(ServerAddress server, CancellationToken token)
     {
-        // The servers only listen on IPv4, but many computers return their IPv6 address first.
+        // The servers only listen on IPv4, but their name may resolve to an IPv6 address first.
         var addresses = await Dns.GetHostAddressesAsync(server.Host, AddressFamily.InterNetwork, token);
         // Loads the certificate again because servers that were set up again have a new one.
         _web.TrustedAuthority = X509CertificateLoader.LoadCertificateFromFile(settings.CertificateFile);

@@ -16,7 +16,7 @@ namespace Taloran.Client.App;
 
 /// <summary>
 /// Runs the game for one account: shows the loading screen, connects, loads the account, shows the first screen, and watches the
-/// connection until the account changes or the game ends.
+/// connection until the game is restarted or closed.
 /// </summary>
 internal sealed class Initializer
 {
@@ -93,7 +93,7 @@ internal sealed class Initializer
         PrepareOfflineGame();
     }
 
-    /// <summary>Ends the game for this account.</summary>
+    /// <summary>Closes the connection, all screens and the platform's services.</summary>
     public void Destroy()
     {
         Logger.LogInfo(LogTag, "GameInitializer destroyed");

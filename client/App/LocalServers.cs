@@ -16,13 +16,13 @@ public static class LocalServers
     // Contains the ports. Servers write this file when they are ready.
     private const string PortsFile = "ports";
 
-    // Servers keep this file open until they end.
+    // Servers keep this file open until they exit.
     private const string LockFile = "lock";
 
     // Written by servers that a game has started for itself. The last line is their build.
     private const string LeaseFile = "lent";
 
-    // The exit code of servers that found others running or were replaced, for example because two windows started servers at once.
+    // The exit code of servers that found others running or were replaced, for example because two windows started some at the same time.
     private const int OtherServersExitCode = 75;
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
@@ -58,7 +58,7 @@ public static class LocalServers
             if (servers is not { HasExited: true, ExitCode: not OtherServersExitCode })
                 continue;
             var reason = (await servers.StandardError.ReadToEndAsync()).Trim();
-            // Without an error message, the servers did not fail but were ended from outside. The next call starts new ones.
+            // Without an error message, the servers did not fail but were stopped by someone else. The next call starts new ones.
             return reason.Length == 0 ? null : throw new IOException(reason);
         }
         return null;
@@ -120,7 +120,7 @@ public static class LocalServers
                 .ToArray();
             var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
-            // Not by name: localhost leads to IPv6 first, where nothing listens, and Windows takes two seconds to notice.
+            // Uses the address because the name localhost leads to IPv6 first. Nothing listens there, and Windows takes two seconds to notice.
             await client.ConnectAsync(IPAddress.Loopback, address.Port);
             return address;
         }

@@ -45,7 +45,7 @@ public static class Configurations
         return null;
     }
 
-    /// <summary>Loads the last known configuration from the disk and starts to download the current one.</summary>
+    /// <summary>Loads the last known configuration from the disk and starts downloading the current one.</summary>
     public static async Task Initialize()
     {
         foreach (var scope in Current.Scopes.Values)
@@ -133,7 +133,7 @@ public sealed record BaseConfig
     [AuthoredLink]
     public string TermsOfServiceLink { get; init; } = "";
 
-    /// <summary>Whether an unhandled error ends the program immediately, like a crash.</summary>
+    /// <summary>Whether an unhandled error terminates the program immediately, like a crash.</summary>
     public bool ForceCrashOnException { get; init; }
 
     /// <summary>Whether an unhandled error makes the program quit.</summary>

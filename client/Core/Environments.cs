@@ -34,7 +34,7 @@ public sealed class EnvironmentData : IEquatable<EnvironmentData>
     /// <summary>A web server for developers, or null.</summary>
     public string? HttpServerUrl { get; init; }
 
-    /// <summary>Whether purchases are simulated. Without a phone's store they always are.</summary>
+    /// <summary>Has no effect yet. Without an app store, purchases are always simulated.</summary>
     public bool SimulatePurchases { get; init; }
 
     public bool Equals(EnvironmentData? other) => other?.Mode == Mode;

@@ -32,7 +32,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
             address = new ServerAddress(url.Host, port, port + 1);
         }
         var certificate = variables("TALORAN_SERVER_CERTIFICATE") is { Length: > 0 } file ? file : Path.Combine(folder, Environments.Env.TlsCrt);
-        // Relative paths start at the folder in which the game was started, even if the working directory changes later.
+        // Makes the certificate's path absolute because the working directory may change later.
         return new ServerSettings(address, folder, Path.GetFullPath(certificate));
     }
 

@@ -31,7 +31,7 @@ public sealed class RarityLook : DataAsset
     /// <summary>The title ribbon of a popup about the card.</summary>
     public required Sprite Ribbon { get; init; }
 
-    /// <summary>The frame of an offer in the store.</summary>
+    /// <summary>The frame of an offer in the store, or of a card in the battle log.</summary>
     public required Sprite Cell { get; init; }
 
     /// <summary>A small card that represents all cards of the rarity.</summary>

@@ -5,7 +5,7 @@ namespace Taloran.Client.Data;
 
 /// <summary>
 /// Filters the configuration documents of newer servers: removes cards and store items that this version of the game cannot show. The
-/// player's account keeps such cards for a newer version. Unknown chests and arenas stay, because players must be able to open and
+/// player's account keeps such cards for a newer version. Unknown chests and arenas stay because players must be able to open and
 /// reach them. They are shown with the images of known ones.
 /// </summary>
 public static class UnknownContentFilter

@@ -33,7 +33,6 @@ public static class Analytics
         SendEvent("GameStartSession");
     }
 
-    // The player and the session.
     public static void PlayerStatus(
         int hard,
         int soft,
@@ -55,7 +54,6 @@ public static class Analytics
 
     public static void UnhandledException(string content) => SendEvent("UnhandledException", ("Content", content));
 
-    // Battles.
     public static void StartMatch(string matchToken, string map, Deck? deck)
     {
         SendEvent("StartMatch", ("BattleId", Hash(matchToken)), ("Map", map), ("Deck", Describe(deck)), ("FixedDelta", FixedDelta));
@@ -114,7 +112,6 @@ public static class Analytics
     public static void ActionCanceled(int actionId, Team team, string reason) =>
         SendEvent("ActionCanceled", ("ActionId", actionId), ("Team", team), ("Reason", reason));
 
-    // The tutorial.
     public static void StartTutorialStep(TutorialStep step) => SendEvent("StartTutorialStep", ("Step", step), ("FixedDelta", FixedDelta));
 
     public static void CompleteTutorialStep(TutorialStep step)
@@ -135,7 +132,6 @@ public static class Analytics
     public static void ResumedTutorialStoryStep(string step, string? storyStep) =>
         SendEvent("ResumedTutorialStoryStep", ("Step", step), ("StoryStep", storyStep));
 
-    // Chests and the piggy bank.
     public static void HasMatchChestToUnlock() => SendEvent("HasMatchChestToUnlock");
 
     public static void HasMatchChestToOpen() => SendEvent("HasMatchChestToOpen");
@@ -194,7 +190,6 @@ public static class Analytics
     public static void OpenPiggyBank(string chestType, bool isFull, int level) =>
         SendEvent("PiggyBank:Open", ("ChestType", chestType), ("IsFull", isFull), ("Level", level));
 
-    // The store.
     public static void EnterStore(int softCurrencyStock, int hardCurrencyStock, int trophies, OfferBundle? cardOffer, OfferBundle? dailyOffer)
     {
         SendStoreEvent("Store:Enter", softCurrencyStock, hardCurrencyStock, trophies, cardOffer, dailyOffer);
@@ -226,7 +221,6 @@ public static class Analytics
     public static void BuySoftFromStore(string orderId, int hardPrice, int amountOfSoft) =>
         SendEvent("Store:BuySoft", ("OrderId", orderId), ("HardPrice", hardPrice), ("AmountOfSoft", amountOfSoft));
 
-    // Cards and the deck.
     public static void ClickCard(string cardId, int amount, int upgradeCurrencyAmount, bool isLock, int upgradeCardAmount, int level) => SendEvent(
         "Card:ShowPopup",
         ("CardId", cardId),
@@ -251,7 +245,6 @@ public static class Analytics
     public static void ExitDeckManagement(int softCurrencyStock, int hardCurrencyStock, int trophies, IEnumerable<Card> deck) =>
         SendArmyEvent("Army:Exit", softCurrencyStock, hardCurrencyStock, trophies, deck);
 
-    // Menus, the league and the rating.
     public static void OpenMatchmaking() => SendEvent("OpenMatchmaking");
 
     public static void OpenRanking() => SendEvent("OpenRanking");

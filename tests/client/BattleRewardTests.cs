@@ -90,7 +90,6 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     [InlineData(25, 10, false, "+25", "+10")]
     [InlineData(25, 0, true, "+25", "daily limit reached")]
     [InlineData(0, null, true, null, "daily limit reached")]
-    // As in a tutorial battle that brings no coins.
     [InlineData(25, 0, false, "+25", null)]
     [InlineData(-12, 0, false, "-12", null)]
     [InlineData(0, 0, false, null, null)]

@@ -459,7 +459,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
     public static TheoryData<string, IMessage> Failures => new()
     {
         { "matchmakingError", new SimpleResponse { Code = "full" } },
-        // These lack data without which a battle cannot begin.
+        // These messages lack data that a battle needs.
         { "matchFound", new MatchFoundPush { Host = "localhost:1" } },
         { "offlineMatch", new OfflineMatchPush { Profile = new Profile(), Opponent = new Profile() } },
         // This map only exists in another version of the game.

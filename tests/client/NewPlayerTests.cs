@@ -10,7 +10,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Plays the first evening of a new player, from an empty folder on, with the whole game and its servers.</summary>
+/// <summary>Plays a new player's first evening with the whole game and its servers, starting with an empty data folder.</summary>
 public sealed class NewPlayerTests : IClassFixture<StudioFixture>, IDisposable, IAnalyticsLogger
 {
     private readonly StudioFixture _studio;

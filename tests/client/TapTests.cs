@@ -90,7 +90,7 @@ public sealed partial class TapTests : IDisposable
         _window.Host.StartUp.Run(() => _window.Host.Build("Application", root => root.Add(app)));
     }
 
-    /// <summary>Returns everything that the pages show of the account, except what changes automatically over time.</summary>
+    /// <summary>Returns the texts of the store, the army and the home page, except for those that change over time.</summary>
     private string ReadAccount()
     {
         var texts = new List<string>();

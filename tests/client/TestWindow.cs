@@ -73,7 +73,7 @@ public abstract class TestWindow : IDisposable
         }
     }
 
-    /// <summary>Taps on the element with the given text or name, and runs two frames.</summary>
+    /// <summary>Taps on the element with the given text or name and runs two frames.</summary>
     public void Tap(string textOrName) => Tap(FindPosition(textOrName));
 
     public void Tap(Vector2 position)

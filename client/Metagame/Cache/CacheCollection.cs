@@ -34,7 +34,7 @@ public sealed class CacheCollection(Player player, ConfigCollection configs) : I
     /// <summary>The checksum of the servers' battle data if it differs from this game's, otherwise null. If it differs, the player only meets bots.</summary>
     public string? DifferentBattlesChecksum { get; set; }
 
-    /// <summary>Moves a new player to the tutorial step that fits what the player has.</summary>
+    /// <summary>Moves a new player to the tutorial step that fits their chests and cards.</summary>
     public void RecoverTutorial() => TutorialCache.Recover(
         ChestCache.MatchChests.Any(static chest => chest.ChestId == TutorialCache.FirstChest),
         CollectionCache.GameplayDeck.Any(card => card.CanUpgrade && card.UpgradeData!.SoftCost <= PlayerCache.Soft));

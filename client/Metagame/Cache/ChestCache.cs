@@ -40,8 +40,8 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestRules Rules => field ??= new ChestRules(chestConfig, _owned, _timers);
 
-    /// <summary>Whether a chest won in a battle has to wait for another one before it can start to unlock.</summary>
-    /// <param name="ignoredSlotId">The chest to be unlocked, which is not counted.</param>
+    /// <summary>Whether a chest that was won in a battle must wait because another one is unlocking.</summary>
+    /// <param name="ignoredSlotId">The id of the chest that may have to wait.</param>
     public bool HasChestUnlocking(int ignoredSlotId) => Rules.MustWait(ignoredSlotId, Now);
 
     /// <summary>Returns the type of a chest, or null if the player has no such chest.</summary>
@@ -108,7 +108,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Reuses the existing slots because the store compares objects to open each chest only once.
+    // Reuses the existing slots because the store keeps those that it has tried to open, and skips them.
     private void RebuildChests()
     {
         _chests =

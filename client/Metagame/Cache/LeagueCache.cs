@@ -132,8 +132,8 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
-        // Seasons start as if the first one had begun up to a day before the account was created. The servers count from a full day
-        // before, so they have also counted each season that ends on this device.
+        // Aligns the seasons to a random time in the 24 hours before the account was created. The servers count them from the start of
+        // these 24 hours, so a season that ends on this device has already ended for them.
         var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);

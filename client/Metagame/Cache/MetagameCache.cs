@@ -1,8 +1,8 @@
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A part of the player's state: as loaded from the servers, with the changes since then. Screens read it, and observe it to
-/// redraw when it changes. The classes that send requests to the servers change it.
+/// A part of the player's state: as loaded from the servers, with the changes since then. Screens read it and redraw when it
+/// changes. The classes that send requests to the servers change it.
 /// </summary>
 public abstract class MetagameCache
 {

@@ -57,7 +57,7 @@ public sealed class TutorialCache : MetagameCache
     /// something impossible.
     /// </summary>
     /// <param name="hasChest">Whether the player still has to open the first chest.</param>
-    /// <param name="canUpgrade">Whether the player has a card to upgrade.</param>
+    /// <param name="canUpgrade">Whether the player can upgrade a card.</param>
     public void Recover(bool hasChest, bool canUpgrade)
     {
         if (CurrentStep is < TutorialStep.OpenChest or TutorialStep.Completed)

@@ -59,7 +59,7 @@ public sealed class AccountConnection
     /// <summary>The reason why the player was last shut out. Only valid in <see cref="ConnectionPhase.ShutOut"/>.</summary>
     public ConnectionObstacle Obstacle { get; private set; }
 
-    /// <summary>The number of times that the player has started to sign in. While it stays the same, the account is not loaded again.</summary>
+    /// <summary>The number of sign-ins so far, including one in progress. Each of them loads the account.</summary>
     public int Generation { get; private set; }
 
     public void Connect()

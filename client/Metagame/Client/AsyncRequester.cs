@@ -21,7 +21,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
         Offers = 3,
     }
 
-    /// <summary>Starts to load everything again.</summary>
+    /// <summary>Starts loading everything again.</summary>
     public void Start()
     {
         var completed = _completed = [];

@@ -20,7 +20,7 @@ public readonly record struct ChestReward(int Soft, int Hard, IReadOnlyList<Ches
 /// <summary>Unlocks and opens chests. The servers determine the contents, which are added to the account before the callback runs.</summary>
 public sealed class ChestClient(MetagameClientQueue queue, CacheCollection caches, ChestConfig chestConfig)
 {
-    /// <summary>Starts to unlock a chest.</summary>
+    /// <summary>Starts unlocking a chest.</summary>
     /// <param name="chestId">The type of the chest.</param>
     public void UnlockChest(int slotId, string category, string chestId, Action? success = null, Action<string>? failure = null)
     {

@@ -10,7 +10,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>The game's connection to the account server. Raises an event when it is lost, but does not reconnect automatically.</summary>
+/// <summary>The game's connection to the account server. Raises an event when the connection is lost, but does not reconnect automatically.</summary>
 /// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">
@@ -80,10 +80,10 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         Connect();
     }
 
-    /// <summary>Reconnects. Has no effect until the end of the last attempt or connection has been reported.</summary>
+    /// <summary>Reconnects. Has no effect while there is a connection or an attempt to connect.</summary>
     public void Reconnect()
     {
-        // Does nothing until the old connection has ended. Otherwise, its events would be mistaken for those of the new one.
+        // Does nothing until the end of the old connection has been reported. Otherwise, its events would be mistaken for those of the new one.
         if (_hasTriedOnce && !_isListening)
             Connect(reconnecting: true);
     }

@@ -12,7 +12,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
 
     public ISyncProvider Get(SyncProviderType provider) => _providers.GetValueOrDefault(provider) ?? new NullSyncProvider();
 
-    /// <summary>Whether the player is logged in with the external account to which this device is linked.</summary>
+    /// <summary>Whether the player is logged in with the external account to which the game account is linked.</summary>
     public bool IsSynced(SyncProviderType provider) =>
         AccountRecovery.GetSyncProviderId(provider) is { Length: > 0 } linked && Get(provider).UserId == linked;
 

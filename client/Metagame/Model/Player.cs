@@ -31,9 +31,9 @@ public sealed class Player
     // | Servers                              | Account                                                                  |
     // | ------------------------------------ | ------------------------------------------------------------------------ |
     // | not found yet                        | the unnamed one                                                          |
-    // | local                                | the one that their database knows, whatever key is stored beside it now  |
-    // | were local before                    | the one that was last used there, because the database has moved too     |
-    // | known by their key                   | the one that they created                                                |
+    // | local, used before                   | the one that their database knows, even if their key has changed         |
+    // | local before, but no longer          | the one that was last used there, because the database has moved too     |
+    // | not local, used before               | the one that they created                                                |
     // | local, while no unnamed one exists   | a new unnamed one                                                        |
     // | all others                           | a new one under their name                                               |
 

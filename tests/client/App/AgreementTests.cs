@@ -14,7 +14,7 @@ namespace Taloran.Client.Tests;
 
 /// <summary>
 /// The device and the servers both calculate changes to the player's account. This test plays for weeks without loading the account
-/// again, and compares both after every action.
+/// again and compares both accounts after every action.
 /// </summary>
 public sealed class AgreementTests : IDisposable
 {
@@ -61,7 +61,7 @@ public sealed class AgreementTests : IDisposable
             var before = Describe(_record.State);
             var action = actions[_random.Next(actions.Length)];
             action();
-            // The responses arrive in the same second as the request, so that both sides calculate with the same time.
+            // Takes short steps so that responses arrive in the same second as the request. Otherwise, the device would use a later time.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
             ReceiveDueItems();

@@ -22,7 +22,7 @@ public sealed partial class AuthoredFolder : IDisposable
         }
     }
 
-    /// <summary>All files that authors write by hand, except for the sandbox's. Paths are relative to the content folder.</summary>
+    /// <summary>The files that tests can edit, which do not include the sandbox's. Paths are relative to the content folder.</summary>
     public static IEnumerable<string> Documents => EditedFolders
         .SelectMany(static folder => Directory.EnumerateFiles(System.IO.Path.Combine(ContentFolder.Path, folder), "*", SearchOption.AllDirectories))
         .Select(static file => System.IO.Path.GetRelativePath(ContentFolder.Path, file)).Where(static file => !file.Contains("sandbox"));

@@ -53,7 +53,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
         {
             if (phase == ConnectionPhase.Offline)
                 _session.Connection.TryReconnect(int.MaxValue);
-            // Opens the league's prize, as the home page does.
+            // Opens the league's prize, as players do on the home page.
             else if (phase == ConnectionPhase.Loaded && LeagueCache.GetPrizePosition > 0)
                 Clients.ChestClient.RewardPlayerWithChest();
         };
@@ -67,7 +67,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     public void Device_and_server_agree_on_the_account_after_a_connection_loss()
     {
         var player = _session.Caches.PlayerCache;
-        // Prizes, purchases with money and battles must count in any case. The other actions may be lost with the connection.
+        // Prizes, real-money purchases and battles must always count. The other actions may be lost with the connection.
         (string Name, Func<Action> Prepare, Func<int> Count, int Guaranteed)[] actions =
         [
             (
@@ -339,7 +339,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>With these numbers, every possible fault happens, and immediately breaks the connection.</summary>
+    /// <summary>Makes each request break the connection immediately while <see cref="FaultyConnection.FaultChance"/> is above 0.</summary>
     private sealed class ZeroRandom : Random
     {
         public override double NextDouble() => 0;

@@ -53,7 +53,7 @@ public sealed partial class GameContentTests : IDisposable
             var text = File.ReadAllText(_content.Find(document));
             foreach (var typo in document.EndsWith(".xml") ? new[] { MissingQuote(), MisspelledKey() } : [MissingComma(), MissingQuote(), MisspelledKey()])
             {
-                // The expressions search from the end of the file, because the first checks notice mistakes near the beginning anyway.
+                // A typo near the beginning of a file is easy to notice, so these patterns search backwards and put it near the end.
                 var broken = typo.Match(text);
                 File.WriteAllText(_content.Find(document), text.Remove(broken.Groups[1].Index, broken.Groups[1].Length));
                 Assert.Matches($"^[^ ]+:[0-9]+: ", Load() ?? $"{document} without {broken} was accepted.");

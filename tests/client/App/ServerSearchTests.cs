@@ -167,7 +167,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
     [Fact]
     public async Task Local_server_search_fails_if_outdated_servers_cannot_be_replaced()
     {
-        // This folder cannot be deleted like a file.
+        // A folder in place of the port file cannot be deleted like a file.
         Directory.CreateDirectory(Path.Combine(_folder, "ports"));
         await File.WriteAllTextAsync(Path.Combine(_folder, "lent"), "that of another version");
 

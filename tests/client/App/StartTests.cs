@@ -480,7 +480,7 @@ public sealed class StartTests : IDisposable
     public void News_is_updated_after_every_reconnect()
     {
         StartAtHome();
-        // Simulates servers that only responded long after the start.
+        // By now, the download at start-up has failed.
         _window.Run(40);
         Publish("""{ "Id": "willows", "Title": "Have you heard?", "Content": "An old road leads to the willows." }""");
         Assert.Equal("1", _window.Find("NewsCount")!.GetBelow<Text>()?.Content);

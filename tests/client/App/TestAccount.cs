@@ -42,7 +42,7 @@ public sealed class TestAccount
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // Requests for offers need a response, because others may wait behind them in the queue.
+        // Requests for offers need a response because others may wait behind them in the queue.
         Servers.Responses["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
         Connection.Connect();
     }
