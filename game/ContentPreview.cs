@@ -27,7 +27,7 @@ internal static class ContentPreview
 
     public static int Show(string name)
     {
-        // Hides further messages, so that the warnings about the content are the last thing that authors read.
+        // Hides further messages so that the warnings about the content are the last thing that authors read.
         Logger.LogLevel = Logger.Type.ERROR;
         var library = GameProgram.LoadContent();
         var game = GameData.Of(library);

@@ -5,12 +5,12 @@ using Taloran.Server;
 
 try
 {
-    // Reports errors in the content before a server starts. Servers that were started by a game skip this, because the game checks the same content
+    // Reports errors in the content before a server starts. Servers that were started by a game skip this because the game checks the same content
     // itself.
     if (args is ["server" or "backend"])
         GameProgram.LoadContent();
 
-    // Each program has its own method, which the runtime only compiles when it is called. So servers never load the libraries for graphics and sound.
+    // Each program has its own method, which the runtime only compiles when it is called. Servers therefore do not load the graphics and sound libraries.
     return args switch
     {
         ["server"] => ServerProgram.Run(),

@@ -56,7 +56,7 @@ public static class Analytics
 
     public static void Upload() => Current.Upload();
 
-    /// <inheritdoc cref="Upload"/>
+    /// <inheritdoc cref="IAnalytics.Upload"/>
     public static void TriggerAllEventsUpload() => Upload();
 
     public static void VeltoEventThreshold(long threshold) => Current.VeltoEventThreshold(threshold);

@@ -51,7 +51,7 @@ public sealed class AnalyticsImpl : AutoCreateManager<AnalyticsImpl>, IAnalytics
         Initialized = true;
     }
 
-    // Always granted, because everything that the event service sends is covered by the consent that players are asked for at the start.
+    // Always granted: the game itself asks for consent where the law requires it.
     public void AddTrackingConsentListener(Action<bool> consentBlock) => consentBlock(true);
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>

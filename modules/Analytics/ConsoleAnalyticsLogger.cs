@@ -10,5 +10,5 @@ public class ConsoleAnalyticsLogger : IAnalyticsLogger
         $"[{GetType().Name}] LogEvent eventId:{eventId} oneTime:{oneTime}\nparameters: {string.Concat(parameters.Select(static p => $"{p.Key}: {p.Value}\n"))}");
 }
 
-/// <summary>Replaces the event service during development.</summary>
+/// <summary>A <see cref="ConsoleAnalyticsLogger"/> that shows during development what the event service receives.</summary>
 public sealed class VeltoConsoleLogger : ConsoleAnalyticsLogger;

@@ -15,7 +15,7 @@ public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytic
     /// <summary>When each timer was started, by timer id.</summary>
     private readonly Dictionary<string, long> _startTimes = [];
 
-    /// <summary>Starts to measure the start-up of the game.</summary>
+    /// <summary>Starts measuring how long the game takes to start.</summary>
     public static void Initialize() => Create();
 
     public void EndStartupLoading() => StopTimer(StartupEventName, sendAnalytics: true);

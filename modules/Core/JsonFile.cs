@@ -9,7 +9,7 @@ internal sealed class JsonFile<T>(EngineHost host, string name) where T : class,
     private readonly string _path = Path.Combine(host.DataFolder, name);
     private bool _isUnreadable;
 
-    /// <summary>Returns the content of the file, or a new object.</summary>
+    /// <summary>Returns the contents of the file, or a new object if there are none.</summary>
     public T Read()
     {
         T? content = null;

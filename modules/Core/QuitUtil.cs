@@ -30,7 +30,7 @@ public sealed class AndroidMoveTaskToBackQuitter : IAppQuitter
     public void Quit() => EngineHost.Current!.Phone.Call("android.app.Activity", "moveTaskToBack", true);
 }
 
-/// <summary>Ends the program.</summary>
+/// <summary>Exits the program.</summary>
 public sealed class EngineAppQuitter : IAppQuitter
 {
     public void Quit() => EngineHost.Current!.Application.Quit();

@@ -45,7 +45,7 @@ public sealed class FacebookSdk
         onComplete();
     });
 
-    /// <summary>Does nothing, because activations of the app are not counted on a desktop.</summary>
+    /// <summary>Does nothing because activations of the app are not counted on a desktop.</summary>
     public void ActivateApp()
     {
     }

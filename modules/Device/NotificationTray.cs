@@ -24,7 +24,7 @@ public sealed class NotificationTray(EngineHost host)
     /// <summary>The notification that the player has tapped to open the game.</summary>
     public int? Tapped { get; set; }
 
-    // Loaded on first use, because not every game uses notifications.
+    // Loaded on first use because not every game uses notifications.
     private TrayContent Content => field ??= Load();
 
     private DateTime Now => host.Settings.Clock.GetLocalNow().DateTime;

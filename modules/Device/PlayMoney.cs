@@ -9,7 +9,7 @@ public enum PlayMoneyAnswer
     Paid,
     Cancelled,
 
-    /// <summary>The bank has rejected the payment.</summary>
+    /// <summary>The payment was rejected, for example because the player has too little money.</summary>
     Declined,
 
     /// <summary>Another person must approve the payment first.</summary>
@@ -42,7 +42,9 @@ public sealed class PlayMoney
         return write?.Invoke() == false || Purse?.TryTake(product.Price, order) == false ? PlayMoneyAnswer.Declined : answer;
     }
 
-    /// <summary>Returns whether a stored order has been paid for. A crash may have prevented the payment.</summary>
+    /// <summary>
+    /// Returns whether a stored order has been paid for. A crash may have prevented the payment. Always true if there is no <see cref="Purse"/>.
+    /// </summary>
     public bool HasPaid(string order) => Purse?.HasPaid(order) != false;
 }
 

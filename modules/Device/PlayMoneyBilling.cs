@@ -53,7 +53,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void BuySubscription(string product, string location, string? replaced) => Sell(product, replaced).Detach();
 
-    /// <summary>Finishes an order. A consumable product is removed, so that the player can buy it again. The player keeps other products.</summary>
+    /// <summary>Finishes an order. A consumable product is removed so that the player can buy it again. The player keeps other products.</summary>
     public void FinishTransaction(string product, bool isRestored)
     {
         _orders =
@@ -126,7 +126,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
         return paid;
     }
 
-    /// <summary>Removes finished orders of expired subscriptions, so that players can subscribe again.</summary>
+    /// <summary>Removes finished orders of expired subscriptions so that players can subscribe again.</summary>
     private void RemoveExpiredSubscriptions() =>
         _orders.RemoveAll(order => order is { IsFinished: true, Expires: > 0 } && order.Expires <= host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds());
 

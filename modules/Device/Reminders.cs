@@ -25,7 +25,7 @@ public sealed class Reminders
 
     public void EnablePush(string userId, string[] optOuts) => EnablePush(userId);
 
-    /// <summary>Only delivers messages to the player's own id, because no service transmits messages between desktops.</summary>
+    /// <summary>Only delivers messages to the player's own id because no service transmits messages between desktops.</summary>
     public void SendPush(string receiverId, string text, Dictionary<string, string> parameters)
     {
         if (receiverId == _user)

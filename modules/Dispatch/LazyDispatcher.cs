@@ -52,7 +52,7 @@ public sealed class LazyDispatcher : IThreadDispatcher
                 return;
             }
         }
-        // Outside the lock, because a dispatcher may run the action within this call. The action may then wait for another thread that needs the
+        // Outside the lock because a dispatcher may run the action within this call. The action may then wait for another thread that needs the
         // lock.
         dispatch(_dispatcher);
     }

@@ -22,7 +22,7 @@ public sealed class TypedRoutine<T>
     /// <summary>Raised once when the routine ends, for any reason.</summary>
     public event Action? Finished;
 
-    /// <summary>The underlying routine, so that other routines can wait for it.</summary>
+    /// <summary>The underlying routine. Other routines can wait for it.</summary>
     public Routine InternalRoutine { get; }
 
     public bool HasValue { get; private set; }

@@ -52,7 +52,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Starts the clock early because a caller that uses the network usually needs the time soon.
+        // Creates the clock early so that it already has a server's time when it is needed.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
         {

@@ -89,7 +89,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         }
         var settings = Host.Service<ModuleSettings>();
         Call("Init", settings.PushProjectId, settings.PushAppId, false);
-        // An anonymous id until the player is known.
+        // Uses an anonymous id until the player's id is known.
         Call("EnablePush", "user-id");
         PlayerProfile.PlayerIdChanged += EnablePush;
         EnablePush();

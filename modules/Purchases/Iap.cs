@@ -89,7 +89,7 @@ public static partial class Iap
     /// <summary>Makes <see cref="SubscriptionUpdateEvent"/> report all expiry dates again.</summary>
     public static void ResetSubscriptionExpirations() => Impl?.ResetSubscriptionExpirations();
 
-    /// <summary>Consumes a purchase, so that the player can buy the product again.</summary>
+    /// <summary>Consumes a purchase so that the player can buy the product again.</summary>
     public static void ConsumeItem(string itemId) => Impl?.ConsumeItem(itemId);
 
     /// <summary>Returns whether the player owns a product and has not consumed it.</summary>

@@ -12,8 +12,8 @@ namespace Qel.Modules.IAP.Networking;
 public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeconds, int ExponentialBackoffMaxAttempts);
 
 /// <summary>
-/// The HTTP client for the device's store and the data that it needs, such as exchange rates. It retries immediately. The platform's
-/// services have a client with the same name.
+/// The HTTP client for data that in-app purchases need, such as exchange rates. It retries immediately. The platform's services have a client
+/// with the same name.
 /// </summary>
 public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOptions defaultOptions = default)
 {

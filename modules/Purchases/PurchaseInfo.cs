@@ -3,7 +3,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>The result of a purchase, as reported by the device's store.</summary>
+/// <summary>The result of a purchase, as reported by the app store.</summary>
 internal enum PurchaseResult
 {
     SUCCESS = 0,
@@ -14,7 +14,7 @@ internal enum PurchaseResult
     PURCHASE_PENDING = 6,
 }
 
-/// <summary>A purchase in the text format of the device's store: seven fields, separated by semicolons.</summary>
+/// <summary>A purchase in the text format of the app store: seven fields, separated by semicolons.</summary>
 internal sealed record PurchaseInfo(
     string Sku,
     string? OrderId,

@@ -20,7 +20,7 @@ public sealed record NetTransaction(string TransactionId, string SKU)
     public float GrossRevenueUsd { get; init; } = Unknown;
 }
 
-/// <summary>Idempotency: stores all purchases permanently, so that each of them is only counted once.</summary>
+/// <summary>Idempotency: stores all purchases permanently so that each is only counted once.</summary>
 public sealed class RevenueStorage
 {
     private readonly JsonFile<RevenueData> _file;
@@ -51,7 +51,7 @@ public sealed class RevenueStorage
         _file.Write(_data);
     }
 
-    /// <summary>Removes a purchase from <see cref="Unprocessed"/>, because it has already been counted.</summary>
+    /// <summary>Removes a purchase from <see cref="Unprocessed"/> because it has already been counted.</summary>
     public void Forget(NetTransaction transaction)
     {
         if (_data.UnprocessedTransactions.RemoveAll(t => t.TransactionId == transaction.TransactionId) > 0)

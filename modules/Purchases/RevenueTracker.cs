@@ -43,7 +43,7 @@ public sealed class RevenueTracker
         TrackUnprocessedTransactions();
     }
 
-    /// <summary>Fetches the latest exchange rates, because the player may soon buy something.</summary>
+    /// <summary>Fetches the latest exchange rates because the player may soon buy something.</summary>
     public void IntentToBuy() => _rates.FetchExchangeRates();
 
     /// <summary>Tries again to calculate the revenue of all purchases for which this has failed so far.</summary>

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>The bridge to the store on the player's device, which responds with messages to this component.</summary>
+/// <summary>The bridge to the device's app store, which responds with messages to this component.</summary>
 public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 {
     private const string Wrapper = "com.qel.libs.billing.engine.BillingWrapper";

@@ -14,7 +14,7 @@ public static class QualitySettings
         remove => HostState.Updated -= value;
     }
 
-    /// <summary>Whether this module has started to choose the level.</summary>
+    /// <summary>Whether <see cref="Initialize()"/> has been called.</summary>
     public static bool Initialized => HostState.Initialized;
 
     private static EngineHost Host => EngineHost.Current!;

@@ -51,7 +51,7 @@ public interface ITestSerializer
     /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
-        // Does nothing by default, because tests that are stored in an account may still be valid.
+        // Does nothing by default because tests that are stored in an account may still be valid.
     }
 }
 
@@ -75,7 +75,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
 
-    /// <summary>Starts to apply the tests in the document.</summary>
+    /// <summary>Starts applying the tests in the document.</summary>
     public void Start()
     {
         document.Changed += ApplyOffer;

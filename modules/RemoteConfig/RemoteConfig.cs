@@ -40,7 +40,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
         remove => Document.ConfigUnchanged -= value;
     }
 
-    /// <summary>The document and its events. They belong to the host, and do not depend on this component.</summary>
+    /// <summary>The document and its events. They belong to the host and do not depend on this component.</summary>
     public static RemoteDocument Document => EngineHost.Current!.Service(CreateDocument);
 
     public static bool Initialized => IsValid;

@@ -11,7 +11,7 @@ namespace Qel.Modules;
 public delegate void HTTPClientGet(
     string url, string path, string? login, string? password, Action<bool, string> callback, NameValueCollection queryParameters);
 
-/// <summary>A JSON document with settings from a server. It is cached, so that it is available without a network.</summary>
+/// <summary>A JSON document with settings from a server. It is cached so that it is available without a network.</summary>
 /// <param name="cacheKey">The key under which the document is stored on the device.</param>
 /// <param name="describe">Returns parameters that tell the server who the document is for.</param>
 public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameValueCollection> describe)
@@ -68,7 +68,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
         }
     }
 
-    /// <summary>Returns a part of the document as an object, which stays the same until the document changes.</summary>
+    /// <summary>Returns a part of the document as an object, which is cached until the document changes.</summary>
     /// <param name="missing">Returned if there is no such part, or if it cannot be read.</param>
     public T Get<T>(string rootElement, T? missing = null) where T : class, new()
     {
@@ -152,7 +152,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
                     (isSuccess, text) => completion.TrySetResult((isSuccess, text)),
                     GetQueryParameters());
                 response = await completion.Task;
-                // Raised before the events about the result, because their handlers may start another download.
+                // Raised before the events about the result because their handlers may start another download.
                 Answered.Raise(response);
             }
             while (_downloadAgain);

@@ -7,7 +7,7 @@ public sealed class AppDateTime : TrustedTime<AppDateTime>
 {
     private const string EnabledKey = "AppDateTime_IsEnabled";
 
-    /// <summary>Always true, because the game needs the time. Setting it only stores the value.</summary>
+    /// <summary>Always true because the game needs the time. Setting it only stores the value.</summary>
     public static bool IsEnabled
     {
         get => true;

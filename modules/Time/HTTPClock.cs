@@ -25,7 +25,7 @@ public interface IServerClock
 /// <summary>Requests the time from a web service over HTTP.</summary>
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
-    // Limits the error because the time in a slow response is late by its delay.
+    // A short timeout limits the error: the time in a slow response is late by the delay.
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public event Action? OnReady;

@@ -11,7 +11,7 @@ namespace Qel.Modules;
 /// <typeparam name="T">Each type has its own time.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // Tolerances, because small corrections of the clock are normal. Jumps below MinJump are ignored. After larger ones, the clock is still
+    // Tolerances for small corrections of the clock, which are normal. Jumps below MinJump are ignored. After larger ones, the clock is still
     // trusted if the boot time differs by less than the maximum.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
@@ -98,7 +98,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         _lastSeenTime = LastValidTime;
     }
 
-    /// <summary>Requests the time again, because the clocks of the servers may have been corrected.</summary>
+    /// <summary>Requests the time again because the clocks of the servers may have been corrected.</summary>
     /// <param name="done">Called when a server has responded, or when all requests have failed.</param>
     public static void Renew(Action done)
     {
@@ -136,7 +136,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
 
     private DateTime GetUtcNow()
     {
-        // Checked on each read, because the clock of a desktop can change at any moment, and the result must still be correct.
+        // Checked on each read because the clock of a desktop can change at any moment, and the result must still be correct.
         if (IsTrusted && HasClockJumped() && HasBootTimeChanged())
         {
             LastValidTime = _lastSeenTime;
@@ -194,7 +194,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         return true;
     }
 
-    /// <summary>Returns whether the device seems to have started at another time, because it was restarted or its clock was set.</summary>
+    /// <summary>Returns whether the device seems to have started at another time because it was restarted or its clock was set.</summary>
     private bool HasBootTimeChanged() => (GetBootTime() - _bootTime).Duration() >= MaxBootTimeDifference;
 
     private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;
@@ -209,7 +209,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             ? time
             : null;
 
-    /// <summary>The event handlers. They belong to the host, so that they outlive this component.</summary>
+    /// <summary>The event handlers. They belong to the host so that they outlive this component.</summary>
     private sealed class State
     {
         public Action<bool>? Changed { get; set; }

@@ -33,7 +33,7 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
 
     public bool IsAtLevelMax => Level >= MaxLevel;
 
-    /// <summary>The cost of the next level. Usually not null at the highest level either, so check <see cref="IsAtLevelMax"/> first.</summary>
+    /// <summary>The cost of the next level. Usually set even at the highest level, so check <see cref="IsAtLevelMax"/> first.</summary>
     public UpgradeData? UpgradeData => UpgradeDataByLevels.ElementAtOrDefault(Level - 1);
 
     /// <summary>Whether the player does not own the card yet.</summary>

@@ -26,7 +26,7 @@ public sealed class CardCollectionConfig
 
     public IEnumerable<string> GetAllCardIds() => _cardRarities.Keys;
 
-    /// <summary>Whether the card exists. Accounts may contain other cards, which come from a newer server or have been removed.</summary>
+    /// <summary>Whether there is such a card. Accounts may also contain cards that have been removed or come from a newer server.</summary>
     public bool Contains(string cardId) => GetCardRarityById(cardId) != CardRarity.None;
 
     public CardRarity GetCardRarityById(string cardId) => _cardRarities.GetValueOrDefault(cardId, CardRarity.None);

@@ -5,7 +5,7 @@ namespace Taloran.Client.Metagame.Model;
 
 /// <summary>A type of chest in one arena.</summary>
 /// <param name="ChestId">The type, such as "gold".</param>
-/// <param name="DelayToOpen">The time from unlocking to opening.</param>
+/// <param name="DelayToOpen">How long the chest takes to unlock.</param>
 /// <param name="RarityProbabilities">
 /// For each rarity, a number n: one in n cards has it. 0 means none, except for common cards, which fill the rest of the chest.
 /// </param>

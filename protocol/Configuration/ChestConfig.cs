@@ -31,7 +31,7 @@ public sealed class ChestConfig
         (MatchChestSlotsData, VictoryChestSlotsData, FreeChestSlotsData, _converter) = (match, victory, free, converter);
     }
 
-    /// <summary>Returns a type of chest in an arena, or null. The first arena is 1.</summary>
+    /// <summary>Returns the chest of the given type in an arena, or null if there is none. The first arena is 1.</summary>
     public Chest? GetChest(string chestId, int arena) =>
         arena >= 1 && arena <= _chestsByArena.Length ? _chestsByArena[arena - 1].GetValueOrDefault(chestId) : null;
 
@@ -39,7 +39,7 @@ public sealed class ChestConfig
 
     public Chest? GetFreeChest(int arena) => GetChest("free", arena);
 
-    /// <summary>Returns the time from unlocking a chest to opening it, which is the same in all arenas.</summary>
+    /// <summary>Returns how long a chest of the given type takes to unlock, which is the same in all arenas.</summary>
     public TimeSpan GetDelayToOpen(string chestId) => GetChest(chestId, 1)?.DelayToOpen ?? TimeSpan.Zero;
 
     /// <summary>Returns the price in gems for opening a chest the given number of seconds early.</summary>
@@ -80,7 +80,7 @@ public readonly record struct TimeToHardConverter(int MinValue, float LinearCoef
 {
     public int Evaluate(int seconds)
     {
-        // Calculated in separate steps with single precision, so that clients and servers round in the same way.
+        // Calculated in separate steps with single precision so that clients and servers round in the same way.
         var slope = SlopeDividend / SlopeDivisor;
         var price = slope * seconds;
         return Math.Max(MinValue, (int)MathF.Ceiling(LinearCoef + price));

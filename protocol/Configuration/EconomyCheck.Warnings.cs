@@ -6,7 +6,7 @@ namespace Taloran.Client.Metagame.Config;
 // Warnings about content that is incomplete, although the game can run with it.
 public sealed partial class EconomyCheck
 {
-    /// <summary>The types of chests that players can win or buy repeatedly.</summary>
+    /// <summary>The types of chests that players can get more than once.</summary>
     public IEnumerable<string?> RegularChests
     {
         get
@@ -19,12 +19,12 @@ public sealed partial class EconomyCheck
         }
     }
 
-    /// <summary>The types of chests in tutorial battles. Players get these before they can win or buy other chests, or have a piggy bank.</summary>
+    /// <summary>The types of chests in tutorial battles.</summary>
     private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
     /// <summary>
-    /// Returns a message for each card or chest that players never get, and for each chest outside the tutorial that gives the piggy
-    /// bank no points.
+    /// Returns a message for each card or chest that players never get, and for each chest outside the tutorial that is missing from
+    /// piggy_bank.json.
     /// </summary>
     public IEnumerable<string> FindWarnings() => FindCardWarnings().Concat(FindChestWarnings().Select(static gap => gap.Message));
 

@@ -32,7 +32,7 @@ public sealed partial class EconomyCheck
 
     /// <summary>Compares the documents with each other and with the battle data. Throws if there is an error.</summary>
     /// <param name="folder">The content folder.</param>
-    /// <param name="prizes">The types of chests that players win in the league.</param>
+    /// <param name="prizes">The types of chests that players can win in the league.</param>
     public static EconomyCheck Run(ContentLibrary library, GameData game, string folder, IReadOnlyList<string> prizes)
     {
         var check = new EconomyCheck(library, game, folder, prizes);

@@ -30,7 +30,7 @@ public static class EconomyDocuments
     private static JObject DescribeCards(GameData game) =>
         new(game.CardDataset.Where(CanBeOwned).Select(static card => new JProperty(card.Key, new JObject { ["rarity"] = (int)card.CardRarity })));
 
-    /// <summary>Adds a "selector" to each item and payment of an offer. It contains the name of the key with the details.</summary>
+    /// <summary>Adds a "selector" to each item and payment of the offers: the name of the key that contains the details.</summary>
     private static void AddSelectors(JObject offers)
     {
         foreach (var offer in ((JArray)offers["deals"]!).Append(offers["arena"]!))
@@ -40,7 +40,7 @@ public static class EconomyDocuments
         }
     }
 
-    /// <summary>Copies the delay of each type of chest from the first arena to all others.</summary>
+    /// <summary>Fills in missing delays of chests with those of the first arena.</summary>
     private static void CopyDelays(JArray arenas)
     {
         foreach (var chest in arenas.Skip(1).SelectMany(static arena => ((JObject)arena["chests"]!).Properties()))

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Reads values of a given type from JSON objects, because the parser chooses the types of numbers itself.</summary>
+/// <summary>Reads values from JSON objects and converts them to the requested type.</summary>
 public static class JsonExtensions
 {
     // Strings that look like dates stay strings.

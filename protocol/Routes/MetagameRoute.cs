@@ -8,11 +8,11 @@ public enum RequestFailureType
     /// <summary>Only the caller is notified.</summary>
     Ignore = 0,
 
-    /// <summary>The connection also ends, so that the client loads the server's state when it connects again.</summary>
+    /// <summary>The connection is also closed so that the client loads the server's state when it connects again.</summary>
     Handle = 1,
 }
 
-/// <summary>A type of request from clients to servers, described as data: the messages in both directions, and how clients send it.</summary>
+/// <summary>A type of request from clients to servers: the messages in both directions, and how clients send it.</summary>
 /// <param name="OffQueue">Whether the request can be sent outside the queue, which keeps all others in order.</param>
 /// <param name="ExpectedError">The code of an error that can be expected. It is only reported to the caller and never ends the connection.</param>
 public sealed record MetagameRoute<TRequest, TReply>(

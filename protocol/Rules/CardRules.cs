@@ -12,11 +12,12 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     public bool IsComplete(string cardId) => CountUsefulCopies(cardId) == 0;
 
     /// <summary>
-    /// Distributes copies evenly among cards, but prefers cards for which the player can use them. If a card has all the copies
-    /// that it needs, the others get the rest, which can lead to more different cards than requested.
+    /// Distributes copies evenly among the requested number of different cards. Cards that the player needs no more copies of come
+    /// last. If a card gets all the copies that the player can use, the others get the rest, which can lead to more different cards
+    /// than requested.
     /// </summary>
     /// <param name="candidates">The available cards, in order of preference.</param>
-    /// <param name="minDifferent">The requested number of different cards, if there are enough.</param>
+    /// <param name="minDifferent">The requested number of different cards. There are fewer if there are not enough candidates or copies.</param>
     public IReadOnlyList<OpenChestResponse.Types.Card> Distribute(IEnumerable<string> candidates, int copies, int minDifferent)
     {
         var waiting = new Queue<string>(candidates.OrderBy(IsComplete));

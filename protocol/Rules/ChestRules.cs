@@ -24,8 +24,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     public Chest? Find(string category, int id) => chests.FirstOrDefault(chest => chest.Category == category && chest.Id == id);
 
     /// <summary>
-    /// Adds a chest to the first free slot. Returns null if there is no room for a chest from a battle, or if the arena has no such
-    /// type of chest.
+    /// Adds a chest. Returns null if there is no room for another chest from a battle, or if the arena does not have
+    /// this type of chest.
     /// </summary>
     public Chest? Add(string category, string type, int arena)
     {
@@ -52,7 +52,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = Waits.Limit(timer.ReceiveAt, now, FindTimedSlots(timer.Category)?.PeriodInSeconds ?? 0);
     }
 
-    /// <summary>Whether a chest won in battle cannot start to unlock yet because another one is unlocking.</summary>
+    /// <summary>Whether a chest won in battle cannot start unlocking yet because another one is unlocking.</summary>
     public bool MustWait(int id, long now)
     {
         var unlocking = 0;
@@ -65,11 +65,11 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return unlocking >= MaxUnlocking;
     }
 
-    /// <summary>Returns when a chest can be opened if it starts to unlock now.</summary>
+    /// <summary>Returns when a chest can be opened if it starts unlocking now.</summary>
     public static long GetUnlockTime(ChestConfig config, string type, long now) => now + (long)config.GetDelayToOpen(type).TotalSeconds;
 
     /// <summary>
-    /// Returns the number of seconds until a chest can be opened. If it has not started to unlock, this is the full time for its
+    /// Returns the number of seconds until a chest can be opened. If it has not started unlocking, this is the full time for its
     /// type.
     /// </summary>
     public int GetSecondsToUnlock(Chest chest, long now) =>
@@ -99,8 +99,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>
-    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest: victories do not
-    /// count then.
+    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest, because victories
+    /// do not count until it is due.
     /// </summary>
     public bool CountVictory(long now)
     {
@@ -111,8 +111,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>
-    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. While there is room for more,
-    /// the next one is due one period after this one was, however long the player was away.
+    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. If there is still room, the
+    /// next wait counts from the time when this chest was due, however long the player was away.
     /// </summary>
     public bool Receive(string category, int arena, long now)
     {

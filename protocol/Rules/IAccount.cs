@@ -27,6 +27,6 @@ public interface IAccount
 
     void RemoveChest(string category, int id);
 
-    /// <summary>Adds the points for a type of chest to the piggy bank.</summary>
+    /// <summary>Adds the points for opening a chest of the given type to the piggy bank.</summary>
     void AddPoints(string chestType);
 }

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Rules;
 
-/// <summary>The length of the league's seasons, and their prizes.</summary>
+/// <summary>The length of the league's seasons and their prizes.</summary>
 public static class LeagueRules
 {
     public const int DaysInSeason = 4;
@@ -34,8 +34,8 @@ public static class LeagueRules
     public static int GetMaxPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 
     /// <summary>
-    /// Returns how many prizes a player can still open, which is at most two. Older prizes expire because a clock that was wrong
-    /// once could otherwise bring hundreds.
+    /// Returns how many prizes a player can still open, which is at most two. Older prizes expire because a clock that was once
+    /// wrong could otherwise yield hundreds.
     /// </summary>
     public static int CountAvailablePrizes(long seconds, int opened) => GetMaxPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
 }

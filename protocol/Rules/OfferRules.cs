@@ -18,7 +18,7 @@ public static class OfferRules
         /// <summary>The price of the next unit in coins or gems. This is 0 for an offer that is paid for with money.</summary>
         public OrderPrice Price => offer.CostsSoft ? new OrderPrice(offer.NextPrice, 0) : new OrderPrice(0, offer.NextPrice);
 
-        /// <summary>Removes a unit from the stock, and returns its items.</summary>
+        /// <summary>Removes a unit from the stock and returns its items.</summary>
         public OrderItem[] TakeFromStock()
         {
             offer.Bought++;

@@ -38,12 +38,12 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
 
     public bool HasExpired(long now) => IsFull && bank.ExpiresAt > 0 && bank.ExpiresAt <= now;
 
-    /// <summary>Corrects the expiry time if a wrong clock has set it too late or before the start.</summary>
+    /// <summary>Corrects the expiry time if a wrong clock has set it too far in the future, or to a time before the piggy bank was started.</summary>
     public void LimitWait(long now) =>
         bank.ExpiresAt = Waits.Limit(
             bank.ExpiresAt > 0 && bank.ExpiresAt < bank.StartedAt ? long.MaxValue : bank.ExpiresAt, now, Level.ExpirationTimeInSeconds);
 
-    /// <summary>Adds the points for opening a type of chest. A full piggy bank expires after a while.</summary>
+    /// <summary>Adds the points for opening a chest of the given type. Once the piggy bank is full, it expires after a while.</summary>
     public void AddPoints(string chestType, long now)
     {
         var wasFull = IsFull;
@@ -52,7 +52,7 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
             bank.ExpiresAt = now + Level.ExpirationTimeInSeconds;
     }
 
-    /// <summary>Starts the next level after the piggy bank was opened. The last level is repeated.</summary>
+    /// <summary>Starts the next level after the piggy bank is opened. The last level is repeated.</summary>
     public void LevelUp(long now)
     {
         bank.Level = Math.Min(bank.Level + 1, config.PiggyBankConfig.PiggyConfigs.Count);

@@ -142,7 +142,7 @@ public sealed class PurchaseTests : IDisposable
         OpenStore();
         Buy();
         _device.Wait(2);
-        // Players do not have to wait for the server, and cannot pay twice.
+        // Players do not have to wait for the server and cannot pay twice.
         Assert.Equal(Iap.TransactionError.Pending, _transactions.Single().Error);
         Buy();
         Assert.Equal(Iap.TransactionError.ProductAlreadyOwned, _transactions[^1].Error);

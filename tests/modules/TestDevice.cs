@@ -100,7 +100,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         return function();
     }
 
-    /// <summary>Ends the game and starts it again after a pause.</summary>
+    /// <summary>Closes the game and starts it again.</summary>
     public void Restart(TimeSpan pause = default, bool crash = false)
     {
         if (!crash)

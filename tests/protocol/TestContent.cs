@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Protocol.Tests;
 
-/// <summary>The authored content, loaded once for all tests.</summary>
+/// <summary>The game's content, loaded once for all tests.</summary>
 internal static class TestContent
 {
     private static readonly Lazy<GameData> LazyGame = new(GameData.Load);

@@ -11,7 +11,7 @@ internal sealed class EventManager : IDisposable
 
     public void AddCallBack(uint id, Action<byte[]> success, Action<QuendaError>? error)
     {
-        // While the client is being disposed of, an error callback may send another request.
+        // Error callbacks may send new requests while the client is being disposed of. These fail immediately.
         if (_disposed)
             error?.Invoke(DisposedError);
         else

@@ -3,7 +3,7 @@ namespace Quenda;
 /// <summary>The transport of a client. Calls its listener through the dispatcher, or immediately if a request cannot be sent.</summary>
 public interface IQuendaBinding : IDisposable
 {
-    /// <summary>Runs the listener's callbacks on the right thread.</summary>
+    /// <summary>Runs the listener's callbacks, by default on the main thread.</summary>
     IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     QuendaClientState State { get; }
@@ -36,7 +36,10 @@ public interface IQuendaBinding : IDisposable
     /// <param name="timeout">If the message has not been sent after this many seconds, it is discarded.</param>
     void Notify(string route, byte[] body, int timeout);
 
-    /// <summary>Public key pinning: pins the key of a certificate in PEM format. After that, a server must have a pinned key.</summary>
+    /// <summary>
+    /// Public key pinning: pins the key of a certificate in PEM format. From then on, the certificate chain of a server must
+    /// contain a pinned key.
+    /// </summary>
     void AddPinnedPublicKeyFromCertificateString(string certificate);
 
     /// <inheritdoc cref="AddPinnedPublicKeyFromCertificateString"/>

@@ -19,7 +19,7 @@ public interface IQuendaClient : IDisposable
 
     ISerializerFactory SerializerFactory { get; set; }
 
-    /// <summary>Starts to connect. <see cref="NetWorkStateChangedEvent"/> reports the result.</summary>
+    /// <summary>Starts connecting. <see cref="NetWorkStateChangedEvent"/> reports the result.</summary>
     /// <param name="handshakeOpts">A JSON object that is sent to the server before any request.</param>
     void Connect(string host, int port, string? handshakeOpts = null);
 
@@ -50,7 +50,7 @@ public interface IQuendaClient : IDisposable
     /// <inheritdoc cref="Notify(string, object, int)"/>
     void Notify(string route, int timeout, object msg) => Notify(route, msg, timeout);
 
-    /// <summary>Adds a listener for messages that the server pushes on a route. There can be several for the same route.</summary>
+    /// <summary>Adds a listener for pushed messages with the given route. There can be several for the same route.</summary>
     void OnRoute<T>(string route, Action<T> action);
 
     /// <summary>Removes all listeners for a route.</summary>

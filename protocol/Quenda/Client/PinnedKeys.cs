@@ -3,7 +3,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Quenda;
 
-/// <summary>Public key pinning: a valid certificate is not enough, because the server must also have one of these keys.</summary>
+/// <summary>Public key pinning: a server's certificate must be valid, and its chain must also contain one of these keys.</summary>
 internal sealed class PinnedKeys
 {
     private readonly HashSet<string> _keys = [];

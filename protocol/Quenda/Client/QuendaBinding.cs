@@ -241,7 +241,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
     }
 
-    /// <summary>Serves a connection until it ends and returns whether to reconnect.</summary>
+    /// <summary>Receives messages until the connection ends. Returns whether to reconnect.</summary>
     private async Task<bool> Serve(Session session, QuendaConnection connection)
     {
         Frame? closeMessage = null;
@@ -258,7 +258,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         lock (_lock)
         {
-            // Sets the state first, because the listener may reconnect in its callback.
+            // Changes the state before notifying the listener because its callback may connect again.
             if (session.Cancellation.IsCancellationRequested)
             {
                 if (_session == session)

@@ -101,7 +101,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     public void RemoveAllOnRouteEvents() => _eventManager.RemoveAllOnRouteEvents();
 
-    /// <summary>Ends the connection. Pending requests fail.</summary>
+    /// <summary>Closes the connection. Pending requests fail.</summary>
     public void Dispose()
     {
         if (_disposed)

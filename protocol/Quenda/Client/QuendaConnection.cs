@@ -41,14 +41,14 @@ internal sealed class QuendaConnection : IDisposable
     /// <summary>Connects and performs the handshake. Throws a <see cref="HandshakeRejectedException"/> if the server rejects the client.</summary>
     /// <param name="address">The address of the server, and the options for the handshake.</param>
     /// <param name="authority">The file of the only trusted certificate authority (CA), or null for an unencrypted connection to this computer.</param>
-    /// <param name="pinnedKeys">Further requirements for the server's key.</param>
+    /// <param name="pinnedKeys">If there are any, the server's certificate chain must contain one of them.</param>
     public static async Task<QuendaConnection> Open(QuendaAddress address, string? authority, PinnedKeys pinnedKeys, TimeProvider time, CancellationToken token)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         Stream? stream = null;
         try
         {
-            // Tries IPv4 first, because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
+            // Tries IPv4 first because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
             // listed first. If a firewall drops packets to it, the timeout would expire before the IPv4 address is tried.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
@@ -74,18 +74,18 @@ internal sealed class QuendaConnection : IDisposable
     public void Send(Frame frame, int timeout = IQuendaClient.WithoutTimeout) =>
         _unsent.Writer.TryWrite((frame, timeout == IQuendaClient.WithoutTimeout ? long.MaxValue : _time.GetTimestamp() + timeout * _time.TimestampFrequency));
 
-    /// <summary>Sends a close message and ends the connection.</summary>
+    /// <summary>Sends a close message and closes the connection.</summary>
     public void Close()
     {
         Send(new Frame { Kind = Kind.Bye });
         _unsent.Writer.TryComplete();
-        // Limits the time for the close message, because the server may no longer accept any data.
+        // Limits the time for the close message because the server may no longer accept any data.
         _end.CancelAfter(CloseTimeout);
     }
 
     /// <summary>
-    /// Passes on all frames except heartbeats until the connection ends. Returns the server's close message, or throws if the
-    /// connection was lost.
+    /// Passes on messages until the connection ends. Returns the frame with which the server closed the connection or kicked the
+    /// client. Throws if the connection ends without one.
     /// </summary>
     public async Task<Frame> Receive(Action<Frame> handle)
     {
@@ -113,7 +113,7 @@ internal sealed class QuendaConnection : IDisposable
             await _end.CancelAsync();
             await sending;
             // Abortive close if the server has missed a heartbeat. Otherwise, the operating system would continue to send old
-            // requests in the background. The server would run them although the client has given them up, or even sent them again.
+            // requests in the background. The server would run them even if the client has given up on them or has sent them again.
             if (_time.GetElapsedTime(_lastReceived) > interval * 1.5)
                 _socket.Close(timeout: 0);
         }

@@ -44,7 +44,7 @@ public sealed record NetworkError(string Error, string Description)
     /// <summary>The code if there is no certificate to check the server's identity.</summary>
     public const string NoCertificate = nameof(QuendaResult.QcRcNoSuchFile);
 
-    /// <summary>The code if the server cannot be reached.</summary>
+    /// <summary>The code if the server cannot be reached or the connection is lost.</summary>
     public const string Unreachable = nameof(QuendaResult.QcRcTransError);
 
     /// <summary>The code if the server did not respond in time.</summary>

@@ -9,10 +9,10 @@ public sealed record NatsConfig(string Endpoint)
 
     public int RequestTimeoutMs { get; init; } = 5000;
 
-    /// <summary>How long running calls may still take when the server leaves the cluster.</summary>
+    /// <summary>The time that running calls get to finish when the server leaves the cluster.</summary>
     public int ServerShutdownDeadlineMs { get; init; } = 10_000;
 
-    /// <summary>How many calls can run at once. Further calls are rejected.</summary>
+    /// <summary>How many calls can run at the same time. Further calls are rejected.</summary>
     public int MaxPendingMessages { get; init; } = 100;
 }
 

@@ -2,12 +2,12 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>The transport between servers. It reports which servers exist, and transmits their calls (RPC).</summary>
+/// <summary>The transport between servers. It reports which servers exist and transmits their calls (RPC).</summary>
 public interface IClusterNative
 {
     /// <summary>Joins the cluster. Returns false if that failed.</summary>
     /// <param name="self">The server that joins.</param>
-    /// <param name="answer">Handles calls from other servers. It may run several times at once and on any thread.</param>
+    /// <param name="answer">Handles calls from other servers. It may run on several threads at the same time.</param>
     /// <param name="onServer">
     /// Called when a server joins or leaves, and at first for each existing server. Calls come one at a time, on any thread, and
     /// must not block.

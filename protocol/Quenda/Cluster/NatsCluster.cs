@@ -17,7 +17,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     private Task _serveTask = Task.CompletedTask;
     private ServerList? _serverList;
 
-    /// <summary>Whether there is a connection, as far as is known. A call that is sent while it breaks may still arrive later.</summary>
+    /// <summary>Whether the connection seems to be open. If it is just failing, a call may still be sent later.</summary>
     internal bool IsConnected => _connection?.ConnectionState == NatsConnectionState.Open;
 
     public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
@@ -33,7 +33,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
         }
         catch (Exception error)
         {
-            // Catches all exceptions, because an invalid address in the settings can cause many different ones.
+            // Catches all exceptions because an invalid address in the settings can cause many different ones.
             Logger.LogError(
                 LogTag,
                 $"Can't reach the other servers: {error.Message.TrimEnd('.')}. Are nats-server and etcd running, and are their addresses correct?");
@@ -44,7 +44,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
 
     public async Task<Response> Rpc(string serverId, Request request, CancellationToken token)
     {
-        // The library's own timeout only starts when the request has been sent. Without a connection, it would wait forever.
+        // The library's own timeout only starts when the request has been sent. Without a connection, the call would wait forever.
         using var deadline = CancellationTokenSource.CreateLinkedTokenSource(token);
         deadline.CancelAfter(nats.RequestTimeoutMs);
         try
@@ -78,7 +78,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
             await _connection.DisposeAsync();
     }
 
-    // Escapes ids because they may contain characters that have a meaning in a subject.
+    // Encodes ids because they may contain characters with a special meaning in subjects.
     private static string Subject(string serverId) => $"quenda.rpc.{Convert.ToHexStringLower(Encoding.UTF8.GetBytes(serverId))}";
 
     private async Task<NatsConnection> Connect(string name)

@@ -17,7 +17,7 @@ public sealed class QuendaCluster(IClusterNative native)
     private volatile bool _joined;
     private Task? _leaveTask;
 
-    /// <summary>Receives the duration of calls.</summary>
+    /// <summary>Receives the durations and delays of calls.</summary>
     public MetricsReporters Metrics { get; } = new();
 
     /// <summary>Joins the cluster. Throws if that failed.</summary>
@@ -43,7 +43,7 @@ public sealed class QuendaCluster(IClusterNative native)
         }
     }
 
-    /// <summary>Registers a method that other servers can call. It may run several times at once and on any thread.</summary>
+    /// <summary>Registers a method that other servers can call. It may run on several threads at the same time.</summary>
     /// <param name="name">The service and the method, joined by a dot.</param>
     public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method) where TRequest : IMessage<TRequest>, new() where TReply : IMessage
     {

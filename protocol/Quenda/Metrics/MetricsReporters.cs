@@ -24,7 +24,7 @@ public static class Constants
 /// <summary>Forwards metrics to several reporters.</summary>
 public sealed class MetricsReporters : IMetricsReporter
 {
-    // Copy-on-write, because metrics can be reported on any thread.
+    // Copy-on-write because metrics can be reported on any thread.
     private volatile IMetricsReporter[] _reporters = [];
 
     public void AddMetricReporter(IMetricsReporter reporter) => _reporters = [.. _reporters, reporter];

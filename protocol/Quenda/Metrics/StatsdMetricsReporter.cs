@@ -38,7 +38,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
 
     private static string FormatTags(IReadOnlyDictionary<string, string> tags) => string.Join(',', tags.Select(static tag => $"{tag.Key}:{Escape(tag.Value)}"));
 
-    // Escapes values that callers choose. Otherwise, characters with a meaning in the protocol would let them inject metrics.
+    // Replaces characters with a special meaning in the protocol. Otherwise, callers could inject metrics through their tags.
     private static string Escape(string text) =>
         string.Concat(text.Select(static letter => char.IsControl(letter) || letter is ',' or '#' or '|' ? '_' : letter));
 

@@ -1,6 +1,6 @@
 namespace Quenda;
 
-/// <summary>Serialises the content of messages.</summary>
+/// <summary>Serialises the bodies of messages.</summary>
 public interface IQuendaSerializer
 {
     byte[] Encode(object? value);

@@ -109,7 +109,7 @@ public sealed class ConfigurationTests
         {
             foreach (var kind in (string[])["free", "victory", "silver", "gold", "great", "magical"])
             {
-                // Clients use the unlocking time of the first arena.
+                // The rules use the unlock time of arena 1 for every arena, but screens show that of the chest's own arena.
                 Assert.Equal(config.ChestConfig.GetChest(kind, 1)!.DelayToOpen, config.ChestConfig.GetChest(kind, arena.Number)!.DelayToOpen);
             }
         }

@@ -121,7 +121,7 @@ public sealed class QuendaClientTests : IDisposable
         var first = connection.Receive().Msg;
         _time.Advance(TimeSpan.FromSeconds(5));
         WaitForEvents(1);
-        // Another message with the same content.
+        // A new message with the same contents.
         SendPurchase("chest");
         SendPurchase(message);
         var (other, again) = (connection.Receive().Msg, connection.Receive().Msg);
@@ -368,7 +368,7 @@ public sealed class QuendaClientTests : IDisposable
             var request = i;
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
-        // Received before the clock advances, because requests that have not been sent by then never are.
+        // Receives these before the clock advances, because requests that are still unsent by then are discarded.
         var received = Enumerable.Range(0, Requests / 2).Select(_ => connection.Receive().Msg).ToList();
         Task.Run(() =>
         {

@@ -8,7 +8,7 @@ internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3,
 {
     private readonly ConcurrentDictionary<Alarm, TimeSpan> _alarms = [];
 
-    /// <summary>The number of timers.</summary>
+    /// <summary>The number of active timers.</summary>
     public int Waiting => _alarms.Count;
 
     /// <summary>Whether there is a timer with this delay, so that advancing the clock can trigger it.</summary>
