@@ -6,7 +6,7 @@ using Taloran.Art.Battle.Field;
 using Taloran.Art.Interface;
 
 // Generates the images in content/art and the game's icon: all of them, or only the given ones, as in "troops",
-// "troops archer" or "interface". "look castle 120" shows all battle sprites whose names contain "castle", at 120 pixels
+// "troops archer" or "interface". "look castle 120" shows the battle sprites whose names contain "castle", at 120 pixels
 // per world unit. "scene three_roads" shows a battle on that map, and "scene three_roads frost" shows it with another
 // skin. "look" and "scene" only write to artifacts/pictures.
 try

@@ -20,7 +20,7 @@ public sealed record Atlas(string Name, float Unit)
     /// <summary>A hash of the sources that the sprites are drawn from. See <see cref="IsCurrent"/>.</summary>
     public string SourceHash { get; init; } = "";
 
-    /// <summary>The length of each clip in seconds, followed by the time at which each of its frames appears.</summary>
+    /// <summary>For each clip: its length in seconds, followed by the time at which each frame appears.</summary>
     public IReadOnlyDictionary<string, float[]> Clips { get; init; } = new Dictionary<string, float[]>();
 
     /// <summary>Whether the atlas on disk was generated from the current sources.</summary>
@@ -93,7 +93,7 @@ public sealed record Atlas(string Name, float Unit)
     }
 
     /// <summary>
-    /// Checks that the names of the sprites are unique across all atlases, because the game finds sprites by name
+    /// Checks that the names of the sprites are unique across all atlases because the game finds sprites by name
     /// alone. Also checks that the atlas does not overwrite another one with the same name.
     /// </summary>
     private void CheckNames(string[] names, ICollection<string> existing)

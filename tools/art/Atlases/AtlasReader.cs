@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Reads generated atlases as the game does.</summary>
+/// <summary>Reads generated atlases and draws their sprites.</summary>
 public sealed class AtlasReader
 {
     private readonly Dictionary<string, (SKImage Page, SKRect Area, SKPoint Origin, float Unit)> _sprites = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Colour quantisation: finds the 256 colours that best represent an image.</summary>
+/// <summary>Colour quantisation: finds up to 256 colours that represent an image well.</summary>
 public sealed class ColourTable
 {
     public const int Size = 256;

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Writes PNG files with a palette of 256 colours. They are about a third of the size of full-colour files and faster to read.</summary>
+/// <summary>Writes PNG files with a palette of up to 256 colours. They are much smaller than full-colour files and faster to read.</summary>
 public static class IndexedPng
 {
     public static void Write(SKBitmap picture, string path)

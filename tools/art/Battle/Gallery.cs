@@ -6,7 +6,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Shows models on grass, to check them while you design them.</summary>
+/// <summary>Shows sprites on a grass-green background so that you can check them while designing them.</summary>
 public static class Gallery
 {
     private const int MaxWidth = 1900;

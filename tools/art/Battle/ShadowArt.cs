@@ -3,7 +3,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Generates a single atlas for all shadows. Battles draw them together, before everything that stands on the ground.</summary>
+/// <summary>Generates the atlas of shadows for troops, buildings and props. Battles draw them below everything that stands on the ground.</summary>
 public static class ShadowArt
 {
     public static void Generate()

@@ -4,7 +4,7 @@ using Taloran.Art.Battle.Troops;
 
 namespace Taloran.Art.Battle;
 
-/// <summary>Generates an atlas for each troop and each building that turns, with all clips and directions for both sides.</summary>
+/// <summary>Generates an atlas for each troop and each building that turns, with the sprites of all clips for both sides.</summary>
 public static class TroopArt
 {
     /// <summary>The sources that all troops share.</summary>

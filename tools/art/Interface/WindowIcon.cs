@@ -5,7 +5,7 @@ using Taloran.Art.Interface.Parts;
 
 namespace Taloran.Art.Interface;
 
-/// <summary>The icon of the game: a bitmap for the window, which is built into the program, and an icon for the program file on Windows.</summary>
+/// <summary>Writes the game's icon: a bitmap for the window, and an ICO file for the program on Windows.</summary>
 public static class WindowIcon
 {
     private const int Size = 128;

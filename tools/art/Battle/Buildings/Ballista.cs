@@ -25,7 +25,7 @@ public sealed class Ballista : Actor
         AddBow(model, ground.At(new(0, .82f, 0), null, 1.12f), draw);
     }
 
-    /// <summary>One corner of the tower faces the viewer. The tower therefore looks the same when the sprite is mirrored.</summary>
+    /// <summary>One corner of the tower faces the viewer. The tower therefore keeps its shape when the sprite is mirrored.</summary>
     private static void AddTower(Model model)
     {
         var frame = Frame.Facing(315, 1.08f);

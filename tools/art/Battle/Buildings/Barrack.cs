@@ -4,10 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Buildings;
 
-/// <summary>
-/// A barracks. The house has the same shape for all troops. The sign and the objects in the yard show which troop is
-/// trained there.
-/// </summary>
+/// <summary>A barracks. The house has the same shape for all troops. The sign shows which troop is trained there.</summary>
 public static class Barrack
 {
     private const float Slope = 44;

@@ -8,7 +8,7 @@ namespace Taloran.Art.Battle.Buildings;
 /// <summary>Small objects that appear during a battle.</summary>
 public static class Props
 {
-    /// <summary>The helmet of a fallen soldier, lying on its side.</summary>
+    /// <summary>The tilted helmet of a fallen soldier.</summary>
     public static Model BuildHelmet()
     {
         var model = new Model();
@@ -23,7 +23,7 @@ public static class Props
     public static Model BuildCoin(float phase)
     {
         var model = new Model();
-        // Upright in front of the viewer, so that the coin shows its face and then its edge as it turns.
+        // Tilts the coin towards the viewer so that it shows its face and then its edge as it turns.
         var coin = Frame.World.At(default, Turn.X(35) * Turn.Y(phase * 180));
         model.Add(coin, Coin).Drum(default, .17f, .17f, .035f, .02f, Turn.X(90));
         foreach (var side in (float[])[1, -1])

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Short effects of a battle, frame by frame. All sizes are in world units.</summary>
+/// <summary>Sprites for short effects in battles, such as hits and dust. All sizes are in world units.</summary>
 public static class Effects
 {
     private static readonly Tone Ink = "#2B1D1A", White = "#FFFFFF", Amber = "#FFB23C", Pale = "#FFF3B0", Gold = "#FFC93C";

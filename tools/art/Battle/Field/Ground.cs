@@ -40,7 +40,7 @@ public sealed class Ground
 
     public static Sprite Paint(Map map) => Draw($"ground_{map.Name}", map.Skin.Water, 2 * HalfWidth, HalfWidth, canvas => new Ground(map, canvas).Paint());
 
-    /// <summary>Creates an image of plain water, as high as the ground of a map, and draws land on it.</summary>
+    /// <summary>Creates an image of plain water with the same height as the images of maps, and draws land on it.</summary>
     /// <param name="width">Width in world units.</param>
     /// <param name="left">How much of the width is to the left of the origin.</param>
     internal static Sprite Draw(string name, Tone water, float width, float left, Action<SKCanvas> draw)
@@ -296,12 +296,12 @@ public sealed class Ground
         }
     }
 
-    /// <summary>Paints a ford of flat stones wherever a road crosses the river. Each ford is wide enough for a column of troops.</summary>
+    /// <summary>Paints a ford of flat stones wherever a road crosses the river.</summary>
     private void PaintFords()
     {
         foreach (var road in _map.Roads)
         {
-            // Skips roads that stay on one side, or that end at an island in the river.
+            // Skips roads that stay on one side of the river or end at an island in it.
             if (road.From.Y > RiverAt(road.From.X).Y - 1.4f || road.To.Y < RiverAt(road.To.X).Y + 1.4f)
                 continue;
             var crossing = Enumerable.Range(0, 33).Select(i => Map.AlongRoad(road, i / 32f)).MinBy(static at => MathF.Abs(at.Y - RiverAt(at.X).Y));

@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle.Field;
 /// <summary>The positions of a map's terrains and castles in the world, and the roads between them.</summary>
 public sealed record Map
 {
-    /// <summary>How far roads bend away from a straight line, in world units.</summary>
+    /// <summary>The maximum distance of a road from the straight line between its ends, in world units.</summary>
     private const float Bend = .36f;
 
     private readonly Vector2[] _castles;

@@ -10,7 +10,7 @@ namespace Taloran.Art.Battle.Field;
 
 /// <summary>
 /// Paints the forest that wide windows show beside the map: trees between two river banks. The left and right edges are
-/// plain water, as in the images of maps, so that all of them join in any order.
+/// plain water, as in the images of maps, so that these images join in any order.
 /// </summary>
 public sealed class Woods
 {
@@ -71,7 +71,7 @@ public sealed class Woods
         return Ground.Curve(edge, closed: true);
     }
 
-    /// <summary>Paints trees in loose rows. They get denser away from the water and form groves of one kind with clearings between them.</summary>
+    /// <summary>Paints trees in loose rows. They get denser away from the water and form groves of mostly one kind, with clearings.</summary>
     private void PaintPlants()
     {
         var grown = new List<(Vector2 At, Sprite Plant, Sprite Shadow)>();

@@ -21,7 +21,7 @@ public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
         return new Vector3(0, Lift * MathF.Sin(air * MathF.PI), -Step * MathF.Cos(air * MathF.PI));
     }
 
-    /// <summary>Animates a standing pose: the body rises over each foot, and the hands swing in the opposite direction to the feet.</summary>
+    /// <summary>Animates a standing pose: the body rises over each foot, and each arm swings opposite to the leg on its side.</summary>
     public Pose Walk(Pose pose, float phase)
     {
         var (right, left) = (Foot(phase), Foot(phase + .5f));

@@ -5,7 +5,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>Weapons, shields, helmets and clothes that several kinds of troops share.</summary>
+/// <summary>Weapons, armour and clothes, most of them shared by several troops.</summary>
 public static class Gear
 {
     public static void AddSword(this Model model, Frame hand, float length)

@@ -8,7 +8,7 @@ namespace Taloran.Art.Battle.Figures;
 /// An animal that carries a rider. Its body is a barrel on four legs. The head, the saddle and the rest are attached to
 /// the barrel.
 /// </summary>
-/// <param name="Leg">Height of the belly above the ground.</param>
+/// <param name="Leg">Approximate height of the belly above the ground.</param>
 /// <param name="Length">About half the length of the barrel.</param>
 /// <param name="Girth">Half the width of the barrel.</param>
 public sealed record Mount(float Leg, float Length, float Girth, Material Coat, Material Hooves, Gait Gait)

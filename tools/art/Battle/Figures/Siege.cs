@@ -32,7 +32,7 @@ public static class Siege
         }
     }
 
-    /// <param name="hands">Where the crewman holds the machine, in his own frame.</param>
+    /// <param name="hands">The height and depth at which the crewman holds the engine, relative to his hips. X is ignored.</param>
     /// <param name="cheer">How high the crewman raises his arms, from 0 to 1.</param>
     public static void AddCrewman(this Model model, Frame frame, Vector3 place, Vector3 hands, Moment moment, float cheer = 0)
     {

@@ -7,7 +7,7 @@ public readonly record struct Frame(Vector3 Origin, Quaternion Turn, float Scale
 {
     public static Frame World { get; } = new(Vector3.Zero, Quaternion.Identity);
 
-    /// <summary>A frame on the ground whose forward axis points in a direction, as in <see cref="Shapes.Turn.Towards"/>.</summary>
+    /// <summary>A frame on the ground whose forward axis points in the given compass direction. See <see cref="Shapes.Turn.Towards"/>.</summary>
     public static Frame Facing(float compass, float scale = 1) => new(Vector3.Zero, Shapes.Turn.Towards(compass), scale);
 
     /// <summary>Returns a frame with the given position, rotation and scale relative to this frame.</summary>

@@ -4,7 +4,7 @@ using Taloran.Art.Battle.Rendering;
 namespace Taloran.Art.Battle.Shapes;
 
 /// <summary>
-/// Shapes that belong together. There are no lines between them, except where one is far in front of another. Most
+/// Shapes that belong together. There are no lines between them, except where one is clearly in front of another. Most
 /// methods add a shape.
 /// </summary>
 public sealed class Part(Frame frame, Material material)

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Weapons that icons and portraits share.</summary>
+/// <summary>The sword that icons and portraits share.</summary>
 public static class Arms
 {
     /// <summary>A sword that points up. Its guard is at the origin.</summary>

@@ -2,7 +2,7 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>The names of all icons, and the sizes at which they are usually shown.</summary>
+/// <summary>The names of the icons, and the approximate sizes at which they are shown.</summary>
 public static class IconPictures
 {
     public static IEnumerable<Picture> Pictures =>

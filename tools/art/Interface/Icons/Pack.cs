@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Coins and gems for sale, in larger and larger containers. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Coins and gems for sale, from a handful to a wagon. Each is drawn around the origin, about 100 wide.</summary>
 public sealed record Pack(Action<Painter> Piece, Tone Cloth, Tone Seal, Tone Star)
 {
     private static readonly Tone Wood = "#B9793F";

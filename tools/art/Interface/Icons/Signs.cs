@@ -9,7 +9,7 @@ public static class Signs
 {
     public static void Plus(Painter p) => p.Line("M-22 0H22M0 -22V22", White, 15);
 
-    /// <summary>The plus sign between the items of an offer.</summary>
+    /// <summary>A large plus sign with an outline.</summary>
     public static void And(Painter p) => p.Bar("M-34 0H34M0 -34V34", White, 19, 19);
 
     public static void Cross(Painter p) => p.Bar("M-22 -22L22 22M22 -22L-22 22", White, 13, 13);

@@ -77,7 +77,7 @@ public static class Tools
             p.Dot(x, -6, 6.5f, "#4A2E1C");
     }
 
-    /// <summary>The flag for the place where new troops gather.</summary>
+    /// <summary>The flag of a rally point, which sends arriving troops on to another terrain.</summary>
     public static void Rally(Painter p)
     {
         p.Toy(Ellipse(-16, 38, 20, 9), Stone, 4, 2, 5);

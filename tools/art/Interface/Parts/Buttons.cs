@@ -30,7 +30,7 @@ public static class Buttons
         const int width = 80;
         var (height, corner, lip) = size;
         var borders = new Borders(50, (int)corner + 6, 28, (int)(corner + lip) + 4);
-        // Grey buttons are disabled and have no highlight.
+        // Grey buttons have no highlight, so they look disabled.
         yield return new Picture(name, width, height, p => block.Draw(p, 0, 0, width, height, corner, lip, block == Block.Grey ? 0 : 20), borders);
         yield return new Picture($"{name}_pressed", width, height, p => block.DrawPressed(p, 0, 0, width, height, corner, lip), borders);
     }

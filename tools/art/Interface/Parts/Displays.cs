@@ -24,7 +24,7 @@ public static class Displays
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
         .. Rarity.All.Select(r => Building(r.Name, r.Colour, "#BFE3F5", "#8CBF4D")),
         Building("off", Block.Grey.Face, "#B8B2A8", "#8F897F"),
-        // Points from the nearest card, which covers its lower end, to the terrain.
+        // Points at the terrain. Its lower end is behind the card that is closest to the terrain.
         new("build_pointer", 64, 120, p => p.Fill("M8 116L29 10Q32 5 35 10L56 116Z", Parchment, Ink, 4)),
         new("build_locked", 74, 28, p => p.Fill(Round(2, 2, 70, 24, 12), "#C2453A", Ink, 3.5f)),
         new("build_upgrade", 34, 34, p =>
@@ -42,7 +42,7 @@ public static class Displays
         p.Line("M24 6.5H96", "#B98250", 4);
     }
 
-    /// <summary>Fills up along the lower edge of the gold display until more gold arrives.</summary>
+    /// <summary>A bar along the lower edge of the gold display. It fills up until more gold arrives.</summary>
     private static void Gauge(Painter p)
     {
         using (p.Inside(Round(3.5f, 3.5f, 53, 41, 20.5f)))

@@ -48,7 +48,7 @@ public static class Honours
             p.Place(lockedBy, 0, -2, 50);
     }
 
-    /// <summary>Crossed swords behind a shield. The emblem stands on the ribbon with the result of a battle.</summary>
+    /// <summary>Crossed swords behind a shield. The ribbon with the result of the battle covers the lower end.</summary>
     private static void Emblem(Painter p, Tone rim, Tone field, Action<Painter> sign)
     {
         using (p.At(0, -28, 2.6f))

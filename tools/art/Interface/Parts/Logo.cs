@@ -13,7 +13,7 @@ public static class Logo
 
     public static Picture Picture => new("logo", Width, Height, p =>
     {
-        // The letters hide the hilts. The pommels would stick out below them, so they are cut off.
+        // Cuts the swords off behind the letters. Otherwise, the pommels would stick out below them.
         using (p.Inside(Box(0, 0, Width, 180)))
         using (p.At(Width / 2, 112, 3.5f))
         using (p.ThinLines(.55f))

@@ -28,7 +28,7 @@ public static class Panels
         .. Pills,
     ];
 
-    // Height 48 is for amounts, 34 for small labels such as prices.
+    // Height 48 is mostly for amounts, 34 for smaller labels.
     private static IEnumerable<Picture> Pills =>
         from size in new[] { 48, 34 }
         from ground in new (string Name, Tone Colour)[] { ("", Palette.Recess), ("_parchment", Parchment) }
@@ -54,7 +54,7 @@ public static class Panels
             p.Toy(Circle(x, y, 5.5f), Gold, 2, 1.5f, 2.6f);
     }
 
-    /// <summary>Covers the upper end of a panel's parchment. It is light grey with white beams, for the game to colour.</summary>
+    /// <summary>A cover for the upper end of a panel's parchment. It is light grey with white beams so that the game can colour it.</summary>
     private static void Head(Painter p)
     {
         using var sheet = p.Inside(Round(0, 0, 606, 152, 18, 0));

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Scenery;
 
-/// <summary>Large paintings behind everything else.</summary>
+/// <summary>Large paintings, mostly for backgrounds.</summary>
 public static class Backdrops
 {
     public static IEnumerable<Picture> Pictures => [.. Landscape.Pictures, Podium.Picture, new("table", 240, 1334, Table, new Borders(60, 0, 60, 0)), new("road", 640, 208, Road), .. Arena.All.Select(a => a.Picture)];
