@@ -85,8 +85,7 @@ internal static class AttackCommand
                     ? await HonestPlayers.SignUp(server, address)
                     : await HonestPlayers.SignIn(server, known, address);
             }
-            // The server cannot save results, and whatever it saves in the same transaction fails too. The player then tries
-            // again.
+            // The server saves several requests in one transaction. If a battle result makes it fail, the player tries again.
             catch (RejectedException) when (attack.RejectsResults)
             {
                 await SignIn(address);
@@ -94,7 +93,7 @@ internal static class AttackCommand
         }
     }
 
-    // Gives the attackers a low priority to leave the processor to the server. Real attackers have their own computers.
+    // Gives the attackers a lower priority than the server. Real attackers have their own computers.
     private static Process StartAttackers(string name, int addresses, AccountServer server)
     {
         var start = ChildProcess.CreateStartInfo("attackers", name, $"{addresses}", $"{server.Port}", server.CertificateFile);

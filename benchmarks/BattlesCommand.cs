@@ -21,8 +21,8 @@ internal static class BattlesCommand
         for (var seed = 0; seed < WarmUpBattles; seed++)
             Play(game, seed, map);
 
-        // The battles run one after another, because a tick can only be timed if nothing else runs. For a single map, only the
-        // results matter, so the battles run on all cores.
+        // With a given map, only the results matter, so the battles run on all cores. Without one, they run one after another,
+        // because a tick can only be timed if nothing else runs.
         var start = Stopwatch.GetTimestamp();
         var battles = Enumerable.Range(1, count)
             .AsParallel().WithDegreeOfParallelism(map == null ? 1 : Environment.ProcessorCount)

@@ -19,7 +19,7 @@ internal static class CardsCommand
     private const int RoundsBetweenLooks = 4;
 
     /// <summary>
-    /// How far the win rate of a card may be from 50 %, in percentage points. Small differences are normal, because each card is
+    /// How far the win rate of a card may be from 50 %, in percentage points. Small differences are normal because each card is
     /// good against different armies.
     /// </summary>
     private const double Tolerance = 5;
@@ -68,7 +68,7 @@ internal static class CardsCommand
     {
         var others = cards.Where(other => other != card).ToArray();
         random.Shuffle(others);
-        // Includes a barracks of tier 1 because the bot could only wait without early troops.
+        // Includes a barracks of tier 1. Without early troops, the bot could only wait.
         var first = others.First(static other => other is BarrackCardData && other.Data.RequiredTier == Tier.Tier1);
         string[] company = [first.Key, .. others.Where(other => other != first).Take(DeckSize - 2).Select(static other => other.Key)];
         var substitute = others.Where(other => other.Data.RequiredTier == card.Data.RequiredTier && !company.Contains(other.Key)).Take(1);

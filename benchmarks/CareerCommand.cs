@@ -8,13 +8,14 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Simulates a player's progress over many battles with real servers, which can be killed now and then. Reports each day.
+/// Simulates a player's progress over many battles with real servers, which can be killed occasionally. Reports each day.
 /// </summary>
 internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // The number of battles on the first day. People who play a lot spend a long first evening with the game.
+    // The number of battles on the first day of players who play several times a day. They spend a long first evening with the
+    // game.
     private const int FirstSession = 20;
 
     // The second and third week, as days counted from 0. In this time, players decide whether they continue to play.

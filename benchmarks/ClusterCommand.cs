@@ -13,7 +13,7 @@ namespace Taloran.Benchmarks;
 /// Plays battles on several battle servers, each in a separate process, with some failures:
 /// 1. During one battle, its server is killed and restarted.
 /// 2. During another battle, etcd is killed and restarted. The servers find each other through it.
-/// 3. After these battles, NATS stops for a minute. The servers cannot call each other then, so players get bots.
+/// 3. After these battles, NATS is stopped for a minute. Without it, servers cannot call each other, so players get bots.
 /// 4. At the end of the last battle, the account server is down for a while.
 /// </summary>
 internal static class ClusterCommand
@@ -50,7 +50,7 @@ internal static class ClusterCommand
         }
         finally
         {
-            // Also kills the processes after an error, because nothing else would end them.
+            // Kills the processes even after an error because nothing else would stop them.
             foreach (var process in servers.Values.Append(accounts))
                 process!.Kill();
             Directory.Delete(folder, true);
@@ -95,7 +95,7 @@ internal static class ClusterCommand
             return await DeviceConnection.TryFindBattle(home, visitor) != null;
         }
 
-        // Returns how many seconds a client waited for the result after the account server accepted connections again.
+        // Returns the time in seconds from when the restarted account server accepts connections until a client has the result.
         async Task<double> EndBattleWithoutAccounts()
         {
             MatchFoundPush[] pushes;
@@ -126,7 +126,7 @@ internal static class ClusterCommand
         {
             while (Interlocked.Increment(ref begun) is var number && number <= Battles)
             {
-                // Uses new players each time because players who always give up at once soon have to fight bots.
+                // Uses new players each time because players who always give up immediately soon have to fight bots.
                 await using var home = await SignUp();
                 await using var visitor = await SignUp();
                 var pushes = await FindBattle(home, visitor);
@@ -166,8 +166,8 @@ internal static class ClusterCommand
             }
         }
 
-        // Tries for some seconds: the battle server reports the result to the players and the account server at the same time, so
-        // the account server may not have recorded it yet.
+        // Retries for a few seconds: the battle server reports the result to the players and the account server at the same
+        // time, so the account server may not have recorded it yet.
         static async Task<bool> IsBooked(DeviceConnection device, string battle)
         {
             for (var tries = 0; tries < 50; tries++)

@@ -25,7 +25,6 @@ internal static class FrameCommand
         Console.WriteLine(StartMeasurement.Run().GetAwaiter().GetResult());
     }
 
-    /// <param name="build">Creates the scene.</param>
     private static (double Ours, double Plain, double Bytes) Measure(OffscreenRenderer renderer, string name, Action<EngineHost> build)
     {
         using var host = new EngineHost(new HostSettings { Log = new Log(null) });
@@ -64,7 +63,7 @@ internal static class FrameCommand
     }
 
     /// <summary>
-    /// Throws if the game and the baseline draw different images, because it would then be pointless to compare their times.
+    /// Throws if the game and the baseline draw clearly different images because comparing their times would be pointless.
     /// </summary>
     private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {

@@ -11,9 +11,9 @@ using Taloran.Shared.Game.Networking.Transport;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays a battle over UDP between a server and two players. Reports the amount of data, and whether both players saw exactly
-/// what happened on the server. If a packet loss is given, reports instead how long the battle stood still on the players'
-/// screens.
+/// Plays a battle in which two clients are connected to a server over UDP. Reports the amount of data, and whether both players
+/// saw exactly what happened on the server. If a packet loss is given, reports instead how long the battle stood still on the
+/// players' screens.
 /// </summary>
 internal static class NetworkCommand
 {

@@ -37,7 +37,7 @@ internal static class ScreensCommand
             for (var i = 0; i < times; i++)
             {
                 var longest = MeasureFrame(screen.Open);
-                // Also measures the next frames, because a page only appears after the previous one has disappeared.
+                // Also measures the next frames because a page only appears after the previous one has disappeared.
                 for (var frame = 0; frame < 30; frame++)
                     longest = Math.Max(longest, MeasureFrame(static () => { }));
                 figures.Add(longest);

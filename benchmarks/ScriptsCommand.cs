@@ -12,7 +12,7 @@ internal static class ScriptsCommand
 {
     public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];
 
-    // In these layouts, some of the terrains that a player has at the start are only two roads from the enemy's castle.
+    // In these layouts, players start with terrains that are only two roads from the enemy's castle.
     private static readonly string[] ShortLayouts = ["TwinFordsLayout", "LanesLayout"];
 
     public static void Run(string[] arguments)
@@ -46,7 +46,7 @@ internal static class ScriptsCommand
         }
     }
 
-    /// <summary>Prints the win rates of bots against each player.</summary>
+    /// <summary>Prints a table of the bots' win rates, with one column for each difficulty.</summary>
     public static void WriteTable(BotProfile.DifficultyLevel[] levels, IEnumerable<(string Name, double[] Wins)> rows)
     {
         Console.WriteLine($"{"% won by",-16} {string.Join(" ", levels)}");
@@ -54,7 +54,7 @@ internal static class ScriptsCommand
             Console.WriteLine($"{name,-16} {string.Join(" ", levels.Zip(wins, static (level, share) => $"{share:0}".PadLeft($"{level}".Length)))}");
     }
 
-    /// <summary>Returns whether the bot won, or null for a draw, and how long the battle took.</summary>
+    /// <summary>Returns whether the bot won (null for a draw) and how long the battle took.</summary>
     private static (bool? BotWins, float Seconds) Play(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
         using var battle = CreateBattle(game, seed, map, script, level);

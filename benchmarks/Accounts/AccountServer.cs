@@ -9,7 +9,8 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>An account server in a separate process, which can be killed and restarted with the same data.</summary>
-/// <param name="battles">The number of battles between players that can run at once. With 0, all players fight bots.</param>
+/// <param name="battles">The number of battles between players that can run at the same time. With 0, all players fight
+/// bots.</param>
 internal sealed class AccountServer(int battles = 0) : IDisposable
 {
     private Process _process = null!;

@@ -9,7 +9,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
 
     public TimeSpan Duration { get; init; } = TimeSpan.FromSeconds(12);
 
-    /// <summary>The number of battles between players that can run on the servers at once.</summary>
+    /// <summary>The number of battles between players that can run on the servers at the same time.</summary>
     public int MaxBattles { get; init; }
 
     /// <summary>Whether the disk seems to be full when battle results are saved.</summary>
@@ -33,7 +33,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
 
-    /// <summary>A value that should not grow during the attack.</summary>
+    /// <summary>A value that the attackers try to increase.</summary>
     public (string Name, Func<AccountServer, Task<int>> Count)? Growth { get; init; }
 
     /// <summary>Creates an attack on battles between players.</summary>

@@ -41,7 +41,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Wins against the attacker's other accounts, which give up at once, and reports the resulting trophies and rank.
+    // Wins against the attacker's other accounts, which give up immediately, and reports the resulting trophies and rank.
     private async Task BeatOwnAccounts(CancellationToken cancellation)
     {
         if (leader != null)
@@ -135,7 +135,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Joins one battle after another with each of many accounts and always gives up at once.
+    // Joins one battle after another with each of many accounts and always gives up immediately.
     private async Task GiveUpAtOnce(CancellationToken cancellation)
     {
         if (leader != null)
@@ -151,7 +151,7 @@ internal sealed partial class Attacker
         })));
     }
 
-    // Joins a battle and gives up at once. Returns false without joining if the search does not find a person.
+    // Joins a battle and gives up immediately. Returns false without joining if the search does not find a person.
     private static async Task<bool> JoinAndGiveUp(GameData game, DeviceConnection device, CancellationToken cancellation)
     {
         if (await device.FindOpponent().WaitAsync(cancellation) is not { } push)

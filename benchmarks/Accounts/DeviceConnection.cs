@@ -11,7 +11,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks.Accounts;
 
-/// <summary>A raw client of the game's servers. Callers control every message.</summary>
+/// <summary>A raw client of the game's servers. After the first message, it only sends what its callers request.</summary>
 public sealed class DeviceConnection : IAsyncDisposable
 {
     private readonly SslStream _stream;
@@ -29,7 +29,7 @@ public sealed class DeviceConnection : IAsyncDisposable
     /// <summary>The underlying stream, for sending invalid data.</summary>
     public Stream Stream => _stream;
 
-    /// <summary>Completes when the connection has ended.</summary>
+    /// <summary>Completes when the connection is closed or lost.</summary>
     public Task Closed => _receiving;
 
     /// <param name="from">The local address to use.</param>

@@ -28,7 +28,7 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Signs in with an existing account and changes the player's name, so that the server has to save something.
+    /// Signs in with an existing account and changes the player's name so that the server has to save something.
     /// </summary>
     public static async Task<DeviceConnection> SignIn(AccountServer server, string token, IPAddress? address = null)
     {
@@ -82,8 +82,8 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Lets some players at an attacker's address and some at another one fight one battle after another. Reports how often a
-    /// player fought a battle, how often the opponent abandoned it, and how many bots the unluckiest player had to fight.
+    /// Lets players at two addresses, one of them an attacker's, fight one battle after another. Reports how often a player
+    /// fought a battle, how often the opponent abandoned it, and how many bots the unluckiest player had to fight.
     /// </summary>
     /// <param name="attackers">Not used.</param>
     public static async Task<string> FightRepeatedly(AccountServer server, TextWriter attackers)

@@ -32,7 +32,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private AccountState _expected;
 
     // Returns whether an account is in the state that the pending request leads to. Null if no request is pending. For a chest,
-    // this is only an estimate, because its contents are unknown.
+    // this is only an estimate because its contents are unknown.
     private Func<AccountState, bool>? _pending;
 
     /// <summary>
@@ -140,7 +140,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
                 var unlock = new UnlockChestRequest { Category = chest.Category, Id = chest.Id };
                 chest.UnlocksAt = (await Request<UnlockChestResponse>("chestHandler.unlockChest", unlock)).UnlocksAt;
             }
-            // The server's clock may be slightly ahead.
+            // Like the server, allows for clocks that differ slightly.
             if (!rules.CanOpen(chest, now + 5))
                 continue;
             await Change<OpenChestResponse>("chestHandler.openChest", request, static (before, loot) => loot == null ? null : before with

@@ -14,10 +14,7 @@ internal sealed class BattleObserver
 {
     private const float StandstillDistance = 0.3f;
 
-    /// <summary>
-    /// The distance within which troops should not ignore an enemy. Troops that only march past an enemy's terrain stay further
-    /// away.
-    /// </summary>
+    /// <summary>The distance within which troops should not ignore an enemy.</summary>
     private const float NearbyDistance = 2;
 
     /// <summary>How long a troop may take to set out after an order, in seconds.</summary>
@@ -108,7 +105,9 @@ internal sealed class BattleObserver
     /// <summary>The longest time that a troop on a terrain was out of formation without fighting, in seconds.</summary>
     public float LongestDisorder { get; private set; }
 
-    /// <summary>The longest time that two troops were closer than half the space that they need, in seconds.</summary>
+    /// <summary>
+    /// The longest time that two troops were closer to each other than half the sum of their radii, in seconds.
+    /// </summary>
     public float LongestSqueeze { get; private set; }
 
     /// <summary>The greatest distance of any troop beyond the edge of the field.</summary>

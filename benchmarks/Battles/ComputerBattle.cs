@@ -78,9 +78,7 @@ internal sealed class ComputerBattle : IDisposable
     }
 }
 
-/// <summary>
-/// A bot with the given difficulty or, if there is a script, a player who follows it. The decks are balanced against each other.
-/// </summary>
+/// <summary>A bot with the given difficulty or, if there is a script, a player who follows it.</summary>
 internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck, Script? Script = null)
 {
     /// <summary>The displayed level of all cards. It is the highest one, which is the same for all rarities.</summary>

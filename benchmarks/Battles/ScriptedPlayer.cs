@@ -69,7 +69,8 @@ internal sealed record Script(string Name, int MinArmySize)
     ];
 
     /// <summary>
-    /// Players at human speed, from beginners to experts. They give one order per decision, and attack one terrain after another.
+    /// Players at human speed, from a novice to good players. They give at most one order per decision and attack one terrain
+    /// after another.
     /// </summary>
     public static IReadOnlyList<Script> People { get; } =
     [

@@ -84,7 +84,7 @@ internal sealed class CareerDevice : IDisposable
         Host.Advance(time.TotalSeconds);
     }
 
-    /// <summary>Sends a request and waits until it has ended. Returns false if the connection was lost before that.</summary>
+    /// <summary>Sends a request and waits until it is complete. Returns false if the connection is lost before that.</summary>
     public bool Request(Action<Action> send)
     {
         if (_random.NextDouble() < _killChance)
@@ -96,7 +96,7 @@ internal sealed class CareerDevice : IDisposable
         return done;
     }
 
-    /// <summary>Whether the client has loaded everything that players can act on.</summary>
+    /// <summary>Whether the client has loaded the account and the offers.</summary>
     public bool IsReady() => Session.Connection.IsLoaded && Session.Clients.AsyncRequester.HasFinished(AsyncRequester.AsyncRequest.Offers);
 
     public void Wait(Func<bool> condition)

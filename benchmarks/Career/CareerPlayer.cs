@@ -100,8 +100,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     }
 
     /// <summary>
-    /// Starts to unlock a chest. During a session, this is a quick one. Chests that take hours would block the others, so they
-    /// wait until the end of the session.
+    /// Starts unlocking a chest. Chests that take hours would block the others, so they wait until the end of the session.
     /// </summary>
     private void UnlockNext(bool leaving)
     {

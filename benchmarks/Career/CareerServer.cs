@@ -8,13 +8,13 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks.Career;
 
 /// <summary>
-/// The game's servers in a separate process. The benchmark controls their time, and can kill them at any moment.
+/// The game's servers in a separate process. The benchmark controls their time and can kill them at any moment.
 /// </summary>
 internal sealed class CareerServer : IDisposable
 {
     private const string Done = "done";
 
-    // Depends on the process because several of these benchmarks can run at once.
+    // Depends on the process because several of these benchmarks can run at the same time.
     private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -53,7 +53,7 @@ internal sealed class CareerServer : IDisposable
     {
         if (now < _restartsAt || (!_process.HasExited && SendTime(_process, now)))
             return;
-        // The port is only free once the process has ended completely.
+        // The port is only free once the process has exited completely.
         _process.WaitForExit();
         _process = Start(now);
     }

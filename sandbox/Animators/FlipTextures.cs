@@ -47,7 +47,7 @@ public sealed class FlipTextures
         return Task.WhenAll(_views.Select(Download));
     }
 
-    /// <summary>Returns the image that shows a troop from its current side, front or back. Null if there is none.</summary>
+    /// <summary>Returns the image of a troop's front or back, depending on its direction. Null if there is none.</summary>
     public Sprite? Get(TroopEntity troop) => _sprites.GetValueOrDefault(new TroopView(troop.Data, troop.Direction.Z < 0));
 
     private async Task Download(TroopView view)
@@ -64,7 +64,7 @@ public sealed class FlipTextures
         Logger.LogInfo(LogTag, $"Downloaded {key}.");
     }
 
-    /// <summary>A troop, seen from one of two sides.</summary>
+    /// <summary>A troop, seen from the front or the back.</summary>
     private readonly record struct TroopView(TroopData Troop, bool IsDown)
     {
         /// <summary>The name of the image.</summary>

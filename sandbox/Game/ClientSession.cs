@@ -28,10 +28,12 @@ public sealed class ClientSession
         client.RegisterCustomHandler<RegisterResponseMessage>(ExtendedMessages.RegisterResponse, HandleResponse);
     }
 
-    /// <summary>Raised when the host has accepted the player, with the decks of both teams, the key of the map and the player's team.</summary>
+    /// <summary>
+    /// Raised when the player can join the battle, with the decks of both teams, the key of the map and the player's team.
+    /// </summary>
     public event Action<Preferences.Deck, Preferences.Deck, string, Team>? OnReady;
 
-    /// <summary>Raised when one of the two programs does not know the cards or the map of the other one.</summary>
+    /// <summary>Raised when the client or the host does not know the other's cards or map.</summary>
     public event Action? OnRejected;
 
     public bool Connected => _client.Connected;
@@ -66,7 +68,9 @@ public sealed class ClientSession
         OnRejected?.Invoke();
     }
 
-    /// <summary>Stops handling the events of the connection, because the battle takes care of them now, or because the player cannot join.</summary>
+    /// <summary>
+    /// Stops handling the connection's events. Either the battle handles them from now on, or the player cannot join.
+    /// </summary>
     private void Unsubscribe()
     {
         _client.OnConnected -= Register;

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>Shows a battle of the sandbox. It brings no rewards, and always leads back to the sandbox.</summary>
+/// <summary>Shows a battle of the sandbox. It brings no rewards and always leads back to the sandbox.</summary>
 public sealed class SampleGameplayViewController(
     Template viewTemplate,
     IGameplay gameplay,
@@ -16,7 +16,7 @@ public sealed class SampleGameplayViewController(
     /// <summary>Raised when the player leaves.</summary>
     public event Action? LeaveAction;
 
-    /// <summary>Lets the battle continue while the window is minimised, so that developers can use other programs.</summary>
+    /// <summary>Lets the battle continue while the window is minimised so that developers can use other programs.</summary>
     public override void OnPauseChanged(bool pause)
     {
     }

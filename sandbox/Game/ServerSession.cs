@@ -36,7 +36,7 @@ public sealed class ServerSession
     /// <summary>Whether the battle has started. Players can still join a team that has no player.</summary>
     public bool Ready { get; private set; }
 
-    /// <summary>Waits for players. Returns false if the port is in use.</summary>
+    /// <summary>Starts waiting for players. Returns false if the port is in use.</summary>
     public bool Start() => _server.Start();
 
     public void Stop() => _server.Stop();

@@ -111,7 +111,7 @@ public static class Preferences
         set => Set(AutoPlayKey, value ? 1 : 0);
     }
 
-    /// <summary>Sets up a battle that can be played immediately unless there already are settings.</summary>
+    /// <summary>If there are no settings yet, sets up a battle that can be played immediately.</summary>
     public static void SetUpFirstBattle()
     {
         if (Store.Has(ModeKey))
@@ -170,7 +170,10 @@ public static class Preferences
         [JsonIgnore]
         public IEnumerable<CardKey> Keys => Cards.Select(static card => new CardKey(card.Key, card.Level));
 
-        /// <summary>Parses a deck and keeps each card only once. Missing values have their defaults, and invalid text results in a new deck.</summary>
+        /// <summary>
+        /// Parses a deck and keeps each card only once. Missing values have their defaults, and invalid text results in an
+        /// empty deck.
+        /// </summary>
         public static Deck Parse(string text)
         {
             try

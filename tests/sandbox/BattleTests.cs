@@ -95,7 +95,7 @@ public sealed class BattleTests(StudioFixture studio) : IClassFixture<StudioFixt
         }
     }
 
-    /// <summary>Taps and drags at random until the results appear, or until they are long overdue.</summary>
+    /// <summary>Taps and drags at random until the results appear or are long overdue.</summary>
     private static void PlayRandomly(TestSandbox game, Random random)
     {
         while (game.Find("CONTINUE") == null && game.Host.Time < 75)

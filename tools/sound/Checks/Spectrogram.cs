@@ -3,7 +3,10 @@ using Taloran.Sound.Dsp;
 
 namespace Taloran.Sound.Checks;
 
-/// <summary>Draws spectrograms, to check sounds without hearing them. Time runs to the right, pitch goes up, and brighter is louder.</summary>
+/// <summary>
+/// Draws spectrograms for checking sounds without hearing them. Time runs to the right, pitch goes up, and brighter is
+/// louder.
+/// </summary>
 internal static class Spectrogram
 {
     private const int Height = 480, CurveHeight = 100, Size = 8192;

@@ -5,7 +5,7 @@ namespace Taloran.Sound.Effects;
 
 /// <summary>
 /// Toy soldiers: wood on wood with a little steel, small surprised voices, and puffs of dust. Nothing sounds cruel.
-/// The notes fit D minor and F major, the keys of the battle theme.
+/// Almost all notes fit D minor and F major, the main keys of the battle theme.
 /// </summary>
 internal static class BattleEffects
 {
