@@ -17,7 +17,7 @@ public static class BackendProgram
     // Replaces a server that a game with a different build has started for itself.
     private const string RenewOption = "--renew";
 
-    // Exit code that tells games that another server uses the folder, so that they only have to wait for that one.
+    // Exit code that tells games that another server uses the folder so that they only have to wait for that one.
     internal const int FolderTakenExitCode = 75;
 
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);

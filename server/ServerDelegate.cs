@@ -112,7 +112,7 @@ public sealed class ServerDelegate(
         var server = _netServer = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
         server.TokenValidator = session.Expects;
-        // Created before the server starts, because the server sends the clock of the room's simulation.
+        // Created before the server starts because the server sends the clock of the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         room.Simulation.ActionQueue.OnCanceled += (order, _) =>
         {

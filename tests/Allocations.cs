@@ -4,7 +4,7 @@ namespace Engine.Tests;
 internal static class Allocations
 {
     /// <summary>
-    /// Returns the number of bytes that one call allocates. Takes the minimum of several measurements, because the runtime also
+    /// Returns the number of bytes that one call allocates. Takes the minimum of several measurements because the runtime also
     /// allocates sometimes, especially on a busy computer.
     /// </summary>
     public static long Measure(Action work) => Enumerable.Range(0, 5).Min(_ =>

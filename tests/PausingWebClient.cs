@@ -3,7 +3,7 @@ using Engine.Services;
 namespace Engine.Tests;
 
 /// <summary>
-/// Connects a game to real servers. The game's time stops during each request, so that no response is late on a busy
+/// Connects a game to real servers. The game's time stops during each request so that no response is late on a busy
 /// computer.
 /// </summary>
 internal sealed class PausingWebClient(IWebClient web) : IWebClient
@@ -18,7 +18,7 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         Interlocked.Increment(ref _pending);
         try
         {
-            // Removes normal timeouts. Invalid and extremely long ones stay, because tests check how the real client handles them.
+            // Removes normal timeouts. Invalid and extremely long ones stay because tests check how the real client handles them.
             var response = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
             // On a busy computer, the response may already have arrived, but no caller expects it before this method has returned.
             await Task.Yield();

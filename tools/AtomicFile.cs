@@ -1,7 +1,7 @@
 namespace Taloran;
 
 /// <summary>
-/// Replaces files atomically, so that a running game never loads an incomplete one. A game that has the old file open
+/// Replaces files atomically so that a running game never loads an incomplete one. A game that has the old file open
 /// can continue to read it.
 /// </summary>
 internal static class AtomicFile

@@ -2,7 +2,7 @@ namespace Taloran.Backend.Accounts;
 
 /// <summary>An address's share of database time and disk space.</summary>
 /// <param name="chargeStorage">
-/// Takes a record type and the number of new storage blocks, and throws to reject the request. Null means no limit.
+/// Takes a record type and the number of new storage blocks and throws to reject the request. Null means no limit.
 /// </param>
 public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
 {

@@ -28,7 +28,7 @@ public sealed class Standings
     {
         if (!_boards.TryGetValue(name, out var board))
         {
-            // The global leaderboard has the bots of a fixed list of countries, so that clients cannot add bots by requesting the
+            // The global leaderboard has the bots of a fixed list of countries so that clients cannot add bots by requesting the
             // leaderboards of other countries.
             board = _boards[name] = name == Leaderboards.Global
                 ? new Board(_players.Values.Concat(NameGenerator.Locales.SelectMany(GetBots)))

@@ -13,7 +13,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App;
 
-/// <summary>The root component of the game. Starts the game, and restarts it after the tutorial's battles or when the account changes.</summary>
+/// <summary>The root component of the game. Starts the game and restarts it after the tutorial's battles or when the account changes.</summary>
 /// <param name="createClient">Creates a client that is not connected yet.</param>
 public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> createClient) : Component
 {

@@ -288,7 +288,7 @@ internal sealed class Initializer
         }
     }
 
-    /// <summary>Retries after a random delay if the player is still waiting, so that they return home automatically when the servers are back.</summary>
+    /// <summary>Retries after a random delay if the player is still waiting so that they return home automatically when the servers are back.</summary>
     private void RetryLater()
     {
         if (_nextAttempt.IsCompleted)

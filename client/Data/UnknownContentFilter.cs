@@ -10,7 +10,7 @@ namespace Taloran.Client.Data;
 /// </summary>
 public static class UnknownContentFilter
 {
-    /// <summary>Tells the servers which cards and battle data this game has, so that players get no cards that it cannot show.</summary>
+    /// <summary>Tells the servers which cards and battle data this game has so that players get no cards that it cannot show.</summary>
     public static KnownContent KnownContent => new() { Battles = Datasets.Game.Checksum, Cards = { Datasets.Game.CardDataset.Map.Keys } };
 
     private static ClientDatasets Datasets => ClientDatasets.Instance;

@@ -107,7 +107,7 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // Keeps the value of an earlier purchase that is still pending, because the store will report that one. While the account
+            // Keeps the value of an earlier purchase that is still pending because the store will report that one. While the account
             // is being loaded, it is unclear whether it will already include this purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);

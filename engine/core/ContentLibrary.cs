@@ -29,7 +29,7 @@ public sealed class ContentLibrary
     /// <param name="subfolders">The names of subfolders. A full path adds a folder that is somewhere else.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, params Assembly[] assemblies) => Load(folder, subfolders, assemblies, null);
 
-    /// <summary>Reads only some subfolders, and passes one template to a callback before the others are built.</summary>
+    /// <summary>Reads only some subfolders and passes one template to a callback before the others are built.</summary>
     /// <param name="priorityTemplate">The name of the template that is needed first, and a callback that receives it on the calling thread.</param>
     public static ContentLibrary Load(string folder, string[] subfolders, Assembly[] assemblies, (string Name, Action<Template> OnRead)? priorityTemplate)
     {

@@ -86,7 +86,7 @@ internal static unsafe partial class Sdl
         }
         var number = 0;
         _getInteger(name, &number);
-        // Reading the error also clears it, so that an unknown name does not affect later calls.
+        // Reading the error also clears it so that an unknown name does not affect later calls.
         return _getError() == 0 ? number : 0;
     }
 

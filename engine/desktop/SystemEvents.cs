@@ -76,7 +76,7 @@ internal static unsafe class SystemEvents
             case WheelTurned:
                 PointerInputReceived?.Invoke(new PointerInput(PointerAction.Scroll, _position, *(int*)(data + 20)));
                 break;
-            // Includes Maximised, because macOS does not report Restored when a minimised window becomes maximised again.
+            // Includes Maximised because macOS does not report Restored when a minimised window becomes maximised again.
             case WindowChanged when data[12] is Minimised or Maximised or Restored:
                 MinimisedChanged?.Invoke(data[12] == Minimised);
                 break;

@@ -16,7 +16,7 @@ public sealed class MachineInfo
 
     public string getSystemVersion() => RuntimeInformation.OSDescription;
 
-    /// <summary>The Android API level that this desktop reports, so that the game may use the features of that level.</summary>
+    /// <summary>The Android API level that this desktop reports so that the game may use the features of that level.</summary>
     public int getSystemSdkInt() => 34;
 
     public string getRegionCode() => Region.Id;

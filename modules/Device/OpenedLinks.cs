@@ -15,7 +15,7 @@ public sealed class OpenedLinks : IDisposable
     /// <summary>The link that started the game, or an empty string.</summary>
     public string LaunchLink { get; set; } = "";
 
-    /// <summary>Returns the link that started the game and clears it, so that a restart within this program does not open it again.</summary>
+    /// <summary>Returns the link that started the game and clears it so that a restart within this program does not open it again.</summary>
     public string getLaunchLink()
     {
         var link = LaunchLink;

@@ -146,7 +146,7 @@ public sealed class PlayMoneyStore
     }
 
     /// <summary>
-    /// Asks the game's server to deliver an order, and retries until the server accepts or rejects it. Idempotent because the server
+    /// Asks the game's server to deliver an order and retries until the server accepts or rejects it. Idempotent because the server
     /// recognises orders by their ids.
     /// </summary>
     private async Task Credit(Order order)

@@ -42,7 +42,7 @@ public static class Factory
         (IPerformanceMonitor)wrapper.Add(new HistogramMonitor(handler));
 }
 
-/// <summary>Measures the frame rate and frame times of a part of the game, and reports them when that part ends.</summary>
+/// <summary>Measures the frame rate and frame times of a part of the game and reports them when that part ends.</summary>
 public sealed class PerformanceMonitor : Component, IPerformanceMonitor
 {
     private IPerformanceMonitor[] _monitors = [];

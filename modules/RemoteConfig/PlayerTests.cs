@@ -141,7 +141,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     }
 
     /// <summary>Adds tests to the parameters that the server receives, except for finished ones.</summary>
-    /// <param name="forceUpdate">Whether to download the document again, because it depends on the tests.</param>
+    /// <param name="forceUpdate">Whether to download the document again because it depends on the tests.</param>
     public void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate)
     {
         var parameters = new NameValueCollection();

@@ -99,7 +99,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>
-    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest, because victories
+    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest because victories
     /// do not count until it is due.
     /// </summary>
     public bool CountVictory(long now)

@@ -107,7 +107,7 @@ public sealed class CardSelector : Element
         get => int.TryParse(_amountField.Content, NumberStyles.None, CultureInfo.InvariantCulture, out var amount) ? amount : 0;
         set
         {
-            // Keeps a text that already stands for this amount, because the player may be editing it. An empty field stands for 0, because
+            // Keeps a text that already stands for this amount because the player may be editing it. An empty field stands for 0, because
             // typing 5 in front of a 0 would result in 50.
             if (value != Amount)
                 _amountField.Content = value > 0 ? $"{value}" : "";

@@ -458,7 +458,7 @@ public sealed class MetagameTests : IDisposable
         }
     }
 
-    /// <summary>Contains itself, so that it cannot be serialised.</summary>
+    /// <summary>Contains itself so that it cannot be serialised.</summary>
     private sealed class SelfReference
     {
         public SelfReference Itself => this;

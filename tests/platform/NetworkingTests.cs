@@ -123,6 +123,6 @@ public sealed class NetworkingTests : IDisposable
         return responses;
     }
 
-    // The name can have any type, so that the test notices if a string that looks like a date is converted.
+    // The name can have any type so that the test notices if a string that looks like a date is converted.
     private sealed record Clan(object Name);
 }

@@ -87,7 +87,7 @@ public sealed class ServerTests : IDisposable
     }
 
     /// <summary>
-    /// Runs the host in real time, because real servers need time to respond. With a server that never responds, it can run
+    /// Runs the host in real time because real servers need time to respond. With a server that never responds, it can run
     /// faster.
     /// </summary>
     private void Advance(Func<bool> condition, double seconds, int speed = 1)

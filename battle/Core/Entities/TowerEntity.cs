@@ -74,7 +74,7 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public void UpdateMaxHealth(int maxHealth) => _maxHealth.Value = maxHealth;
 
-    /// <summary>Raises the health by as much as its maximum grows, so that earlier damage remains.</summary>
+    /// <summary>Raises the health by as much as its maximum grows so that earlier damage remains.</summary>
     public void DoConstructionStep()
     {
         var progress = Math.Clamp(this.ConstructionProgress(), 0, 1);

@@ -11,7 +11,7 @@ public class State : IEnumerable<IEntity>
     private int _lastSearch;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
-    /// <summary>Raised before an entity is reset and registered, so that handlers can finish its setup.</summary>
+    /// <summary>Raised before an entity is reset and registered so that handlers can finish its setup.</summary>
     public event Action<IEntity>? BeforeAddedEntity;
 
     public event Action<IEntity>? OnAddedEntity;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 namespace Taloran.Shared.Game.Presentation;
 
 /// <summary>
-/// A jitter buffer: the clock of the presentation runs some ticks behind the battle, so that everything it shows has already
+/// A jitter buffer: the clock of the presentation runs some ticks behind the battle so that everything it shows has already
 /// arrived. It runs faster when it falls further behind and waits while there is nothing new.
 /// </summary>
 public sealed class PresentationClock : Clock

@@ -80,7 +80,7 @@ public sealed class Crowd : Component
 
     private void SortByDepth()
     {
-        // Insertion sort, because the figures are still nearly sorted from the last frame.
+        // Insertion sort because the figures are still nearly sorted from the last frame.
         for (var i = 1; i < _figures.Count; i++)
         {
             var figure = _figures[i];

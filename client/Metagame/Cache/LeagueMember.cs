@@ -45,7 +45,7 @@ internal sealed class LeagueMember
         AccountPrefs.SetString(NameKey + Id, name);
         AccountPrefs.SetInt(ProfileKey + Id, (int)_profile);
         AccountPrefs.SetString(LocaleKey + Id, Locale);
-        // Stores a new value for the next start of the game, so that a rival does not play the same number of battles every day.
+        // Stores a new value for the next start of the game so that a rival does not play the same number of battles every day.
         AccountPrefs.SetInt(MatchesPerDayKey + Id, matchesPerDay);
     }
 

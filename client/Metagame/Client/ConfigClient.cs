@@ -16,7 +16,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    // In seconds. As long as for other requests, so that players with a slow connection can still sign in.
+    // In seconds. As long as for other requests so that players with a slow connection can still sign in.
     private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();

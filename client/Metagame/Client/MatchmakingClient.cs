@@ -164,7 +164,7 @@ public sealed class MatchmakingClient(
         },
         code =>
         {
-            // Discards a result that the servers reject, because they would reject it again. Without a response, it is reported again
+            // Discards a result that the servers reject because they would reject it again. Without a response, it is reported again
             // at the next sign-in.
             if (client.IsConnected && code != QuendaError.Timeout)
                 UnreportedResult = null;

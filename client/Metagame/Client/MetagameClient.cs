@@ -15,7 +15,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">
 /// Takes the last connection error, or null if there was none. Returns what players can do to reach the servers, or null if there is
-/// nothing. This parameter is null for local servers, because the game starts them itself.
+/// nothing. This parameter is null for local servers because the game starts them itself.
 /// </param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {

@@ -21,7 +21,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             new Any(),
             reply =>
             {
-                // The player has bought something since the request was sent. Requests the offers again, because this response would
+                // The player has bought something since the request was sent. Requests the offers again because this response would
                 // show the next unit at the old, lower price.
                 if (purchases != _purchaseCount)
                 {

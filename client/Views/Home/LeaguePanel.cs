@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Shows whether the player has moved up or down in the league, and shakes until the player clicks it.</summary>
+/// <summary>Shows whether the player has moved up or down in the league and shakes until the player clicks it.</summary>
 public sealed class LeaguePanel : Element
 {
     private const float PauseBetweenShakes = 3;

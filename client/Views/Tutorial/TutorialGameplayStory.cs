@@ -121,7 +121,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
     /// <summary>
-    /// Shows an instruction unless it is already visible. Successive steps can have the same instruction, because a quick player
+    /// Shows an instruction unless it is already visible. Successive steps can have the same instruction because a quick player
     /// may reach the second step before the first one has shown it.
     /// </summary>
     protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)

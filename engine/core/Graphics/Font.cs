@@ -5,7 +5,7 @@ using HarfBuzzSharp;
 namespace Engine.Graphics;
 
 /// <summary>
-/// A font read from a file. The widths of its glyphs are fractions of the font size, so that text has the same measurements with and
+/// A font read from a file. The widths of its glyphs are fractions of the font size so that text has the same measurements with and
 /// without a window.
 /// </summary>
 public sealed class Font

@@ -33,7 +33,7 @@ public sealed class Stage(EngineHost host)
 
     public void Remove(IStageItem item) => _items.Remove(item);
 
-    /// <summary>Requests the texture pages of a template that will soon appear, so that loading them does not interrupt the game.</summary>
+    /// <summary>Requests the texture pages of a template that will soon appear so that loading them does not interrupt the game.</summary>
     public void Preload(Template template)
     {
         var assets = template.Assets.SelectMany(static asset => asset.Dependencies.Prepend(asset));

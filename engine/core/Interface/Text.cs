@@ -79,7 +79,7 @@ public sealed class Text : Graphic
     /// <summary>The size of the text itself.</summary>
     public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
-    /// <summary>Lays out the text before it becomes visible, so that this does not interrupt scrolling.</summary>
+    /// <summary>Lays out the text before it becomes visible so that this does not interrupt scrolling.</summary>
     protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
     /// <summary>Adapts the area to the text if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>

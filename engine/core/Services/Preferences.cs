@@ -71,7 +71,7 @@ public sealed class Preferences
             var changes = _changes.Keys;
             try
             {
-                // Reads the file again, because another window of the game may have saved other values since it was last read.
+                // Reads the file again because another window of the game may have saved other values since it was last read.
                 var kept = SafeFile.Read<Dictionary<string, string>>(_path) ?? new(_values);
                 foreach (var key in changes)
                 {

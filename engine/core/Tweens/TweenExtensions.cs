@@ -106,7 +106,7 @@ public static class TweenExtensions
             ? Vector3.Zero
             : new Vector3(GetDistance(turn), GetDistance(turn + 0.3f), GetDistance(turn + 0.7f)) * (turn % 2 == 0 ? 1 : -1);
 
-        // Looks random, because the fractional parts of multiples of the golden ratio never repeat.
+        // Looks random because the fractional parts of multiples of the golden ratio never repeat.
         static float GetDistance(float turn) => 0.5f + turn * 0.618034f % 1 / 2;
     }
 }

@@ -69,12 +69,12 @@ internal sealed class PlatformNetworking(
         try
         {
             var result = await Attempt(context, options, startTime);
-            // Error responses are parsed leniently, because they rarely contain everything that the response type requires.
+            // Error responses are parsed leniently because they rarely contain everything that the response type requires.
             response = result.Read(text => Parse<T>(text, result.IsError ? PlatformJson.Settings : PlatformJson.ResponseSettings));
         }
         catch (Exception error)
         {
-            // Always calls back, because the caller is waiting for a response.
+            // Always calls back because the caller is waiting for a response.
             response = PlatformNetworkResponse<T>.Refuse(error);
         }
         callback.Raise(response);

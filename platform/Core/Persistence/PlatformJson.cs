@@ -34,7 +34,7 @@ internal static class PlatformJson
 
     public static readonly JsonSerializer Reader = JsonSerializer.Create(Settings);
 
-    /// <summary>Writes request bodies. Includes null values, because services expect them.</summary>
+    /// <summary>Writes request bodies. Includes null values because services expect them.</summary>
     public static readonly JsonSerializer Writer = new() { ContractResolver = CamelCase };
 
     /// <summary>Parses a response that arrived as text, or returns null if that fails.</summary>

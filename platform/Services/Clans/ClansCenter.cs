@@ -192,7 +192,7 @@ internal sealed class ClansCenter : IClansCenter
             throw new ClanException(ClanErrorType.Forbidden, "Clan has invalid identifier");
     }
 
-    /// <summary>Waits for a response, and reports it to analytics and then to the game.</summary>
+    /// <summary>Waits for a response and reports it to analytics and then to the game.</summary>
     private static async Task Complete<T>(Task<T> pending, Action<T?, ClanError?>? report, Action<T> success, Action<ClanError>? failure)
     {
         T response;

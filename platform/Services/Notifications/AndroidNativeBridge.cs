@@ -28,7 +28,7 @@ internal sealed class AndroidNativeBridge : IDisposable
                 NotificationReceived.Raise(notification);
         };
         phone.Call(Native, "register", _receive);
-        // Also deletes channels that have changed, because phones ignore changes to an existing channel.
+        // Also deletes channels that have changed because phones ignore changes to an existing channel.
         foreach (var existing in Channels.Where(existing => !channels.Contains(existing)))
             phone.Call(Native, "deleteChannel", existing.Id);
         foreach (var channel in channels)

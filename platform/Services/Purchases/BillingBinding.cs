@@ -129,7 +129,7 @@ internal sealed class BillingBinding : Component
         }
         finally
         {
-            // Must happen even after an exception, because the next purchase waits for this.
+            // Must happen even after an exception because the next purchase waits for this.
             finished.SetResult();
         }
     }
@@ -153,7 +153,7 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Ends all waiting calls except <see cref="Initialize"/> with an error, because this component can no longer receive the app
+    /// Ends all waiting calls except <see cref="Initialize"/> with an error because this component can no longer receive the app
     /// store's responses. Purchases that were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()

@@ -16,7 +16,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // After this time, a payment that has not arrived no longer stops the store from offering currencies for real money.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Open orders are stored for longer than MaxPaymentDelay, because the server may keep listing an order that it does not
+    // Open orders are stored for longer than MaxPaymentDelay because the server may keep listing an order that it does not
     // close. If this device had deleted the order, it would look like a new one at each start.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
@@ -171,7 +171,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         }
     }
 
-    /// <summary>Saves the open orders for the next start, because players restart the game when something does not arrive.</summary>
+    /// <summary>Saves the open orders for the next start because players restart the game when something does not arrive.</summary>
     private void SaveOpenOrders()
     {
         platform.Host.Preferences.Set(OpenOrdersKey, JsonConvert.SerializeObject(_openOrders.Where(open => IsYounger(open.Value, MaxOrderAge)).ToDictionary()));

@@ -124,7 +124,7 @@ internal sealed record PendingOrders
 }
 
 /// <summary>
-/// An order in the format of the store's server. Most values are optional, because players must get what they have paid for,
+/// An order in the format of the store's server. Most values are optional because players must get what they have paid for,
 /// even if something is missing.
 /// </summary>
 internal sealed record PendingOrder(string? Id, string? ProductId, bool? Claimed, PaidContent? Content, IapOrder? IapOrder, object? MetagameOrder)

@@ -7,7 +7,7 @@ namespace Orvalis.Platform.Economy;
 
 /// <summary>
 /// The player's wallet. Some changes are made on this device first so that players do not have to wait. The next balance from
-/// the service replaces them. Requests that return the balance run one after another, because each response replaces all of it.
+/// the service replaces them. Requests that return the balance run one after another because each response replaces all of it.
 /// Observers are notified of each change to the balance or the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable

@@ -68,7 +68,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
-        // An earlier search has ended, because servers only respond on the connection that the request came from.
+        // An earlier search has ended because servers only respond on the connection that the request came from.
         _searchEnd = double.MaxValue;
         ExpectChange();
         inner.Connect(host, port, handshakeOpts);

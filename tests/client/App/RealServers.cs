@@ -76,7 +76,7 @@ public sealed class RealServers : IDisposable
     public IWebClient CreateWebClient() => _web = new PausingWebClient(_servers);
 
     /// <summary>
-    /// Advances the time of a game and its servers, and waits in real time for all responses. This way, the same seed leads to the
+    /// Advances the time of a game and its servers and waits in real time for all responses. This way, the same seed leads to the
     /// same result.
     /// </summary>
     public void Advance(TestWindow game, double seconds)

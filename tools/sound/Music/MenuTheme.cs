@@ -163,7 +163,7 @@ internal static class MenuTheme
     }
 
     /// <summary>
-    /// Plays a note on the mandolin. Long notes are repeated quickly with alternating strokes, because a mandolin cannot hold
+    /// Plays a note on the mandolin. Long notes are repeated quickly with alternating strokes because a mandolin cannot hold
     /// them.
     /// </summary>
     private static void Tremolo(Stage stage, Note note)

@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 namespace Taloran.Shared.Game.Entities.Serializers;
 
 /// <summary>
-/// Quantisation: rounds positions and directions to steps that are too small to see, so that fewer bytes change from one message to the
+/// Quantisation: rounds positions and directions to steps that are too small to see so that fewer bytes change from one message to the
 /// next.
 /// </summary>
 public abstract class QuantizedSerializer(float stepsPerUnit) : Vector3Serializer

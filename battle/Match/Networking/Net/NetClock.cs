@@ -37,7 +37,7 @@ public sealed class NetClock : NetworkState, INetworkClock
     /// <summary>The network id of the clock's template.</summary>
     internal string Template { get; set; } = "";
 
-    // Always true, because every tick is new.
+    // Always true because every tick is new.
     public override bool Changed => true;
 
     public override void Write(NetworkWriter writer, bool full)

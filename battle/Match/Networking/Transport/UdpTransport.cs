@@ -13,7 +13,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
 
-    // Longer than players wait for a silent server, so that both ends still know the connection when the network works again.
+    // Longer than players wait for a silent server so that both ends still know the connection when the network works again.
     private const int DisconnectMilliseconds = 32_000;
 
     // The library only accepts the response to the latest ping, so the interval has to be longer than any round trip.
@@ -348,7 +348,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
         public bool CanClose(float seconds) => Undelivered == 0 || (_lingerSeconds -= seconds) <= 0;
     }
 
-    /// <summary>Writes the library's messages to the debug log, because untrusted clients could flood the console with them.</summary>
+    /// <summary>Writes the library's messages to the debug log because untrusted clients could flood the console with them.</summary>
     private sealed class LibraryLog : INetLogger
     {
         public void WriteNet(NetLogLevel level, string str, params object[] args) =>

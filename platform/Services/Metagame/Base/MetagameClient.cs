@@ -143,7 +143,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void StartConnecting(bool reconnecting)
     {
-        // Also ends a connection that has just been restored automatically, because the data in its handshake may be outdated.
+        // Also ends a connection that has just been restored automatically because the data in its handshake may be outdated.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _isReconnecting = reconnecting;

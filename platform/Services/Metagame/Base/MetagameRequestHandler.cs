@@ -51,7 +51,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>
-    /// Call this when the game disconnects or starts another connection, so that failures on the previous one do not affect the
+    /// Call this when the game disconnects or starts another connection so that failures on the previous one do not affect the
     /// next.
     /// </summary>
     public void ChangeConnection() => _connection++;
