@@ -1,5 +1,6 @@
 using Engine.Desktop;
 using Engine.Graphics;
+using Engine.Interface;
 
 namespace Engine.Tests;
 
@@ -25,6 +26,12 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
         Assert.Contains("Color", facts.TextureFormats);
         Assert.Contains("Color", facts.RenderTextureFormats);
         using var host = new EngineHost();
-        studio.TakeScreenshot(host);
+        host.Build("Page", static page =>
+        {
+            page.Add<Canvas>();
+            page.Add(new Image { Color = Color.Parse("#ff0000") });
+            page.Rectangle!.Stretch();
+        });
+        Assert.Equal(Color.Parse("#ff0000"), studio.TakeScreenshot(host)[5, 5]);
     }
 }

@@ -60,6 +60,10 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
 
         var foot = camera.ToScreen(castle.Position);
         Assert.NotEqual(screenshot[5, 795], screenshot[(int)foot.X, (int)foot.Y + 40]);
+        var label = camera.ToScreen(castle.Position + new Vector3(0, 2.8f, 0));
+        Assert.Contains(Enumerable.Range((int)label.X - 80, 160), x => screenshot[x, (int)label.Y] == Color.White);
+        var fullBar = camera.ToScreen(new Vector3(-0.5f, 1.4f, 13));
+        Assert.InRange(screenshot[(int)fullBar.X, (int)fullBar.Y + 3].B, 0.8f, 1);
     }
 
     [PictureFact]

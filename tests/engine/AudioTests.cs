@@ -9,7 +9,7 @@ public sealed class AudioTests : IAudioOutput
     private readonly List<string> _calls = [];
 
     [Fact]
-    public void Muted_sound_keeps_playing_silently_until_it_is_unmuted_or_ends()
+    public void Muted_sound_keeps_playing_and_regains_its_volume_when_unmuted()
     {
         using var host = new EngineHost();
         host.Sounds.Output = this;

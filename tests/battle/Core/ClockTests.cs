@@ -47,7 +47,7 @@ public sealed class ClockTests
     }
 
     [Fact]
-    public void Clock_stands_still_while_paused_or_held_and_reports_this_only_once()
+    public void Overlapping_pauses_stop_the_clock_and_raise_OnPause_only_once()
     {
         using var host = new EngineHost(new HostSettings { StepLength = 0.1f });
         var clock = host.Create("Clock").Add<TestClock>();

@@ -161,7 +161,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Each_resource_in_a_price_is_deducted_only_if_the_player_has_enough()
+    public void RemoveResources_skips_only_amounts_that_the_player_cannot_afford()
     {
         var player = _world.Create<PlayerEntity>(new PlayerData { Name = "Player" }, player => player.Gold = 5);
 

@@ -80,7 +80,7 @@ public sealed class ScrollTests
     }
 
     [Fact]
-    public void Flicked_list_keeps_scrolling_until_it_slows_down_or_is_tapped()
+    public void Flicked_list_coasts_to_a_stop_unless_it_is_tapped_first()
     {
         Assert.Equal(200 * 100 - 10, _grid.Rectangle.Size.Y);
 
