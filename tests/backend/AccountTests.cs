@@ -465,12 +465,14 @@ public sealed class AccountTests
     [Fact]
     public void Price_of_a_chest_in_the_store_depends_on_the_arena()
     {
-        _player.Record.State.Player.Hard = 100;
-        _player.Record.State.Player.Score = 300;
+        _player.Record.State.Player.Hard = 150;
+        _player.Account.Purchase("chest_gold");
+        Assert.Equal((100, 1), (_player.Hard, _player.CountChests(ChestCategories.Store)));
 
+        _player.Record.State.Player.Score = 300;
         _player.Account.Purchase("chest_gold");
 
-        Assert.Equal((40, 1), (_player.Hard, _player.CountChests(ChestCategories.Store)));
+        Assert.Equal((40, 2), (_player.Hard, _player.CountChests(ChestCategories.Store)));
         Assert.Throws<ApiException>(() => _player.Account.Purchase("chest_gold"));
     }
 

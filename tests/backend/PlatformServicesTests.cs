@@ -276,7 +276,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Deep_links_have_a_maximum_length_and_only_the_latest_are_kept()
+    public async Task Deep_links_have_a_payload_limit_and_only_the_latest_are_kept()
     {
         using var web = server.CreateWebClient();
         web.DefaultRequestHeaders.Add("Orvalis-Platform-Player-Token", await Create(web, new { tenantId = "game", id = _id }));

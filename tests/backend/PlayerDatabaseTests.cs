@@ -30,7 +30,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Slow_requests_from_one_client_do_not_delay_other_clients()
+    public async Task Request_overtakes_a_long_queue_of_requests_from_another_client()
     {
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));
         var (greedy, done) = (new DatabaseShare(), 0);
@@ -55,7 +55,7 @@ public sealed class PlayerDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task Client_whose_changes_take_long_to_save_does_not_delay_other_clients()
+    public async Task Clients_are_served_between_the_slow_saves_of_another_client()
     {
         const int SaveTime = 20;
         await using var database = new PlayerDatabase(Path.Combine(_folder, "players.db"));

@@ -97,7 +97,8 @@ public sealed class PurchasesTests : IDisposable
     public void Prices_from_the_last_session_are_used_until_the_store_responds()
     {
         var purchases = Start();
-        Assert.Equal([new Product("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)], purchases.GetProductsList());
+        Product[] products = [new("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)];
+        Assert.Equal(products, purchases.GetProductsList());
         var update = _world.Start(purchases.RequestProducts);
         SendFromStore("onProductsUpdateFinished", "castle|pass");
         Assert.Equal(["castle", "pass"], _world.Await(() => update).Value.UnavailableProducts);
@@ -105,7 +106,7 @@ public sealed class PurchasesTests : IDisposable
         _world.Host.Advance(0.1);
 
         purchases = Build();
-        Assert.Equal("Gems", Assert.Single(purchases.GetProductsList()).Name);
+        Assert.Equal(products, purchases.GetProductsList());
         Assert.Equal(PurchaseErrorType.NotInitialized, ((PurchaseError)_world.Await(purchases.RestorePurchases).Exception!).Error);
         Assert.Equal($"{_world.Clock.GetUtcNow().ToUnixTimeMilliseconds()}", _events.Events["purchases:FlowStart_NotInitialized"]!["initStartTime"]);
         // First there is no network connection, and then no store at all.

@@ -270,7 +270,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Wallet_starts_once_the_player_has_an_account_after_a_failed_sign_in(bool isRecovered)
+    public void Wallet_starts_after_a_failed_sign_in_once_the_player_has_an_account(bool isRecovered)
     {
         _world.Respond("/accounts", static _ => TestWorld.ErrorResponse(403));
         Build();

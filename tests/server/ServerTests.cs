@@ -166,7 +166,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("KAR-404", true)]
     [InlineData("TVR-503", false)]
     [InlineData("a fault", false)]
-    public void Battle_result_is_resent_until_it_is_recorded_or_finally_rejected(string code, bool isFinal)
+    public void Battle_result_is_resent_until_it_is_recorded_or_permanently_rejected(string code, bool isFinal)
     {
         _responseCode = code;
         var (_, visitor) = StartBattle();

@@ -75,7 +75,7 @@ public sealed class ConfigurationTests
     }
 
     [Fact]
-    public void Larger_store_purchases_are_never_worse_value_for_money()
+    public void Dearer_chests_give_no_fewer_cards_per_gem_than_cheaper_ones()
     {
         var config = TestContent.Configuration;
         foreach (var arena in config.PlayerConfig.Arenas.Select(static arena => arena.Number))
@@ -88,6 +88,12 @@ public sealed class ConfigurationTests
             Assert.All(worth.Zip(worth.Skip(1)), pair =>
                 Assert.True(pair.Second.Cards >= pair.First.Cards && pair.Second.Coins >= pair.First.Coins * 0.99, $"arena {arena}: {pair}"));
         }
+    }
+
+    [Fact]
+    public void Coin_packs_cost_no_more_than_replacing_missing_coins_with_gems()
+    {
+        var config = TestContent.Configuration;
         Assert.All(config.StoreConfig.SoftCurrencyOnSale, pack =>
             Assert.InRange(pack.GetPrice(1).HardPrice, 1, config.CardCollectionConfig.ConvertSoftToHard(pack.Items[0].Amount)));
     }

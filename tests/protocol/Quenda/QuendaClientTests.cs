@@ -134,7 +134,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_same_message_object_on_the_same_route_counts_as_a_retry()
+    public void Message_on_another_route_or_a_repeated_string_is_not_a_retry()
     {
         using var connection = Connect();
         var message = new PurchaseRequest { ProductId = "chest" };
