@@ -73,7 +73,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
     }
 
     [Fact]
-    public void Screenshot_shows_a_pending_request()
+    public void Pending_request_shows_its_message()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -84,6 +84,7 @@ public sealed class BasicScreenTests(StudioFixture studio) : IClassFixture<Studi
         game.Run(0.5);
 
         game.TakePictures(studio);
+        Assert.NotNull(game.Find("Asking the quartermaster"));
     }
 
     [Theory]

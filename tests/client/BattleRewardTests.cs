@@ -29,19 +29,21 @@ public sealed class BattleRewardTests(StudioFixture studio) : IClassFixture<Stud
     }
 
     [Fact]
-    public void Results_screen_shows_all_types_of_rewards_without_errors()
+    public void Results_screen_shows_trophies_gems_a_chest_and_a_card()
     {
         using var game = new TestGame();
         game.Run(0.1);
         var results = new ResultsViewController(TestGame.Library.Template("ResultsView"));
         results.SetupResult(GameplayResult.Victory);
         results.PresentOver(game.Wireframe.CurrentViewController!);
-        var wordiest = TestField.Game.CardDataset.Where(static card => card.Selectable).MaxBy(static card => card.CardDescription.Length);
+        var wordiest = TestField.Game.CardDataset.Where(static card => card.Selectable).MaxBy(static card => card.CardDescription.Length)!;
+        var chest = ClientDatasets.Instance.Chests.MaxBy(static chest => chest.ChestName.Length)!;
 
-        results.SetupReward(25, 0, 2, slotsFull: false, ClientDatasets.Instance.Chests.MaxBy(static chest => chest.ChestName.Length), wordiest, limited: true);
+        results.SetupReward(25, 0, 2, slotsFull: false, chest, wordiest, limited: true);
         game.Run(1.5);
 
         game.TakeScreenPictures(studio, "results_victory");
+        Assert.All(["+25", "+2", chest.ChestName, wordiest.CardName], reward => Assert.NotNull(game.Find(reward)));
         Assert.Empty(game.Errors);
     }
 

@@ -110,7 +110,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Screenshots_show_the_stages_of_a_battle()
+    public void Taking_screenshots_throughout_a_battle_causes_no_errors()
     {
         using var field = new TestField("twin_fords");
         field.Run(1);
@@ -165,7 +165,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     [InlineData("Swordsman", "Spearman", 5, 0.34f)]
     [InlineData("Shieldbearer", "Swordsman", 12, 0.34f)]
     [InlineData("Swordsman", "Archer", 20, 0.45f)]
-    public void Troops_in_a_melee_never_hide_more_than_half_of_each_other(string own, string other, int each, float maxHidden)
+    public void Troops_in_a_melee_hide_less_than_half_of_each_other(string own, string other, int each, float maxHidden)
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, own, "n5", each).Spawn(Team.Visitor, other, "n7", each);

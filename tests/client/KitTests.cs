@@ -17,7 +17,7 @@ namespace Taloran.Client.Tests;
 public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Screenshot_shows_buttons_bars_and_badges()
+    public void Taking_screenshots_of_buttons_bars_and_badges_causes_no_errors()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -57,6 +57,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         game.Run(0.5);
 
         game.TakePictures(studio);
+        Assert.Empty(game.Errors);
     }
 
     [Fact]
@@ -156,7 +157,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Screenshot_shows_cards_and_store_items()
+    public void Taking_screenshots_of_cards_and_store_items_causes_no_errors()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -205,6 +206,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         game.Run(0.5);
 
         game.TakePictures(studio);
+        Assert.Empty(game.Errors);
 
         static void Paint(SceneObject part, string name, string sprite) => part.Find(name)!.Get<Image>()!.Sprite = TestGame.Library.Get<Sprite>(sprite);
         static void Write(SceneObject part, string name, string text) => part.Find(name)!.Get<Text>()!.Content = text;

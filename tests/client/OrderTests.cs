@@ -58,7 +58,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Reason_for_a_rejected_order_appears_only_when_its_cause_is_visible()
+    public void Reason_for_a_rejected_order_appears_after_a_frozen_display_resumes()
     {
         using var battle = new TestBattle();
         var (game, clock) = (battle.Game, battle.Gameplay.Presentation.Clock);
@@ -99,7 +99,7 @@ public sealed class OrderTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Rapid_clicks_on_a_button_during_a_battle_give_only_one_order()
+    public void Rapid_clicks_on_a_button_during_a_battle_issue_only_one_order()
     {
         using var battle = new TestBattle();
         var game = battle.Game;

@@ -40,7 +40,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
     }
 
     [Fact]
-    public void Idle_screens_allocate_no_memory()
+    public void Idle_screens_allocate_no_memory_in_most_frames()
     {
         using var game = new TestGame();
         var drawList = new DrawList();

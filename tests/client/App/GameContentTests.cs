@@ -208,7 +208,7 @@ public sealed partial class GameContentTests : IDisposable
     [InlineData("metagame/reward.json", "\\d+\\] }", "0] }", "]': from this arena on, no chest has Legendary cards in its 'rarity'; players can't find 'champion'.")]
     [InlineData("data/battle/tutorials.json", "\"chestType\": \"tutorial\"", "\"chestType\": \"gold\"", "key 'arenas[0].chests.tutorial': players can neither win this chest")]
     [InlineData("data/client/chest-clips.json", "Goods", "Godos", "'ChestOpening', key 'tracks[4].part': there is no part 'Godos' in any template to move; did you mean 'Goods'?")]
-    public void Content_that_players_never_see_causes_a_warning(string document, string original, string broken, string warning)
+    public void Unobtainable_or_incomplete_content_causes_a_warning(string document, string original, string broken, string warning)
     {
         File.WriteAllText(_content.Find(document), Regex.Replace(File.ReadAllText(_content.Find(document)), original, broken));
 

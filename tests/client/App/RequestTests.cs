@@ -131,7 +131,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Client_can_reconnect_after_trying_before_the_loss_was_reported()
+    public void Client_can_reconnect_even_if_it_tried_before_the_Disconnected_event()
     {
         _account.Client.Reconnected += () => _events.Add("reconnected");
         Servers.DropConnection();

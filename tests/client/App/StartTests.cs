@@ -112,7 +112,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void No_account_is_lost_if_a_server_restores_another_servers_backup()
+    public void Game_signs_in_with_the_account_that_belongs_to_the_restored_backup()
     {
         new TutorialCache().Finish();
         Start();
@@ -454,7 +454,7 @@ public sealed class StartTests : IDisposable
     [InlineData(Result.Won, 30, "You beat Maelis and won 30 trophies.")]
     [InlineData(Result.Won, 0, "You beat Maelis.")]
     [InlineData(Result.Draw, 0, "Neither you nor Maelis won the battle.")]
-    public void Missed_result_of_a_battle_is_shown_until_the_player_reads_it(Result result, int score, string news, bool isForfeited = false)
+    public void Unseen_battle_result_is_shown_until_the_player_reads_it(Result result, int score, string news, bool isForfeited = false)
     {
         UnseenBattles.Instance.Add(new(_state.Player.Id, "a battle", Bot: null));
         if (isForfeited)
@@ -567,7 +567,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Battle_awaiting_its_result_is_not_lost_when_the_game_is_updated()
+    public void Unseen_battle_is_read_from_the_file_of_an_earlier_version()
     {
         var folder = Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "battles"));
         File.WriteAllText(Path.Combine(folder.FullName, "1.json"), """{ "Player": "me", "Id": "a battle", "Bot": "Maelis" }""");
@@ -608,9 +608,13 @@ public sealed class StartTests : IDisposable
         var store = new FakeStore(_window.Host);
         _app.RestartApplication("RecoverAccount");
         _state.Player.Hard += 500;
-        store.Finish("SUCCESS");
+        store.Finish("SUCCESS", "gems_pouch");
         _window.RunUntil(() => _window.Find("550") != null, within: 10);
 
+        // The store delivers purchases that no screen has handled yet.
+        _window.Tap("STORE");
+        _window.Run(3);
+        Assert.Equal("550", _window.Find("GemWallet")!.GetBelow<Text>()!.Content);
         Assert.Empty(_window.Errors);
     }
 
