@@ -17,7 +17,7 @@ public static class BackendProgram
     // Replaces a server that a game with a different build has started for itself.
     private const string RenewOption = "--renew";
 
-    // Exit code that tells games that another server uses the folder so that they only have to wait for that one.
+    // The exit code if another server uses the folder. The game then only has to wait for that server.
     internal const int FolderTakenExitCode = 75;
 
     private static readonly TimeSpan IdleTimeout = TimeSpan.FromMinutes(1);

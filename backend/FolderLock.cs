@@ -15,7 +15,7 @@ internal sealed class FolderLock : IDisposable
 
     private static readonly TimeSpan RetryDelay = TimeSpan.FromMilliseconds(20);
 
-    // The folder is also locked for a moment when a game checks whether a server is running.
+    // Not 0, because a game also locks the folder for a moment when it checks whether a server is running.
     private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan HandoverTimeout = TimeSpan.FromSeconds(20);
 

@@ -21,7 +21,7 @@ public sealed partial class Account
             throw ApiException.Conflict($"no chest {type} in this arena");
     }
 
-    /// <summary>Starts unlocking a chest if necessary and returns when it can be opened.</summary>
+    /// <summary>Starts unlocking a chest if necessary, and returns the time from which it can be opened.</summary>
     public long UnlockChest(string category, int id)
     {
         var chest = FindChest(category, id);

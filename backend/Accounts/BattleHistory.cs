@@ -16,11 +16,12 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // A result is sent again if the response was lost, perhaps after hours in which the player has fought more battles.
     private const int MaxBooked = 500;
 
-    // Even friends who play all evening rarely win more often than this against each other. Two accounts of one person could
-    // exchange any number of victories.
+    // Even friends who play all evening rarely win more often than this against each other. Without a limit, one person with
+    // two accounts could trade any number of victories.
     private const int MaxVictoriesPerOpponent = 10;
 
-    // Some opponents give up immediately. With many accounts, one person could arrange any number of such victories.
+    // Some opponents really give up immediately. Without a limit, one person with many accounts could arrange any number of quick
+    // victories.
     private const int MaxQuickVictories = 3;
 
     private const int DaySeconds = 24 * 60 * 60;
@@ -34,7 +35,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
 
     /// <summary>Returns the reward for a victory over another player, which is lower if the player has reached a daily limit.</summary>
     /// <param name="reward">The reward without limits.</param>
-    /// <param name="quick">Whether the battle ends too soon for both players to have fought.</param>
+    /// <param name="quick">Whether the battle ends too soon to count as fought.</param>
     public Reward LimitReward(Reward reward, string opponent, bool quick)
     {
         var today = record.Victories.Where(victory => victory.Time > now - DaySeconds).ToList();
@@ -89,7 +90,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
         // Only records victories that count towards a limit: quick ones with any reward, and others worth more than one trophy.
-        // There is no limit to the rest, which would make the record too large.
+        // Players can win any number of other battles, which would make the record too large.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }

@@ -2,7 +2,7 @@ namespace Taloran.Backend.Accounts;
 
 /// <summary>An address's share of database time and disk space.</summary>
 /// <param name="chargeStorage">
-/// Takes a record type and the number of new storage blocks and throws to reject the request. Null means no limit.
+/// Called with a record type and the number of new storage blocks. Throws to reject the request. Null means no limit.
 /// </param>
 public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
 {
@@ -10,8 +10,8 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
     internal Queue<PlayerDatabase.Entry> Entries { get; } = [];
 
     /// <summary>
-    /// The address's position in the <see cref="FairQueue"/>: the lowest comes first. Each request raises it by the time that it
-    /// took, up to a limit.
+    /// The address's position in the <see cref="FairQueue"/>: the lowest comes first. Each request raises the value by its own
+    /// duration, up to a limit.
     /// </summary>
     internal long UsedTime { get; set; }
 
@@ -22,7 +22,7 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
             .GroupBy(static change => RecordKeys.GetRecordType(change.Key), static change => change.Growth);
         foreach (var type in growthByType)
         {
-            // Data that fits into existing blocks also needs a check because enough of it fills the disk.
+            // Also checks data that fits into existing blocks, because many small additions can fill the disk.
             if (type.Sum(static growth => growth.Bytes) > 0)
                 chargeStorage?.Invoke(type.Key, Math.Max(0, type.Sum(static growth => growth.Blocks)));
         }

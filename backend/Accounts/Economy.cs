@@ -47,7 +47,7 @@ public sealed class Economy
 
     public IEnumerable<string> BattleChestTypes => _chestWeights.Select(static chest => chest.Key);
 
-    /// <summary>Returns the number of the arena for a score, which is at least 1.</summary>
+    /// <summary>Returns the number of the arena for a score. The first arena is 1.</summary>
     public int GetArena(int score) => Math.Max(1, Config.PlayerConfig.GetArenaByScore(score));
 
     /// <summary>Returns the reward for a victory: random amounts of score and coins, and a chest.</summary>
@@ -59,7 +59,7 @@ public sealed class Economy
         Chest = new Shared.Protos.Reward.Types.Chest { Category = ChestCategories.Match, Type = GetChestType(victories) },
     };
 
-    /// <summary>Returns the change of a score after a defeat, which is negative or 0.</summary>
+    /// <summary>Returns how much a defeat changes the given score, as a negative number or 0.</summary>
     public int GetDefeatScoreChange(int score) => -Math.Min(score, _scoreLost);
 
     /// <summary>

@@ -41,7 +41,7 @@ public sealed class LeaderboardBots(Economy economy)
         name.AsSpan(0, Math.Min(7, name.Length)).CopyTo(bytes.AsSpan(IdPrefix.Length));
         bytes[^1] = (byte)place;
         var random = new Random(name.Aggregate(place, static (seed, letter) => unchecked(seed * 31 + letter)));
-        // Each bot has a few percent more than the next one, so that players nearly always have someone to overtake.
+        // On average, each score is a few percent above the next one, so that players nearly always have someone to overtake.
         var score = (int)(WorstScore * Math.Pow(BestScore / WorstScore, (PerCountry - place - random.NextDouble()) / PerCountry));
         var level = Math.Min(1 + (int)Math.Sqrt(score / SecondLevelScore), economy.Config.PlayerConfig.GetPlayerLevel(int.MaxValue).CurrentLevel);
         var cards = economy.GetCards(economy.GetArena(score)).ToArray();

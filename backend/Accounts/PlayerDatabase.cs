@@ -273,7 +273,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     /// <summary>Logs a disk error and returns a maintenance notice for clients, which retry later.</summary>
     private ApiException HandleDiskError(SqliteException error)
     {
-        // Log limit: logs this once instead of for every request, because the disk may be full for hours.
+        // Logs this only once, not for every request, because the disk may be full for hours.
         if (!_isFailing)
             Logger.LogError(
                 LogTag,

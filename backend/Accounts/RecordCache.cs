@@ -10,7 +10,7 @@ namespace Taloran.Backend.Accounts;
 /// </param>
 internal sealed class RecordCache(long maxBytes)
 {
-    // The overhead of each record, which is more than a small record contains.
+    // The overhead of each record. For small records, it is larger than the content.
     private const int OverheadBytes = 300;
 
     private readonly Dictionary<string, (IMessage? Record, int Bytes)> _records = [];

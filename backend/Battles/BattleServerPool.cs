@@ -111,7 +111,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
             _assignments.RemoveAll(assignment => assignment.BattleId == battle && players.Contains(assignment.Player));
     }
 
-    /// <summary>Returns how many servers are reserved for a player or in use by them.</summary>
+    /// <summary>Returns how many of a player's battles are being set up or may still be running.</summary>
     public int CountBattles(string player)
     {
         lock (_lock)

@@ -148,8 +148,8 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         {
             Logger.LogWarn(LogTag, $"{server.Id} rejected a battle: {error.Message}");
             _pool.CompleteReservation(server.Id, battle: null);
-            // A server that rejects a battle reports again when it is ready. If the battle never reached the server, it may have
-            // nothing new to report.
+            // A server that rejects a battle reports again when it is ready. If the battle never reached the server, there may be no
+            // such report, so the server has to be put back into the pool.
             if (error is QuendaTimeoutException || (error is QuendaRouteNotFoundException && _knownServers.ContainsKey(server.Id)))
                 unreachable.Add(server);
             return null;
