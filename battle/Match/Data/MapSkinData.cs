@@ -25,7 +25,6 @@ public sealed class MapSkinData : DataAsset
     /// <summary>An effect over the whole field, such as falling snow, or null.</summary>
     public Template? VisualPrefab { get; internal set; }
 
-    /// <summary>All sprites of the skin.</summary>
     internal AssetsByPrefix<Sprite> Sprites
     {
         set

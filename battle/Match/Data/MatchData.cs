@@ -8,7 +8,6 @@ public class MatchData : DataAsset
 {
     public string Key => Name;
 
-    /// <summary>The referee, which holds the rules.</summary>
     public RefereeData Referee { get; init; } = null!;
 
     /// <summary>The entity that represents a human player.</summary>
@@ -20,7 +19,6 @@ public class MatchData : DataAsset
     public RulesData Rules => Referee.Rules;
 }
 
-/// <summary>A tutorial battle.</summary>
 public sealed class TutorialMatchData : MatchData
 {
     public MapData Map { get; init; } = null!;

@@ -138,7 +138,7 @@ public abstract class BaseGameplay : IGameplay
         if (_unloaded)
             return;
         _unloaded = true;
-        // Tells listeners that a battle that is still active will not reach its end.
+        // If the battle is not over yet, tells listeners that the session has ended.
         NotifyDisconnected();
         _cancellation.Cancel();
         EngineHost.Current!.Unload(MapSceneName);

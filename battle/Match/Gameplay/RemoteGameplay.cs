@@ -16,7 +16,7 @@ public sealed class RemoteGameplay : BaseGameplay
 {
     private const string LogTag = "RemoteGameplay";
 
-    // How long to keep trying to join. The server may still be closing its last battle, or may not have noticed yet that this
+    // How long to keep trying to join. The server may still be closing the previous battle, or may not have noticed yet that this
     // player's connection was lost.
     private const double MaxRetrySeconds = 7;
     private const int RetryDelayMilliseconds = 1000;

@@ -7,7 +7,7 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>An action on its way to the simulation, with an id chosen by the sender and the newest tick that the sender had received.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
-    // Input limit: more than ten times the number of nodes on the largest map. For each unknown node, the battle searches all terrains.
+    // Far more than any map has. Without a limit, a single order could make the server search the terrains thousands of times.
     private const int MaxNodes = 100;
 
     public int Id { get; set; }

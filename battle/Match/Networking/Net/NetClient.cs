@@ -13,7 +13,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
 {
     private const string LogTag = "NetClient";
 
-    // Heartbeat timeout: players must not lose the battle if the connection is interrupted for some seconds, for example because a router restarts.
+    // Long enough that a short interruption of the connection does not end the battle for the player.
     private const float TimeoutSeconds = 30;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -31,9 +31,7 @@ public sealed class NetClient : INetworkClient, ITransportListener
     private bool _shutDown;
     private NetClock? _clock;
 
-    /// <param name="transport">Sends and receives the data.</param>
     /// <param name="host">The name or address of the server.</param>
-    /// <param name="port">The server's port.</param>
     /// <param name="clockTemplate">The template of the clock that the server sends.</param>
     /// <param name="worldFunc">Returns the world that displays the battle. The world starts running when the clock arrives.</param>
     public NetClient(ITransport transport, string host, int port, Template clockTemplate, Func<IPresentationWorld?> worldFunc)

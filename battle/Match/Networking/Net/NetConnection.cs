@@ -35,7 +35,7 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>The token that the server has accepted. Empty if the server accepts everyone.</summary>
     internal string Token { get; }
 
-    /// <summary>When the connection was established.</summary>
+    /// <summary>When the connection was established, in seconds of the host's time.</summary>
     internal double ConnectedAt { get; }
 
     /// <summary>Leaky bucket: counts the player's recent messages and drains at the highest sustained rate that is allowed.</summary>

@@ -26,10 +26,11 @@ public sealed class NetServer : INetworkServer, ITransportListener
     // The number of connections without a team that the server accepts, in addition to those of the two players.
     private const int MaxUnboundConnections = 16;
 
-    // After this time without data from a player, a new connection can replace theirs. Callers of Bind must check that it belongs to the same player.
+    // After this time without data from a player, a new connection can take over their team, even if it belongs to someone else.
+    // Callers of Bind have to prevent that.
     private const float SilentAfterSeconds = 2;
 
-    // Log limit: untrusted clients can connect and disconnect as often as the network allows.
+    // Without a limit, anyone could fill the log by connecting and disconnecting again and again.
     private const int MaxLogLines = 500;
 
     private readonly EngineHost _host = EngineHost.Current!;
@@ -46,8 +47,6 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private int _logLines;
     private NetClock? _clock;
 
-    /// <param name="transport">Sends and receives the data.</param>
-    /// <param name="port">The port to listen on.</param>
     /// <param name="clockTemplate">The template of the clock that players follow.</param>
     public NetServer(ITransport transport, int port, Template clockTemplate)
     {
@@ -225,7 +224,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         return null;
     }
 
-    /// <summary>Error isolation: a message that cannot be handled is ignored and only counts as an invalid request.</summary>
+    /// <summary>Handles a message. If this fails, the message only counts as an invalid request, and the battle continues.</summary>
     private void Handle(NetConnection sender, Action<INetworkConnection, NetworkReader> handler, Frames frame)
     {
         try
@@ -280,7 +279,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
     {
         foreach (var connection in _connections.Values)
         {
-            // Disconnects players who no longer receive any data. They must not delay the others.
+            // If a player has not received anything for too long, disconnects them. Otherwise, more and more data would wait for them.
             if (!Send(connection))
                 Close(connection);
         }

@@ -10,7 +10,7 @@ internal sealed class PredictiveCompression
 {
     private const int PredictionBits = 14;
 
-    // Size, type and object id.
+    // The size, the type and the two bytes that usually contain the object's id.
     private const int HeaderSize = 6;
 
     private readonly byte[] _predictions = new byte[1 << PredictionBits];
