@@ -24,7 +24,7 @@ public sealed class PlainPopupView : AnimatedView
         Enter();
     }
 
-    // The base class only opens the popup the first time. OnEnabled does it every time.
+    // Does not call the base method because OnEnabled already plays the opening animation.
     protected override void OnStarted()
     {
     }

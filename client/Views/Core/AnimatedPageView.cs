@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The view of a page that appears and disappears with the animator on the same object.</summary>
+/// <summary>The view of a page. The animator on the same object plays its opening and closing animations.</summary>
 public abstract class AnimatedPageView : View
 {
     public void DoEnterAnimation() => Require<Animator>().Trigger("enter");

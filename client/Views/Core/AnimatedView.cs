@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The view of a popup. It opens with an animation when it is first shown and closes with one when <see cref="Exit"/> is called.</summary>
+/// <summary>The view of a popup. Plays an animation when it is first shown, and another one in <see cref="Exit"/>.</summary>
 public abstract class AnimatedView : View
 {
     private const float FadeDuration = 0.2f;
@@ -106,7 +106,7 @@ public abstract class AnimatedView : View
     protected override void OnCreated()
     {
         _lock = Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
-        // Prevents flickering: the opening animation only starts in the next frame.
+        // Invisible at first because the opening animation fades it in.
         if (_animator == null && _mainUi != null)
             _mainUi.Alpha = 0;
     }

@@ -6,9 +6,7 @@ using Logging;
 
 namespace Taloran.Client.Views.Core;
 
-/// <summary>
-/// The controller of a screen. It can present one other screen above its own, which can present another, and so on.
-/// </summary>
+/// <summary>Controls a screen. Controllers form a chain: each can present one other screen above its own.</summary>
 public abstract class ViewController
 {
     private const string LogTag = "ViewController";

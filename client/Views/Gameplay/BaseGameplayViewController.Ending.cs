@@ -27,7 +27,7 @@ public abstract partial class BaseGameplayViewController
         ResultsViewController.PresentOver(this);
     }
 
-    /// <summary>Called once the result is shown and its reward is known. The reward is null if there is none.</summary>
+    /// <summary>Called when the result is shown and the reward is known. The reward is null if there is none.</summary>
     protected abstract void OnRewardReceived(Reward? reward);
 
     private void OnFinished(GameplayResult result)

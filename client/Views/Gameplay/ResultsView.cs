@@ -19,7 +19,7 @@ public sealed class ResultsView : AnimatedView
     // In seconds. Ignores taps just after the popup has appeared: they were probably meant for the battle.
     private const float TapDelay = 1;
 
-    // Leaves room for two lines. In small windows, a third line would extend beyond the edges.
+    // Wide enough to fit the text on two lines. In small windows, a third line would extend beyond the edges.
     private const float SoftLimitWidth = 260;
 
     [Authored]
@@ -129,7 +129,7 @@ public sealed class ResultsView : AnimatedView
     {
         _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
-        // Without the gems field there is room for this longer text.
+        // If there is no gems field, its space is used for this longer text.
         if (!_hardPanel.ActiveSelf && _softPanel.Rectangle is { } field)
             field.Size = field.Size with { X = SoftLimitWidth };
     }

@@ -36,7 +36,7 @@ public sealed class BottomBarView : Element
     public void SetupBottomBarCallbacks(Action onHome, Action onArmy, Action onStore) =>
         (_onHomeButtonClick, _onArmyButtonClick, _onStoreButtonClick) = (onHome, onArmy, onStore);
 
-    /// <summary>Sets the functions that return the badges' labels. They are called immediately and in every <see cref="UpdateBadges"/>.</summary>
+    /// <summary>Sets the functions that return the badges' labels. <see cref="UpdateBadges"/> calls them again.</summary>
     public void SetupBadges(Func<string?> home, Func<string?> armyUpgrade, Func<string?> armyNewCard, Func<string?> store)
     {
         _homeBadge.Setup(home);

@@ -45,7 +45,7 @@ public sealed class CurrencyAnimator : Element
             flight.Complete();
     }
 
-    /// <summary>Shows an amount as the same number of icons, up to the maximum. Positions are in world coordinates.</summary>
+    /// <summary>Shows one icon per unit of the amount, up to the maximum. Positions are in world coordinates.</summary>
     public void Run(Template icon, int amount, Vector3 origin, Vector3 destination)
     {
         var count = Math.Clamp(amount, 0, Math.Max(_maxAmount, 0));

@@ -12,8 +12,11 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
     private readonly List<Notice> _unread = [];
 
     /// <summary>Adds a notice unless the same one is already waiting. It appears when the home page is open and nothing covers it.</summary>
-    /// <param name="onRead">Called when the player has read the notice. If the game exits before that, add the notice again the next time.</param>
-    /// <param name="id">Distinguishes notices with the same title and message, such as the id of a battle. They share one popup, which says how many there are.</param>
+    /// <param name="onRead">Called when the player has read the notice. Unread notices are lost when the game exits.</param>
+    /// <param name="id">
+    /// Distinguishes notices with the same title and message, for example by the id of a battle. Such notices share one popup, which
+    /// says how many there are.
+    /// </param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {
         if (!_unread.Exists(notice => (notice.Title, notice.Message, notice.Id) == (title, message, id)))

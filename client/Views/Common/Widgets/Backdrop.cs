@@ -3,7 +3,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Scales a painted scene to the height of its parent. Its children are scaled with it.</summary>
+/// <summary>Scales a painted scene to the height of its parent.</summary>
 public sealed class Backdrop : Element
 {
     protected override void OnCreated()

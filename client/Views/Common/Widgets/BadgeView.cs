@@ -15,7 +15,7 @@ public sealed class BadgeView : Element
 
     private Func<string?>? _onRequestUpdate;
 
-    /// <summary>Shows the text that a function returns, now and at every <see cref="UpdateBadge"/>.</summary>
+    /// <summary>Shows the text that a function returns. <see cref="UpdateBadge"/> calls the function again.</summary>
     public void Setup(Func<string?> requestUpdate)
     {
         _onRequestUpdate = requestUpdate;

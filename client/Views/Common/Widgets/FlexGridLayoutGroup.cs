@@ -9,7 +9,7 @@ public sealed class FlexGridLayoutGroup : Layout
     public Vector2 CellSize { get; set; } = new(100);
 
     /// <summary>
-    /// The number of columns. If 0, it depends on <see cref="Rows"/>, or on the available space if that is also 0.
+    /// The number of columns, or 0 to calculate it from <see cref="Rows"/>. If both are 0, as many columns are used as fit.
     /// </summary>
     public int Columns { get; set; }
 

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Reports when the player presses outside its object. A menu can then close.</summary>
+/// <summary>Raises an event when the player presses outside its object, for example to close a menu.</summary>
 public sealed class PressedElsewhere : Component
 {
     /// <summary>The button that opens and closes the menu. Pressing it does not count.</summary>

@@ -16,7 +16,7 @@ public enum PriceKind
     None = 3,
 }
 
-/// <summary>Shows a price in the colour of its type of payment.</summary>
+/// <summary>Shows a price on a background that depends on the type of payment.</summary>
 public sealed class PriceView : Element
 {
     /// <summary>The amount with its currency icon.</summary>

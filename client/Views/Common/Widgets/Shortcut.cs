@@ -4,7 +4,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Keyboard shortcut: the given keys click the button on the same object unless something covers it.</summary>
+/// <summary>Lets players press a key instead of clicking the button on the same object. Has no effect while something covers the button.</summary>
 public sealed class Shortcut : Element
 {
     [Authored]

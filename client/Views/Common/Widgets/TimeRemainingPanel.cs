@@ -6,8 +6,8 @@ using Taloran.Client.App;
 namespace Taloran.Client.Views.Common;
 
 /// <summary>
-/// Shows the time left. With a separate text element, the whole panel is hidden when the time is up. Otherwise, this component is on
-/// the text element itself, which stays visible and uses a shorter format.
+/// Shows the time left on a panel, which is hidden when the time is up. If this component is on the text element itself, the text
+/// stays visible and uses a shorter format.
 /// </summary>
 public sealed class TimeRemainingPanel : Element
 {
