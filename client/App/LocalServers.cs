@@ -22,19 +22,19 @@ public static class LocalServers
     // Written by servers that a game has started for itself. The last line is their build.
     private const string LeaseFile = "lent";
 
-    // The exit code of servers that found others running or were replaced, for example because two windows started some at the same time.
+    // The exit code of servers that stop because others use the folder, for example after two windows have started servers at once.
     private const int OtherServersExitCode = 75;
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan PollInterval = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Identifies the program and content of the servers that this game starts. Running servers do not notice changes to either.</summary>
+    /// <summary>Identifies the program and content of this game. Servers started by a different build are outdated.</summary>
     public static string Build { get; } = ComputeFingerprint(
         new DirectoryInfo(AppContext.BaseDirectory).EnumerateFiles("*.dll")
             .Concat(new DirectoryInfo(ContentFolder.Path).EnumerateFiles("*", SearchOption.AllDirectories)));
 
     /// <summary>Returns the address of the servers when they accept connections, or null if none do.</summary>
-    /// <param name="replaceAfter">If not null, replaces servers that a game of another build has started, once this task has completed.</param>
+    /// <param name="replaceAfter">If this is not null, outdated servers are replaced after the task has completed.</param>
     /// <exception cref="IOException">The servers could not start. The message is the error that they printed.</exception>
     public static async Task<ServerAddress?> Find(string folder, Task? replaceAfter = null)
     {
@@ -98,7 +98,7 @@ public static class LocalServers
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Without a lease, the servers were started separately, not by a game.
+            // Without a lease, no servers are running, or they were not started by a game.
             return false;
         }
     }
@@ -120,7 +120,7 @@ public static class LocalServers
                 .ToArray();
             var address = new ServerAddress(Environments.Env.MetagameUrl, ports[0], ports[^1]);
             using var client = new TcpClient();
-            // Uses the address because the name localhost leads to IPv6 first. Nothing listens there, and Windows takes two seconds to notice.
+            // Uses the IP address because "localhost" resolves to IPv6 first. Nothing listens there, but Windows takes seconds to notice.
             await client.ConnectAsync(IPAddress.Loopback, address.Port);
             return address;
         }

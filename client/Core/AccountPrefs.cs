@@ -6,8 +6,8 @@ public static class AccountPrefs
     private const string ServerKey = "server";
 
     /// <summary>
-    /// The name under which the current account is stored: the name of its servers, or an empty string for the unnamed account, which
-    /// is the only one that most players have.
+    /// The name under which the current account is stored: the name of its servers, or an empty string for the unnamed account. Most
+    /// players only have the unnamed account.
     /// </summary>
     public static string ServerName
     {

@@ -15,7 +15,7 @@ public static class Configurations
 
     private static readonly TimeSpan CacheTtl = TimeSpan.FromMinutes(15);
 
-    // Nothing waits for the response, and servers that have just started may be slow.
+    // A long timeout because servers that have just started may be slow. The game does not wait for the response.
     private static readonly GetScopesArguments FetchArguments = new(TimeoutInSeconds: 30);
 
     /// <summary>Raised when the latest configuration has been downloaded.</summary>
@@ -54,7 +54,7 @@ public static class Configurations
         UpdateRemote(force: true);
     }
 
-    /// <summary>Downloads the current configuration, unless the last attempt was recent and <paramref name="force"/> is false.</summary>
+    /// <summary>Downloads the current configuration if the last attempt is old enough or <paramref name="force"/> is true.</summary>
     public static void UpdateRemote(bool force = false)
     {
         var (current, now) = (Current, EngineHost.Current!.Settings.Clock.GetUtcNow());
@@ -103,7 +103,7 @@ public static class Configurations
         public void RaiseChanged() => Changed?.Invoke();
     }
 
-    /// <param name="Parse">Converts a loaded scope. Returns null if the scope does not have this type.</param>
+    /// <param name="Parse">Converts a loaded scope, or returns null if that fails.</param>
     private sealed record Scope(Func<ConfigScope, object?> Parse, object DefaultValue)
     {
         public object? Value { get; set; }
@@ -126,7 +126,7 @@ public sealed record BaseConfig
     [AuthoredLink]
     public string AndroidStoreLink { get; init; } = "";
 
-    /// <summary>If this is empty, the game shows its built-in page. The same applies to <see cref="TermsOfServiceLink"/>.</summary>
+    /// <summary>If this is empty, the game shows its built-in privacy policy.</summary>
     [AuthoredLink]
     public string PrivacyPolicyLink { get; init; } = "";
 

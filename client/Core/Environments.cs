@@ -22,7 +22,7 @@ public sealed class EnvironmentData : IEquatable<EnvironmentData>
     /// <summary>The host name of the account server, unless the player configures another one.</summary>
     public required string MetagameUrl { get; init; }
 
-    /// <summary>The port of the account server. The next port is for HTTPS.</summary>
+    /// <summary>The default port for account servers that the player configures. The next port is for HTTPS.</summary>
     public int MetagamePort { get; init; } = 3250;
 
     /// <summary>The name of the CA certificate file with which the account server is verified.</summary>
@@ -31,7 +31,7 @@ public sealed class EnvironmentData : IEquatable<EnvironmentData>
     /// <summary>The URL of the servers' configuration documents. Each is available under its hash.</summary>
     public required string ConfigUrl { get; init; }
 
-    /// <summary>A web server for developers, or null.</summary>
+    /// <summary>The URL of a web server for developers, or null. Has no effect yet.</summary>
     public string? HttpServerUrl { get; init; }
 
     /// <summary>Has no effect yet. Without an app store, purchases are always simulated.</summary>

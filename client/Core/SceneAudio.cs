@@ -82,7 +82,7 @@ public sealed class SceneAudio
 
     public void PlayOpenChestSound() => PlaySfx(_audioComponent.OpenChestSfx);
 
-    /// <summary>Plays the sound of a card that is turned over.</summary>
+    /// <summary>Plays the sound for turning over a card.</summary>
     public void PlayCardFlip(CardRarity rarity) => PlaySfx(rarity switch
     {
         CardRarity.Rare => _audioComponent.RareCardFlipSfx,
@@ -90,7 +90,7 @@ public sealed class SceneAudio
         _ => _audioComponent.CommonCardFlipSfx,
     });
 
-    /// <summary>Plays the sound of a new card that is revealed.</summary>
+    /// <summary>Plays the sound for revealing a new card.</summary>
     public void PlayCardAnimation(CardRarity rarity) => PlaySfx(rarity switch
     {
         CardRarity.Rare => _audioComponent.RareCardAnimationSfx,

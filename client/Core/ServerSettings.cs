@@ -15,7 +15,7 @@ namespace Taloran.Client.App;
 public sealed record ServerAddress(string Host, int Port, int WebPort, string Name = "", IReadOnlyList<string>? KnownNames = null);
 
 /// <summary>Determines which servers the game uses.</summary>
-/// <param name="Address">The address of the servers. Null for local ones, which the game starts itself.</param>
+/// <param name="Address">The address of the servers. Null for local ones, which the game finds or starts.</param>
 /// <param name="Folder">The folder in which local servers store their data.</param>
 /// <param name="CertificateFile">The CA certificate with which the servers are verified.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)

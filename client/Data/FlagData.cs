@@ -41,7 +41,6 @@ public sealed class FlagData : DataAsset
 
 public static class FlagDataExtensions
 {
-    /// <summary>Returns the flags of one continent.</summary>
     public static IEnumerable<FlagData> OfContinent(this IEnumerable<FlagData> items, FlagData.Continent continent) =>
         items.Where(flag => flag.FlagContinent == continent);
 }

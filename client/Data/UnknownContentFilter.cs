@@ -5,8 +5,8 @@ namespace Taloran.Client.Data;
 
 /// <summary>
 /// Filters the configuration documents of newer servers: removes cards and store items that this version of the game cannot show. The
-/// player's account keeps such cards for a newer version. Unknown chests and arenas stay because players must be able to open and
-/// reach them. They are shown with the images of known ones.
+/// player's account keeps such cards for a newer version. Unknown chests and arenas stay, with the images of known ones, because
+/// players must be able to open and reach them.
 /// </summary>
 public static class UnknownContentFilter
 {

@@ -13,7 +13,7 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
 {
     private const float Step = 360f / 16;
 
-    // In degrees. Without it, a figure that faces between two directions would flicker.
+    // In degrees. Without hysteresis, a figure that faces between two directions would flicker.
     private const float Hysteresis = 7;
 
     public static readonly AnimationAngle[] All =
@@ -22,7 +22,7 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
         new(8, 180, 0), new(9, 202, 15), new(10, 225, 14), new(11, 247, 13), new(12, 270), new(13, 292), new(14, 315), new(15, 338),
     ];
 
-    /// <summary>The direction as it is written in the names of clips.</summary>
+    /// <summary>The direction as used in clip names.</summary>
     public string Identifier => $"{Value:D3}";
 
     public bool Flippable => FlippedIndex != null;

@@ -13,7 +13,9 @@ namespace Taloran.Client.Game.Animators;
 /// <summary>Short animations that templates play on their object, for example when it is hit.</summary>
 public sealed class AnimationHelper : Component
 {
-    /// <summary>The projectile that flies to the target when the object shoots. Null if the battle itself has an entity for it.</summary>
+    /// <summary>
+    /// The projectile that flies to the target. Null if the object does not shoot, or if its projectiles are entities of the battle.
+    /// </summary>
     [Authored(Optional = true)] private Template? _projectile = null;
 
     /// <summary>Where shots start, relative to the object.</summary>

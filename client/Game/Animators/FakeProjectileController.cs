@@ -24,7 +24,7 @@ public sealed class FakeProjectileController : Component
     /// <summary>World units per second, or 0 if <see cref="Time"/> sets the duration.</summary>
     [Authored(Optional = true)] private float _speed;
 
-    /// <summary>Whether the projectile is at its target immediately.</summary>
+    /// <summary>Whether the projectile arrives immediately.</summary>
     [Authored(Optional = true)] private bool _instant;
 
     [Authored] private SceneObject _body = null!;

@@ -37,7 +37,7 @@ public sealed class TroopAnimator : Component
     /// <summary>The team whose colours the figure wears.</summary>
     public Team Team { get; set; }
 
-    /// <summary>The fraction of a clip at which idling and walking start so that neighbours do not move in unison.</summary>
+    /// <summary>Where idle and walk clips start, as a fraction of their length. Keeps neighbours from moving in unison.</summary>
     public float Offset { get; set; }
 
     /// <summary>The playback speed: 1 is the speed at which the clips were made.</summary>
