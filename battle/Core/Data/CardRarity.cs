@@ -23,7 +23,7 @@ public static class CardRarities
 
     public static int MaxBaseLevel { get; } = All.Max(BaseLevel);
 
-    /// <summary>Returns the number of levels by which a new card of this rarity is above a new common card.</summary>
+    /// <summary>Returns how many levels a new card of this rarity is above a new common card.</summary>
     public static int BaseLevel(this CardRarity rarity) => rarity switch
     {
         CardRarity.Rare => 2,

@@ -11,7 +11,7 @@ public sealed class CollectorData : BuildingData
     [Authored, AuthoredRange(0.1, 1000)]
     public float CollectionDuration { get; init; } = 1;
 
-    /// <summary>The resources that each collection earns.</summary>
+    /// <summary>The income from each collection.</summary>
     [Authored, AuthoredRange(1, int.MaxValue, Property = nameof(Resource.Amount))]
     public Resource CollectionResource { get; init; }
 

@@ -15,7 +15,7 @@ internal static class MapValidator
     {
         foreach (var (key, offset) in ListOffsets(layout))
         {
-            // Troops that conquer a terrain must be able to reach the buildings on it.
+            // A building too far from the centre would not keep enemies from conquering the terrain.
             if (Utils.WorldFromNormalizedPosition(offset).Length() > terrain.ConquestRadius)
                 yield return (key, $"is outside the conquest radius of '{terrain}', which is {terrain.ConquestRadius}.");
         }

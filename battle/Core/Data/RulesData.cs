@@ -36,7 +36,7 @@ public sealed record RulesData
     /// <summary>The resources that each team regularly earns without buildings.</summary>
     public ResourceGeneration[] ResourceGeneration { get; init; } = [];
 
-    /// <summary>Multipliers for resources, each from a certain time on. They are part of the data format, but battles ignore them.</summary>
+    /// <summary>Multipliers for resources. They are part of the data format, but battles ignore them.</summary>
     public ResourceMultiplier[] ResourceMultipliers { get; init; } = [];
 
     /// <summary>The maximum number of troops per team.</summary>

@@ -53,7 +53,7 @@ public static class CombatUtils
             if (target is IAttacker { AttackingTarget: { } attacked })
                 choice.Consider(attacked);
         }
-        // Also considers the previous target while it attacks this team, even out of sight. An order to move clears the previous target.
+        // Also considers the previous target while it attacks this team, even out of sight.
         if (attacker.EngagementTarget is IAttacker { AttackingTarget: { } ally } engaged && engaged.Team != team && ally.Team == team)
             choice.Consider(engaged);
         return choice.Best;
@@ -83,15 +83,15 @@ public static class CombatUtils
     {
         if (!attacker.Invading(target))
             return MinAggro;
-        // Does not count the attacker itself. Otherwise each target would become less attractive once attacked, and be dropped again.
+        // Does not count the attacker itself. Otherwise, a target would become less attractive once attacked and might be dropped.
         var otherAttackers = target.Attackers.Count - (attacker.AttackingTarget == target ? 1 : 0);
         return CalculateAggroWeight(baseWeight, Vector3.Distance(attacker.Position, target.Position), otherAttackers);
     }
 
     /// <summary>
     /// Returns whether a troop's path leads to a target, or to a terrain on the target's own path. The terrain that the troop passed last
-    /// also counts. Targets that can be bypassed only count at the end of the path. An idle garrison never invades, unlike a group that
-    /// pauses on the march.
+    /// is considered part of the troop's path. If the target can be bypassed, only the end of the path matters. An idle garrison never
+    /// invades.
     /// </summary>
     public static bool IsInvading(TroopEntity troop, ITarget target)
     {
@@ -155,7 +155,7 @@ public static class CombatUtils
 
         public void Consider(ITarget candidate)
         {
-            // Evaluates each enemy only once: in a melee, several allies lead to the same one.
+            // Evaluates each enemy only once. In a melee, several allies often fight the same enemy.
             if (!((Entity)candidate).TryVisit(_search))
                 return;
             var aggro = candidate.Aggro(attacker);

@@ -25,7 +25,7 @@ public readonly struct NodeIds
         return false;
     }
 
-    /// <summary>Returns whether the two have a node in common.</summary>
+    /// <summary>Returns whether at least one node is in both.</summary>
     public bool Overlaps(NodeIds other)
     {
         if (_path == null)

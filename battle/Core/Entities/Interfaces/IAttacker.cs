@@ -27,7 +27,7 @@ public interface IAttacker : IHasFieldOfView, ITarget
     /// <summary>Fires when an attack hits or launches a projectile, with the target's id.</summary>
     ITrigger<uint> OnAttack { get; }
 
-    /// <summary>Fires when an attack visibly fires a shot, with the target's id.</summary>
+    /// <summary>Fires when the attacker visibly shoots, with the target's id.</summary>
     ITrigger<uint> OnShoot { get; }
 
     DamageClass DamageClass { get; }

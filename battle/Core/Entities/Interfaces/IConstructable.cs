@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Entities.Interfaces;
 
-/// <summary>An entity that takes time to construct. Its maximum health grows until it is complete.</summary>
+/// <summary>An entity that takes time to construct. Its maximum health grows during construction.</summary>
 public interface IConstructable : IEntity
 {
     int InitialMaxHealth { get; }

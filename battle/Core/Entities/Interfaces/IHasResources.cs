@@ -48,7 +48,7 @@ public static class HasResourcesExtensions
         return true;
     }
 
-    /// <summary>Subtracts several amounts. Skips those that the owner cannot afford and returns false if there are any.</summary>
+    /// <summary>Subtracts several amounts. If the owner cannot afford some of them, skips these and returns false.</summary>
     public static bool RemoveResources(this IHasResources owner, params ReadOnlySpan<Resource> resources)
     {
         var complete = true;

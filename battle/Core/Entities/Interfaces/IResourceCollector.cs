@@ -15,7 +15,7 @@ public interface IResourceCollector : IHasTeam
     /// <summary>The time between two collections, in seconds.</summary>
     float CollectionDuration { get; }
 
-    /// <summary>The resources that each collection earns.</summary>
+    /// <summary>The income from each collection.</summary>
     Resource CollectionResource { get; }
 
     /// <summary>Fires on each collection, with the amount.</summary>
