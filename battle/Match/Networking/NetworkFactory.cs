@@ -12,7 +12,6 @@ public sealed class NetworkFactory(Template clockTemplate, Func<ITransport>? cre
 {
     /// <summary>Creates a player's connection to a server.</summary>
     /// <param name="host">The name or address of the server.</param>
-    /// <param name="port">The server's port.</param>
     /// <param name="worldFunc">Returns the world that displays the battle.</param>
     public NetClient CreateClient(string host, int port, Func<IPresentationWorld?> worldFunc) =>
         new(CreateTransport(), host, port, clockTemplate, worldFunc);

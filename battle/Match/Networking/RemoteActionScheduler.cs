@@ -11,7 +11,6 @@ public sealed class RemoteActionScheduler : BaseActionScheduler
 
     private readonly INetworkClient _client;
 
-    /// <param name="client">The connection to the server.</param>
     /// <param name="validator">Validates requests before they are sent.</param>
     public RemoteActionScheduler(INetworkClient client, IActionValidator validator)
         : base(validator)

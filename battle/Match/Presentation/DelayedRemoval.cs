@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Keeps objects that have left the battle on the screen until the presentation reaches that moment.</summary>
+/// <summary>Removes objects that have left the battle from the screen, but only when the presentation reaches the same tick.</summary>
 internal sealed class DelayedRemoval
 {
     private readonly PresentationClock _clock;

@@ -29,7 +29,6 @@ public interface IPresentationWorld
 /// <summary>The land on which a battle is shown.</summary>
 public interface IPresentationField
 {
-    /// <summary>Displays the given map.</summary>
     void Show(MapData map);
 }
 

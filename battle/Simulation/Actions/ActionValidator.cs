@@ -11,7 +11,7 @@ namespace Taloran.Shared.Game.Actions;
 /// <summary>Validates actions by the rules of a match and the current state of one world.</summary>
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
-    // Log limit: clients can send any key, as often as they like.
+    // Without a limit, a client could fill the log by sending unknown keys.
     private const int MaxUnknownKeysInLog = 10;
 
     private int _unknownKeys;

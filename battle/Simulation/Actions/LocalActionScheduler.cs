@@ -17,9 +17,7 @@ public sealed class LocalActionScheduler : BaseActionScheduler, IDisposable
 
     /// <param name="timeline">The clock that provides the tick of each action.</param>
     /// <param name="simulationTeam">The team that issues the actions.</param>
-    /// <param name="localTeam">The same team as the validator sees it. In a presentation, the player's own team is always Home.</param>
-    /// <param name="queue">The queue of the battle.</param>
-    /// <param name="factory">Creates the battle's actions.</param>
+    /// <param name="localTeam">The same team from the validator's point of view. In a presentation, the player's own team is Home.</param>
     /// <param name="validator">Validates requests before they are issued.</param>
     public LocalActionScheduler(
         ITimeline timeline, Team simulationTeam, Team localTeam, ActionQueue queue, ActionFactory factory, IActionValidator validator)

@@ -26,7 +26,7 @@ public sealed class MoveAction(
         // Calls back troops that are pursuing an enemy they no longer see.
         foreach (var troop in troops)
             troop.EngagementTarget = null;
-        // Idempotent: players repeat their orders, and troops that are already marching would form up again each time.
+        // Players repeat their orders. Without this line, troops that are already on their way would form up again each time.
         troops.RemoveAll(IsAlreadyGoingThere);
         var groups = new List<DynamicGroupEntity>();
         while (troops.Count > 0)

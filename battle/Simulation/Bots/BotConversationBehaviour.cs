@@ -132,7 +132,7 @@ public sealed class BotConversationBehaviour : BotBehaviour
 
     private CommunicationTrigger? Find(CommunicationTriggerType type)
     {
-        // Avoids allocating a closure because this can run twice per second.
+        // A loop instead of a lambda, which would allocate a closure on each call.
         foreach (var trigger in _triggers)
         {
             if (trigger.Type == type)

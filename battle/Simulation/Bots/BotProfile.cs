@@ -1,6 +1,5 @@
 namespace Taloran.Shared.Game.Model;
 
-/// <summary>The profile of a bot.</summary>
 public sealed class BotProfile(string name, string locale, int score, Deck deck, BotProfile.DifficultyLevel level)
     : Profile(name, locale, score, deck)
 {

@@ -6,7 +6,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Builds and attacks at random. Serves as an opponent for experiments.</summary>
+/// <summary>Builds and attacks at random. Meant for experiments, so no match uses this bot.</summary>
 public sealed class DumbBotBehaviour : BotBehaviour
 {
     private const float ActivityChance = 0.95f;

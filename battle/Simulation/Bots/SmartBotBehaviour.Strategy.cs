@@ -76,7 +76,7 @@ public sealed partial class SmartBotBehaviour
         public UniformRange UpgradeEconomyTime { get; init; } = new();
     }
 
-    /// <summary>The time from which the bot saves for a tier. It starts earlier if the current tier allows none of the troops in its deck.</summary>
+    /// <summary>When the bot starts saving for a tier. It starts sooner if its deck has no troops for the current tier.</summary>
     public sealed class TierUpgradeTime
     {
         [Authored]

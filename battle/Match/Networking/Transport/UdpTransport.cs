@@ -13,7 +13,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 {
     private const string Key = "taloran";
 
-    // Longer than players wait for a silent server so that both ends still know the connection when the network works again.
+    // Players give up on a silent server sooner. Until then, both ends must keep the connection in case the network recovers.
     private const int DisconnectMilliseconds = 32_000;
 
     // The library only accepts the response to the latest ping, so the interval has to be longer than any round trip.
@@ -36,7 +36,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const float MaxLingerSeconds = 2;
     private const int NoConnection = -1;
 
-    // On Debian, the computer's own host name resolves to this address. Servers would respond from 127.0.0.1, which the client ignores.
+    // On Debian, the computer's own host name resolves to this address. Servers would respond from 127.0.0.1, and the client would
+    // ignore their responses.
     private static readonly IPAddress DebianHostAddress = new([127, 0, 1, 1]);
 
     private readonly IPAddress[] _localAddresses;
@@ -178,7 +179,7 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
 
     void ILiteNetEventListener.OnPeerConnected(LiteNetPeer peer)
     {
-        // Ignores the library's average round-trip time for retransmission, because each lost ping counts as an extremely long one.
+        // Retransmits after a fixed delay. The library's average round-trip time rises far too much with each lost ping.
         peer.ResendRttMultiplier = 0;
         var connection = new Connection(++_lastConnection, peer, _acceptedToken);
         peer.Tag = _connections[connection.Id] = connection;
