@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>A tower. It defends its terrain once its construction is complete.</summary>
+/// <summary>A building that defends its terrain once its construction is complete.</summary>
 public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 {
     [SyncProperty] private readonly Property<int> _maxHealth = new();

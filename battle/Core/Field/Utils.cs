@@ -16,17 +16,17 @@ public static partial class Utils
     /// <summary>Converts an offset from fractions of the battlefield's size to world units.</summary>
     public static Vector3 WorldFromNormalizedPosition(Vector2 normalized) => OnGround(WorldBounds.Size * normalized);
 
-    /// <summary>Converts an offset from fractions of the battlefield's size to world units. Ignores its height.</summary>
+    /// <summary>Converts an offset from fractions of the battlefield's size to world units. Ignores the offset's height.</summary>
     public static Vector3 WorldFromNormalizedPosition(Vector3 normalized) => WorldFromNormalizedPosition(new Vector2(normalized.X, normalized.Z));
 
     /// <summary>Returns the world position of a point that is given in fractions of the battlefield's size, relative to its centre.</summary>
     public static Vector3 WorldFromNormalizedPositionFromCenter(Vector2 normalized) =>
         OnGround(WorldBounds.Min + WorldBounds.Size * (normalized + Center));
 
-    /// <summary>Returns a point's position on the battlefield in fractions of its size, from (0, 0) to (1, 1).</summary>
+    /// <summary>Converts a world position to fractions of the battlefield's size, from (0, 0) to (1, 1).</summary>
     public static Vector2 NormalizeWorldPosition(Vector3 world) => (new Vector2(world.X, world.Z) - WorldBounds.Min) / WorldBounds.Size;
 
-    /// <summary>Returns a point's position on the battlefield in fractions of its size, relative to its centre.</summary>
+    /// <summary>Converts a world position to fractions of the battlefield's size, relative to the battlefield's centre.</summary>
     public static Vector2 NormalizeWorldPositionFromCenter(Vector3 world) => NormalizeWorldPosition(world) - Center;
 
     /// <summary>Rotates a position by 180° around the centre of the battlefield, to get the other team's view of it.</summary>

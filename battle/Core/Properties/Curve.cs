@@ -2,7 +2,8 @@ namespace Taloran.Shared.Game.Core;
 
 /// <summary>
 /// The recent history of a value, in a ring buffer: at most <see cref="MaxTicks"/> points, one for each tick in which it changed. A
-/// mutable struct so that a property and its newest value are in one block of memory. Never copy it.
+/// mutable struct so that a property and its newest value are in one block of memory. Never copy the struct: both copies would write
+/// to the same buffer.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {

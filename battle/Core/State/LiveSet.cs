@@ -6,7 +6,6 @@ namespace Taloran.Shared.Game.Util;
 /// An insertion-ordered set for few members. It can be modified while it is enumerated: removed members are skipped immediately, and
 /// added ones only appear in the next enumeration.
 /// </summary>
-/// <param name="capacity">The initial capacity.</param>
 public sealed class LiveSet<T>(int capacity = 0) : LiveView<T>(capacity) where T : class
 {
     /// <summary>Adds a member. Returns false if it is already in the set.</summary>

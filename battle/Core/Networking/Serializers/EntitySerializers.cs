@@ -6,8 +6,8 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 namespace Taloran.Shared.Game.Entities.Serializers;
 
 /// <summary>
-/// Quantisation: rounds positions and directions to steps that are too small to see so that fewer bytes change from one message to the
-/// next.
+/// Quantisation: rounds positions and directions so that fewer bytes change from one message to the next. The difference is too small
+/// to see.
 /// </summary>
 public abstract class QuantizedSerializer(float stepsPerUnit) : Vector3Serializer
 {

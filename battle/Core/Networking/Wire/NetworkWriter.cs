@@ -91,7 +91,7 @@ public sealed class NetworkWriter
         Encoding.UTF8.GetBytes(value ?? "", Reserve(size));
     }
 
-    /// <summary>Writes a block of bytes with a length prefix. A null array arrives as an empty block.</summary>
+    /// <summary>Writes a block of bytes with a length prefix.</summary>
     public void WriteBlock(ReadOnlySpan<byte> value)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(value.Length, ushort.MaxValue, nameof(value));
