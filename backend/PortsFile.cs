@@ -2,7 +2,7 @@ using Engine.Services;
 
 namespace Taloran.Backend;
 
-/// <summary>Tells local clients the ports of the server that uses a folder. The file exists while the server is running.</summary>
+/// <summary>Tells local clients the ports of the server that uses a folder. The file is deleted when the server stops.</summary>
 internal sealed class PortsFile : IDisposable
 {
     private readonly string _file;

@@ -51,7 +51,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
 
     public long ConnectedAt { get; } = Environment.TickCount64;
 
-    /// <summary>Heartbeat timeout: whether no complete message has arrived for three intervals.</summary>
+    /// <summary>Whether the client has been silent for three heartbeat intervals.</summary>
     public bool HasTimedOut => Environment.TickCount64 - LastReceived > 3 * HeartbeatSeconds * 1000;
 
     public void Close() => connection.Abort();
@@ -84,7 +84,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         Msg = new Msg { Id = id, Type = MsgType.MsgResponse, Data = new Error { Code = code, Msg = text }.ToByteString() },
     };
 
-    // Includes the overhead of a frame, which is more than a small frame contains.
+    // Includes the overhead of a frame. For small frames, it is larger than the content.
     private static int CountBytes(Frame frame) => OverheadBytes + (frame.Msg?.Data.Length ?? 0);
 
     private async Task ReceiveAll()

@@ -40,7 +40,7 @@ internal sealed class PlayerRoutes(
             }
             else if (account.Player.Locale == Leaderboards.UnknownCountry)
             {
-                // The client did not know the country yet when the account was created.
+                // The client may not have known the country yet when the account was created.
                 account.Player.Locale = ReadLocale(request.Locale);
             }
             return SignIn(context, account, request.AccessToken, differences);

@@ -9,7 +9,8 @@ namespace Taloran.Backend.Web;
 /// <summary>HTTP endpoints for documents, the time and purchases, and minimal versions of other services.</summary>
 internal sealed class WebServices(DocumentStore documents, WebTransactions transactions, AccountRepository accounts, TimeProvider clock)
 {
-    // Idempotency keys: clients repeat an order until it has been delivered, but hardly ever after this many others.
+    // Idempotency keys: clients repeat an order until they know that it was delivered. Players hardly ever place this many other orders
+    // in the meantime.
     private const int MaxOrders = 100;
 
     public void AddTo(WebApplication app)
@@ -27,8 +28,8 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
     }
 
     /// <summary>
-    /// Reports that this server does not offer a service. The client of the clan service reads the reason, and all others read the
-    /// message.
+    /// Reports that this server does not offer a service. The client of the clan service reads the reason, and all other clients
+    /// read the message.
     /// </summary>
     internal static IResult NotImplemented()
     {
