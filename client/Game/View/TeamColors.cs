@@ -4,13 +4,13 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>The colours of the teams, and the words for teams and directions in the names of sprites.</summary>
+/// <summary>The colours of the teams, and the words for teams and directions in sprite names.</summary>
 public static class TeamColors
 {
     private static readonly Color Home = Engine.Color.Parse("#279FEE");
     private static readonly Color Visitor = Engine.Color.Parse("#EE3E27");
 
-    /// <summary>Returns the colour of a team's bars and signs, or white for no team.</summary>
+    /// <summary>Returns the team's colour, or white for no team.</summary>
     public static Color Color(this Team team) => team switch
     {
         Team.Home => Home,
@@ -18,9 +18,9 @@ public static class TeamColors
         _ => Engine.Color.White,
     };
 
-    /// <summary>Returns the team as it is written in the names of sprites.</summary>
+    /// <summary>Returns the team's name as used in sprite names.</summary>
     public static string GetSpriteName(this Team team) => team == Team.Visitor ? "visitor" : "home";
 
-    /// <summary>Returns the direction as it is written in the names of sprites.</summary>
+    /// <summary>Returns the direction's name as used in sprite names.</summary>
     public static string GetSpriteName(this BuildingDirection direction) => direction == BuildingDirection.Left ? "left" : "right";
 }

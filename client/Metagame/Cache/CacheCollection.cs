@@ -5,8 +5,8 @@ using Player = Taloran.Client.Metagame.Model.Player;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The player's state on this device. The caches remain the same objects while the game uses the account.</summary>
-/// <param name="configs">Provides prices and limits to the caches. It can be filled later.</param>
+/// <summary>The player's state on this device.</summary>
+/// <param name="configs">The prices and limits. They may be loaded later.</param>
 public sealed class CacheCollection(Player player, ConfigCollection configs) : IAccount
 {
     private readonly ConfigCollection _configs = configs;

@@ -17,7 +17,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>Raised when the player has looked at a new card.</summary>
     public event Action? NewsCardUpdated;
 
-    /// <summary>The cards that this game can show. The account may contain others, which are kept for a newer version.</summary>
+    /// <summary>The player's cards, except those that only a newer version of the game can show.</summary>
     public List<Card> Collection { get; private set; } = [];
 
     public List<DeckSlot> Deck { get; private set; } = [];
@@ -117,7 +117,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
         NotifyObservers();
     }
 
-    /// <summary>Raises a card by one level and uses up the copies for it. The caller must charge the rest of the price.</summary>
+    /// <summary>Raises a card by one level and spends the copies for that. The caller must deduct all other costs.</summary>
     public void LevelUpCard(string cardId)
     {
         if (Get(cardId) is not { UpgradeData: not null } card)
@@ -135,8 +135,8 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     public void ResetDiffs() => CommonCardDiff = RareCardDiff = EpicCardDiff = 0;
 
     /// <summary>
-    /// Returns the slot of a card in the deck. For null, returns a slot whose card this game cannot show: it looks free, although the
-    /// deck may be full. Returns null if there is no such slot.
+    /// Returns the id of a card's slot in the deck, or null if there is none. If the card is null, looks for a slot whose card this
+    /// version of the game cannot show, because such a slot looks free.
     /// </summary>
     public long? FindSlotId(string? cardId) => _slots.Find(slot => cardId == null ? Get(slot.CardId) == null : slot.CardId == cardId)?.Id;
 

@@ -55,7 +55,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         _chestHelpers = [.. _timers.Select(static timer => new ChestHelper(timer))];
         _owned.Clear();
         _owned.AddRange(chests);
-        // The servers may have rejected the battle in which the chest was won.
+        // The new chest is missing if the servers have rejected the battle in which it was won.
         if (Rules.Find(ChestCategories.Match, NewMatchChestSlotIndex) == null)
             InvalidateNewChestSlot();
         RebuildChests();
@@ -108,7 +108,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
 
     private ChestHelper? FindHelper(string category) => _chestHelpers.Find(helper => helper.Category == category);
 
-    // Reuses the existing slots because the store keeps those that it has tried to open, and skips them.
+    // Reuses the existing slots because the store remembers which of them it has already tried to open.
     private void RebuildChests()
     {
         _chests =

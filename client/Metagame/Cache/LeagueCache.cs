@@ -9,8 +9,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Cache;
 
 /// <summary>
-/// A simulated league of the player and 99 invented rivals, which only exists on this device. It is decided by the number of
-/// victories in a season of four days. It raises no event when it changes: call <see cref="UpdateLeagueRanking"/> before showing it.
+/// A simulated league on this device, in which the player competes with 99 invented rivals for the most victories in a season of
+/// four days. Raises no event when the ranking changes, so call <see cref="UpdateLeagueRanking"/> before showing it.
 /// </summary>
 public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 {
@@ -24,7 +24,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private const int SeasonDuration = LeagueRules.SecondsInSeason;
     private const int NumberOfRivals = 99;
 
-    // "it" and "es" are listed twice, so rivals get them twice as often.
+    // "it" and "es" are listed twice because they should be twice as common.
     private static readonly string[] FakeLocales =
         ["nl", "eg", "mx", "dk", "ie", "th", "nz", "se", "it", "es", "ru", "id", "it", "sg", "au", "vn", "es", "br", "ca"];
 
@@ -51,10 +51,10 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The rank that won the unclaimed prize, or -1 if there is no prize.</summary>
     public static int GetPrizePosition => AccountPrefs.GetInt(PrizeToClaim, -1);
 
-    /// <summary>The Unix time at which the season of the unclaimed prize ended. Identifies the season. 0 if it is unknown.</summary>
+    /// <summary>Identifies the season of the unclaimed prize by the Unix time at which it ended. 0 if the season is unknown.</summary>
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
-    /// <summary>Whether the first season has started. This requires an account because the servers count the seasons too.</summary>
+    /// <summary>Whether the first season has started on this device.</summary>
     public static bool HasStarted => AccountPrefs.HasKey(LastPlayedSeason);
 
     private static int LastSeason => Math.Max(1, AccountPrefs.GetInt(LastPlayedSeason));
@@ -80,7 +80,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>Returns the type of chest for a rank.</summary>
     public static string GetPrize(int position) => LeagueRules.GetPrize(position);
 
-    /// <summary>Deletes the unclaimed prize. Call this when the player has it, or when the servers have responded that there is none.</summary>
+    /// <summary>Deletes the unclaimed prize. Call this when the player has received it, or if the servers say that there is none.</summary>
     public static void ClearPrize()
     {
         AccountPrefs.DeleteKey(PrizeToClaim);
@@ -169,7 +169,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
         if (_leagueMembers.Count == 0)
             CreateMembers();
         var winsAtStart = AccountPrefs.GetInt(GetWinsKey(season));
-        // The servers may have lost some or all victories.
+        // If the servers have lost some of the player's victories, the number for this season would otherwise be negative.
         if (playerCache.Victories < winsAtStart)
             AccountPrefs.SetInt(GetWinsKey(season), winsAtStart = playerCache.Victories);
         foreach (var member in _leagueMembers)

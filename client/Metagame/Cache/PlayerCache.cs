@@ -93,7 +93,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     }
 
     /// <summary>Whether the totals already include a battle.</summary>
-    /// <param name="gameNumber">The battle's sequence number on the servers, if known.</param>
+    /// <param name="gameNumber">The player's total number of battles on the servers after this one, if known.</param>
     public bool HasBattle(string id, int gameNumber = int.MaxValue) => gameNumber <= _serverGamesPlayed || _addedBattles.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")

@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Metagame.Cache;
 
-/// <summary>The best players of the world and of the player's country, as last loaded. Raises no event when they change.</summary>
+/// <summary>The best players in the world and in the player's country, as last loaded. Raises no event when they change.</summary>
 public sealed class RankingCache(PlayerCache player) : MetagameCache
 {
     private readonly Board _global = new(player);

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>The state of the connection to the servers with the player's account.</summary>
+/// <summary>The state of the player's connection to the servers.</summary>
 public enum ConnectionPhase
 {
     Offline,
@@ -30,7 +30,7 @@ public enum ConnectionObstacle
     Maintenance,
 }
 
-/// <summary>The state machine of the connection to the player's account. Other classes read the state from it and subscribe to its changes.</summary>
+/// <summary>Tracks the state of the player's connection to the servers.</summary>
 public sealed class AccountConnection
 {
     private readonly MetagameClient _client;
@@ -101,7 +101,7 @@ public sealed class AccountConnection
     /// <summary>Call this when the account cannot be loaded. Closes the connection.</summary>
     public void FailLoad()
     {
-        // If the connection was lost, the client reports that itself in a moment.
+        // If the connection was lost, the client raises its own event.
         if (!_client.IsConnected)
             return;
         _client.Disconnect();

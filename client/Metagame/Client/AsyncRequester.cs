@@ -21,7 +21,7 @@ public sealed class AsyncRequester(ClientFactory clientFactory, PlayerCache play
         Offers = 3,
     }
 
-    /// <summary>Starts loading everything again.</summary>
+    /// <summary>Starts loading all of the data, even if it was loaded before.</summary>
     public void Start()
     {
         var completed = _completed = [];

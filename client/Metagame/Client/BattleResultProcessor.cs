@@ -9,8 +9,8 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Adds the result of each battle to the player's account exactly once, and in the servers' order. This happens as soon as a battle
-/// is decided, or when the servers report one whose end this device did not see. Screens only show the result, at any later time.
+/// Adds the result of each battle to the player's account exactly once, and in the servers' order: as soon as the battle is decided
+/// or, if this device did not see its end, when the servers report it.
 /// </summary>
 public sealed class BattleResultProcessor
 {

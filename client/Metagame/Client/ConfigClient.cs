@@ -16,7 +16,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    // In seconds. As long as for other requests so that players with a slow connection can still sign in.
+    // In seconds. With a shorter timeout, players with a slow connection might not be able to sign in.
     private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();
@@ -74,7 +74,7 @@ public sealed class ConfigClient(MetagameClient client)
         }
     }
 
-    /// <summary>A disk cache. Each document has a file, and another one for its hash.</summary>
+    /// <summary>A disk cache with two files for each document: one for its text and one for its hash.</summary>
     private sealed class ConfigFiles
     {
         private readonly string _folder = EngineHost.Current!.DataFolder;

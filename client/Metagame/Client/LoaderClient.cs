@@ -74,7 +74,7 @@ public sealed class LoaderClient(
         }
     }
 
-    /// <summary>Stops loading. Responses that are still on their way are ignored.</summary>
+    /// <summary>Stops loading without calling back. Configurations that are still being downloaded are applied anyway.</summary>
     public void Cancel()
     {
         _barrier?.Cancel();
@@ -89,7 +89,7 @@ public sealed class LoaderClient(
         caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         chests.UpdateCache(state.ChestHelpers, state.Chests);
         caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // The account already includes this prize. The response may have been lost with the connection.
+        // If the response to opening the prize was lost, the account already includes the prize, but this device would offer it again.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
         // Servers that send no checksum let all players meet.

@@ -19,7 +19,7 @@ namespace Taloran.Client.Metagame.Client;
 
 /// <summary>A battle against another player, and the server on which it takes place.</summary>
 /// <param name="MatchToken">Lets the player join. It must stay secret.</param>
-/// <param name="HomeProfile">The player of this device, even if their team is not <see cref="Team.Home"/>.</param>
+/// <param name="HomeProfile">The player on this device, even if their team is not <see cref="Team.Home"/>.</param>
 public readonly record struct MatchmakingResult(
     NetworkUrl Url,
     Team Team,
@@ -55,7 +55,10 @@ public sealed class MatchmakingClient(
 
     public event Action<OfflineMatch>? OnOfflineMatch;
 
-    /// <summary>The result against a bot that the servers have not accepted yet, or null. It is stored on this device, so it survives a restart.</summary>
+    /// <summary>
+    /// The result of the last bot battle if the servers have not accepted it yet, otherwise null. It is stored on this device, so it
+    /// survives a restart.
+    /// </summary>
     private EndOfflineMatchRequest? UnreportedResult
     {
         get;
@@ -88,7 +91,7 @@ public sealed class MatchmakingClient(
             (code, _) => failure?.Invoke(code));
     }
 
-    /// <summary>Cancels the search, unless the servers find a match before they receive this.</summary>
+    /// <summary>Cancels the search, unless the servers find an opponent before they receive the request.</summary>
     public void Cancel(Action? success = null, Action<string>? failure = null)
     {
         var search = _searchCount;
@@ -164,8 +167,8 @@ public sealed class MatchmakingClient(
         },
         code =>
         {
-            // Discards a result that the servers reject because they would reject it again. Without a response, it is reported again
-            // at the next sign-in.
+            // If the servers have rejected the result, discards it: they would only reject it again. If there was no response, keeps
+            // the result and reports it again at the next sign-in.
             if (client.IsConnected && code != QuendaError.Timeout)
                 UnreportedResult = null;
             failure?.Invoke(code);

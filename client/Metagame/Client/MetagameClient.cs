@@ -57,7 +57,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
     /// <summary>The servers of this connection, or null while they are unknown.</summary>
     public ServerAddress? Server { get; private set; }
 
-    /// <summary>The name or address with which this device reaches the servers.</summary>
+    /// <summary>The host name or IP address of the servers, or an empty string while they are unknown.</summary>
     public string Host => Server?.Host ?? "";
 
     /// <summary>What the player can do to reach the servers, or null if there is nothing.</summary>
@@ -220,7 +220,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
         }
     }
 
-    // Logs each message only once in a row because the game keeps trying while the servers are down.
+    // Does not repeat the last message because the game keeps trying to connect while the servers are down.
     private void NotifyPlayer(string message)
     {
         if (message != _lastMessage)
