@@ -147,7 +147,7 @@ public sealed class PageHolderViewController(
     /// <summary>Switches to another page. Returns false if it is already open or this screen is closing.</summary>
     private bool SwitchTo(SceneContext.State page, Func<RootViewController> create)
     {
-        // Popups that close together with this screen may still call this.
+        // Popups that close together with this screen may still try to switch to another page.
         if (_page == page || CancellationToken.IsCancellationRequested)
             return false;
         if (_page == SceneContext.State.DeckBuilding)
@@ -227,7 +227,7 @@ public sealed class PageHolderViewController(
             return;
         if (_page == SceneContext.State.Store)
         {
-            // Does not slide in, because it could cover the piggy bank in the store.
+            // The piggy bank does not slide in here because it could cover the one in the store.
             SetupPiggyBank();
         }
         else
@@ -310,7 +310,7 @@ public sealed class PageHolderViewController(
     /// <summary>Points new players to the page with their next step.</summary>
     private void ShowHint()
     {
-        // If something covers the page, the hint has to wait until that closes.
+        // If something covers the page, the hint has to wait until the page is visible again.
         if (IsPageCovered)
             return;
         if (Step == TutorialStep.UpgradeCard && _page != SceneContext.State.DeckBuilding)

@@ -30,7 +30,7 @@ public static class Rating
         && DeclinedRequests < VictoriesBeforeRequests.Length
         && Current.PlayerCache?.Victories >= VictoriesBeforeRequests[DeclinedRequests];
 
-    /// <summary>Asks the player to rate the game if it is time for that, in a popup over the given screen.</summary>
+    /// <summary>Shows a popup that asks the player to rate the game, if it is time for that.</summary>
     public static void CheckRatingRequest(ViewController viewController)
     {
         if (!ShouldRequest())

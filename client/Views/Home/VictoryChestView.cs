@@ -43,7 +43,7 @@ public sealed class VictoryChestView : Element
 
     public event Action? OnLockedVictoryChest;
 
-    /// <summary>The chest that the player opens with the next victories, or null.</summary>
+    /// <summary>The next victory chest to open, or null if there is none.</summary>
     public ChestSlot? NextSlot => _victorySlots.FirstOrDefault();
 
     public ChestSlot.ChestState CurrentState => ChestSlot.GetChestState(NextSlot);

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Core;
 
-/// <summary>Called when something has been loaded or presented.</summary>
+/// <summary>Called when the loading screen has been removed.</summary>
 public delegate void CompletionCallback();
 
 /// <summary>Called with the controller that was presented, or null if a different type of screen is shown.</summary>

@@ -43,7 +43,7 @@ public abstract class RootViewController : ViewController
     }
 }
 
-/// <summary>A root controller with a view of type T. Screens that lead to others also get the router.</summary>
+/// <summary>A root controller with a view of a specific type.</summary>
 public abstract class RootViewController<T>(Template template, SceneWireframe? wireframe = null, SceneObject? parent = null)
     : RootViewController where T : Component
 {
@@ -53,7 +53,7 @@ public abstract class RootViewController<T>(Template template, SceneWireframe? w
 
     public override bool HasAnimatedTranslation => View is AnimatedPageView;
 
-    /// <summary>The router. Only screens that lead to others have it.</summary>
+    /// <summary>The router to other screens. Null if the constructor did not receive it.</summary>
     protected SceneWireframe Wireframe { get; } = wireframe!;
 
     public override void DoEnterAnimation() => (View as AnimatedPageView)?.DoEnterAnimation();

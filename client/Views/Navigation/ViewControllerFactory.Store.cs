@@ -31,9 +31,7 @@ public sealed partial class ViewControllerFactory
     public PiggyBankPopupViewController CreatePiggyBankPopupViewController(SceneWireframe wireframe) =>
         new(library.Template("PiggyBankPopupView"), wireframe, this, caches.PlayerCache, caches.PiggyBankCache);
 
-    /// <summary>
-    /// Creates the gem-shortfall popup, which sells gems to a player who does not have enough of them for a price.
-    /// </summary>
+    /// <summary>Creates the popup that offers gem packs to a player who has too few gems for a purchase.</summary>
     public HardCurrencyPopupViewController CreateHardCurrencyPopupViewController(SceneWireframe wireframe, int fullPrice, int neededCurrency)
     {
         var popup = new HardCurrencyPopupViewController(

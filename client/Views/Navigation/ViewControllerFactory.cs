@@ -22,7 +22,7 @@ public sealed partial class ViewControllerFactory(
     BattleFactories battles,
     Action<string> restart)
 {
-    /// <summary>Notices that the player must read on the home page. Any code can add some.</summary>
+    /// <summary>Notices that the player must read on the home page.</summary>
     public HomeNotices HomeNotices { get; } = new(basicFactory);
 
     /// <summary>Creates a popup that closes when the player taps outside it.</summary>

@@ -9,7 +9,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Progress;
 
-/// <summary>Shows one arena and the road that leads through all of them.</summary>
+/// <summary>Shows one arena, and the road that leads through all arenas.</summary>
 public sealed class ArenaView : AnimatedView
 {
     private const float ScrollTime = 0.33f;
@@ -69,7 +69,7 @@ public sealed class ArenaView : AnimatedView
         ShowLock(!reached);
     }
 
-    /// <summary>Scrolls the road until a badge is in the centre, as far as possible.</summary>
+    /// <summary>Scrolls the road so that a badge is as close to the centre as possible.</summary>
     public void ScrollTo(ArenaBadgeController badge)
     {
         Host.Interface.Arrange();

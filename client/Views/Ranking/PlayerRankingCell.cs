@@ -34,7 +34,7 @@ public sealed class PlayerRankingCell : CellView
     [Authored]
     private SceneObject _winsText = null!;
 
-    /// <summary>The backgrounds for the first three ranks, followed by the one for all others.</summary>
+    /// <summary>The backgrounds for the ranks 1, 2 and 3 and for all lower ranks, in this order.</summary>
     [Authored]
     private Sprite[] _positions = [];
 

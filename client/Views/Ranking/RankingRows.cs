@@ -4,7 +4,7 @@ using Member = Taloran.Shared.Protos.Ranking.Types.Member;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Fills lists of players and highlights the player of this device.</summary>
+/// <summary>Fills lists of players and highlights the player's own row.</summary>
 public sealed class RankingRows(ViewFactory viewFactory, string localPlayerId)
 {
     /// <param name="countsWins">Whether scores are numbers of victories in a league.</param>

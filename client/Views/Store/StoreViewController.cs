@@ -120,7 +120,7 @@ public sealed partial class StoreViewController(
         var bundle = Store.CardOfferBundle;
         if (bundle == null && _cardTiles.Count > 0)
         {
-            // Expired offers stay visible until new ones arrive, but nothing can be bought from them.
+            // Expired offers stay visible until new ones arrive, but can no longer be bought.
             foreach (var tile in _cardTiles)
                 tile.Available = false;
             return;
