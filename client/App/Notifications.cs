@@ -15,7 +15,7 @@ public static class Notifications
 
     private static readonly TimeSpan SoonAfterLeaving = TimeSpan.FromMinutes(3);
 
-    /// <summary>Registers the reminders. They are created from the state of the caches when the player leaves.</summary>
+    /// <summary>Registers the reminders. Most of them depend on the state of the caches when the player leaves.</summary>
     public static void Initialize(CacheCollection caches)
     {
         Reminders.AskForPermission();

@@ -14,7 +14,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     [Authored] private TeamSprite _sprite = null!;
     [Authored] private WorkerBar _workerBar = null!;
 
-    /// <summary>Only shown for mines with a single level. For the others, the number of workers shows the health.</summary>
+    /// <summary>Only shown for mines with a single level. For mines with several levels, the number of workers shows the health.</summary>
     [Authored] private LifeBar _lifeBar = null!;
 
     /// <summary>Counts down to the next income of a mine that will run out.</summary>

@@ -81,7 +81,7 @@ public sealed class TowerController : EntityController<TowerEntity>
         _site.ActiveSelf = !finished;
         _tower.ActiveSelf = finished;
         _timer.Object.ActiveSelf = !finished;
-        // Updates the length of the bar. It depends on the maximum health, which grows during construction.
+        // The length of the bar depends on the maximum health, which grows during construction.
         _lifeBar.SetUp(Entity, Entity.Team, Entity.Card.Level);
     }
 

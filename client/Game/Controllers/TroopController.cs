@@ -72,7 +72,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     public event Action? OnOrder;
 
     /// <summary>
-    /// Whether the troop would follow an order now. It cannot while it fights an enemy that it is unable to pass.
+    /// Whether the troop would follow an order now. It does not while it fights an enemy that it cannot pass.
     /// </summary>
     public bool FollowsOrders => Entity.TroopStatus != TroopStatus.Attacking || _opponent is { AllowBypass: true };
 

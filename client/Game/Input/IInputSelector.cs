@@ -17,7 +17,7 @@ public interface IInputSelector
 
     /// <summary>
     /// Returns the centre of the selection, or the world's origin if nothing is selected. Troops that are held by a fight only
-    /// count if all selected troops are.
+    /// count if all selected troops are held.
     /// </summary>
     Vector3 Centroid();
 

@@ -81,8 +81,8 @@ public sealed partial class InputController
         OnRallyError,
         order =>
         {
-            // Makes sure that the terrain shows the new rally. On a bad connection, it can arrive together with the end of an identical
-            // rally. The terrain would notice no change and keep the rally hidden.
+            // On a bad connection, the new rally can arrive together with the end of an identical old one. The terrain would then
+            // notice no change and keep the rally hidden, so this shows it again.
             order.OnConfirmed += () =>
             {
                 foreach (var terrain in terrains.GetAllComponents<TerrainController>())

@@ -16,7 +16,6 @@ public sealed class Effects : Component
     /// <summary>Returns the effects of a host's battlefield, or null.</summary>
     public static Effects? Find(EngineHost host) => host.FindByTag(SceneTag)?.Get<Effects>();
 
-    /// <summary>Plays an effect once. It can consist of several particles.</summary>
     public void Play(Template effect, Vector3 position)
     {
         if (!_systems.TryGetValue(effect, out var system))

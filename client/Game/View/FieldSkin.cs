@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Presentation;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Makes the battlefield look like a map, with the map's ground and, for everything around it, the map's skin.</summary>
+/// <summary>Gives the battlefield the ground and the skin of a map.</summary>
 public sealed class FieldSkin : Component, IPresentationField
 {
     [Authored] private SpriteRenderer _ground = null!;

@@ -26,7 +26,7 @@ public sealed class LifeBar : Component
     /// <summary>The width in world units, or 0 if it depends on the maximum health.</summary>
     [Authored(Optional = true)] private float _width;
 
-    /// <summary>Whether the bar is also shown at full health. Enemies always show theirs.</summary>
+    /// <summary>Whether the bar is also shown at full health. Always true for enemies.</summary>
     [Authored(Optional = true)] private bool _alwaysVisible;
 
     private float _value = 1;
