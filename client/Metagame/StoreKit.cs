@@ -38,7 +38,7 @@ public static class StoreKit
     /// <summary>Connects to the app store for a player.</summary>
     public static void Initialize(PlayerCache playerCache) => Current.Initialize(playerCache.PublicId);
 
-    /// <summary>Sets the listener for purchases. It immediately receives those that were made while there was none.</summary>
+    /// <summary>Sets the listener for purchases, which immediately receives those that succeeded while there was no listener.</summary>
     public static void SetIapDelegate(IIapDelegate iapDelegate) => Current.SetDelegate(iapDelegate);
 
     /// <summary>Removes a listener. The previous one receives the events again.</summary>
@@ -107,8 +107,8 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // Keeps the value of an earlier purchase that is still pending because the store will report that one. While the account
-            // is being loaded, it is unclear whether it will already include this purchase.
+            // If an earlier purchase of the product is still pending, keeps its value: the store will report the earlier one. The value
+            // is null while the account is being loaded because the account may already include this purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }
@@ -123,7 +123,7 @@ public static class StoreKit
 
         public void ReleaseDelegate(IIapDelegate iapDelegate) => _listeners.Remove(iapDelegate);
 
-        /// <summary>Reports to the listener that a purchase failed because the store is not open yet.</summary>
+        /// <summary>Reports to the listener that a purchase failed because the game is not connected to the app store yet.</summary>
         public void FailPurchase(string productId) =>
             OnPurchase(new Iap.Transaction(false, productId, ErrorMessage: "The store is not open yet.") { Error = Iap.TransactionError.Fail });
 

@@ -6,7 +6,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Buys in the game's store with optimistic updates: players get the items immediately, and the servers only confirm them.</summary>
+/// <summary>Buys store items with optimistic updates: players get the items immediately, and the servers only confirm them.</summary>
 public sealed class StoreClient(MetagameClientQueue queue, CacheCollection caches)
 {
     private int _purchaseCount;
@@ -21,8 +21,8 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             new Any(),
             reply =>
             {
-                // The player has bought something since the request was sent. Requests the offers again because this response would
-                // show the next unit at the old, lower price.
+                // If the player has bought something since the request was sent, requests the offers again: this response would show
+                // the next unit at the old, lower price.
                 if (purchases != _purchaseCount)
                 {
                     GetOffers(success, failure);

@@ -4,7 +4,7 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Links the game account to an external account so that players can switch to it on another device.</summary>
+/// <summary>Links the game account to an external account so that players can use the game account on other devices.</summary>
 /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
 public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCache, Action<string> restartCallback)
 {

@@ -7,8 +7,8 @@ using Newtonsoft.Json;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// The battles whose results the player has not seen yet. Each has its own file so that no crash loses any of them. A running game
-/// keeps the files locked, so that another window does not report battles that are still being fought in this one.
+/// The battles whose results the player has not seen yet. They are stored in files so that they survive a crash. A running game
+/// keeps its files locked so that another window does not report battles that are still being fought in this one.
 /// </summary>
 public sealed class UnseenBattles : IDisposable
 {

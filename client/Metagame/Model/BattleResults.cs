@@ -4,7 +4,7 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>Converts results of battles between the types of the servers and of the screens.</summary>
+/// <summary>Converts battle results and rewards between the servers' format and the client's.</summary>
 public static class BattleResults
 {
     public static GameplayResult AsGameplayResult(this Result result) => result switch

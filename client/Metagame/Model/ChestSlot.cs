@@ -37,10 +37,10 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
 
     public string? ChestId => Chest?.ChestId;
 
-    /// <summary>When the chest can be opened. <see cref="DateTime.MaxValue"/> if it is still locked.</summary>
+    /// <summary>When the chest can be opened, or <see cref="DateTime.MaxValue"/> if it has not started unlocking.</summary>
     public DateTime UnlocksAt => TimeUtils.ConvertLongToDateTime(owned.UnlocksAt);
 
-    /// <summary>The time until the chest can be opened. For a locked chest, the whole time that unlocking takes.</summary>
+    /// <summary>The time until the chest can be opened. If it has not started unlocking, this is the full time for its type.</summary>
     public int SecondsToUnlock => rules.GetSecondsToUnlock(owned, AppDateTime.UtcNow.ToEpoch());
 
     /// <summary>Whether other chests have to unlock before this one can start.</summary>

@@ -10,7 +10,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Account;
 
-/// <summary>The contents of a player's profile.</summary>
+/// <summary>What the profile screen shows about a player.</summary>
 public readonly record struct ProfileInfo(
     string Name,
     string Locale,

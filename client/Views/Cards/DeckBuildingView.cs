@@ -60,7 +60,7 @@ public sealed class DeckBuildingView : AnimatedPageView
 
     public event Action? PracticeAction;
 
-    /// <summary>Raised with the card whose buttons are open. The same applies to <see cref="UseAction"/>.</summary>
+    /// <summary>Raised by the info button, with the card whose buttons are shown. <see cref="UseAction"/> works the same way.</summary>
     public event Action<DeckCardCellView>? InfoAction;
 
     public event Action<DeckCardCellView>? UseAction;

@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Cards;
 
-/// <summary>Shows a card. Many screens use this.</summary>
+/// <summary>Shows a card with its level, its cost and the number of copies.</summary>
 public sealed class DeckCardCellView : CellView
 {
     private const string Teaser = "unknown";

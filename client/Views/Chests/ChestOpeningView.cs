@@ -27,7 +27,7 @@ public sealed class ChestOpeningView : AnimatedView
     [Authored]
     private ChestSkeletonView _chestView = null!;
 
-    /// <summary>The position and size of the opened chest, which makes room for its contents.</summary>
+    /// <summary>Where the opened chest moves to make room for its contents, and how large it is there.</summary>
     [Authored]
     private Rectangle _emptiedPlace = null!;
 

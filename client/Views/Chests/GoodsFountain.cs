@@ -6,7 +6,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Chests;
 
-/// <summary>Throws up coins and gems, which then fall off the screen.</summary>
+/// <summary>Throws coins and gems into the air and lets them fall off the screen.</summary>
 public sealed class GoodsFountain : Element
 {
     private const int Amount = 44;

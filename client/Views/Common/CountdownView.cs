@@ -26,7 +26,7 @@ public sealed class CountdownView : Element
 
     private Routine? _ending;
 
-    /// <summary>Shows a number for a second. Its colour is that of the first threshold that it does not exceed.</summary>
+    /// <summary>Shows a number for a second, in the colour of the first threshold that the number does not exceed.</summary>
     public void Show(int count, Action? callback = null) =>
         Show($"{count}", Array.Find(_countdownColors, color => color.Count >= count).Color, CountTime, CountScaleTime, callback);
 

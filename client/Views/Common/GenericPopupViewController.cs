@@ -13,8 +13,8 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
     /// <summary>
-    /// Shows a blue button to decline and a green one to pay. The button to pay is on the right, where other popups have the one to
-    /// reject. A double tap on the left button of the previous popup therefore does not pay.
+    /// Shows a blue button to decline on the left and a green one to pay on the right. If the buttons were the other way round, a
+    /// double tap on the left button of the previous popup could pay.
     /// </summary>
     public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);
 
@@ -24,6 +24,6 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
 
     public void SetupNoButton() => View.SetupNoButton();
 
-    /// <summary>Sets what happens when the player taps the close button or outside the popup. By default, the popup closes.</summary>
+    /// <summary>Sets what happens when the player taps the close button or the area around the popup. If null, the popup closes.</summary>
     public void SetupCloseable(Action? action = null) => View.SetupCloseable(action ?? (() => Close()));
 }
