@@ -85,8 +85,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected bool Holds(string nodeId) => FindTerrain(nodeId).ControllingTeam == Team.Home;
 
     /// <summary>
-    /// Whether the player has too few troops for an attack (fewer than one barracks trains) and is not training any. False at the
-    /// start of a step, because new troops take some time to appear.
+    /// Whether the player has fewer troops than one barracks trains, and is not training any. False at the start of a step, because
+    /// new troops take some time to appear.
     /// </summary>
     protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
 
@@ -114,7 +114,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     protected void ShowAction(string text, T next, bool isMilestone = true) =>
         ViewController.ShowAction(DefaultHeight, text, ActionTime, GoToLater(next, isMilestone));
 
-    /// <summary>Shows an instruction.</summary>
+    /// <summary>Shows an instruction until it is hidden or replaced.</summary>
     /// <param name="building">The building that the text is about, or null.</param>
     protected void ShowGuideline(string text, BuildingData? building = null, float height = DefaultHeight) =>
         ViewController.ShowGuideline(
@@ -209,13 +209,13 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Bot().ScheduleSpawnAt(barrack.SpawnEntity.Key, amount, node);
     }
 
-    /// <summary>Sends all enemy troops on one terrain to another.</summary>
+    /// <summary>Sends all enemy troops from one terrain to another.</summary>
     protected void Attack(TerrainEntity from, TerrainEntity to) =>
         Bot().Move([.. Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Visitor).Where(from.Contains)], to);
 
     /// <summary>
-    /// Speeds up gold production while the player cannot afford the next building, and slows it down if they have plenty of troops
-    /// or gold.
+    /// Slows down gold production if the player has plenty of troops or gold. Otherwise, speeds it up while they cannot afford the
+    /// next building.
     /// </summary>
     /// <param name="speed">The speed of gold production while the player cannot afford the next building, relative to normal.</param>
     protected void PaceGoldProduction(int cost, float speed) => MultiplyGoldProduction(
@@ -230,7 +230,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             collector.CollectionDurationMultiplier = 1 / multiplier;
     }
 
-    /// <summary>Funnel analytics: reports the first time in this battle that the player reaches a milestone.</summary>
+    /// <summary>Reports a milestone to funnel analytics, but only once per battle.</summary>
     protected void SendToFunnel(string milestone)
     {
         if (_milestones.Add(milestone))
@@ -304,16 +304,16 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
             Set(step);
             return;
         }
-        // If the player did something other than what a hint asked for, the battle is still paused.
         if (Gameplay.Simulation.Clock.Running)
             return;
+        // A hint has paused the battle, but the player did something else.
         HideHints();
         ResetStepTime();
     }
 
     /// <summary>
-    /// In a step that locks the field, the player cannot close the build menu. This closes it after a rejected order, for example
-    /// if the terrain is full, but not if only gold is missing or the tutorial does not allow the building yet.
+    /// While the field is locked, the player cannot close the build menu. A rejected order therefore closes the menu, for example if the
+    /// terrain is full. If only gold is missing, the menu stays open.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

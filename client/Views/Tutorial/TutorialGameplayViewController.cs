@@ -156,7 +156,7 @@ public sealed class TutorialGameplayViewController : BaseGameplayViewController
             base.Leave();
     });
 
-    /// <summary>Returns to the screen where the next battle starts.</summary>
+    /// <summary>Returns to the screen with the button for the next battle.</summary>
     protected override void LeaveWithMessage(string? message) =>
         Wireframe.PresentLoadProgress(new FakeLoadProgress(LeaveTime), () => Wireframe.PresentTutorialMainMenu());
 

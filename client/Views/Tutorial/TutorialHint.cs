@@ -8,7 +8,7 @@ using Taloran.Client.Views.Core;
 namespace Taloran.Client.Views.Tutorial;
 
 /// <summary>Coach mark: shows a new player the only element that they can tap now.</summary>
-/// <param name="owner">The view that shows the hint. If it closes first, the hint does not appear.</param>
+/// <param name="owner">The view that shows the hint. If it closes during the delay, the hint does not appear.</param>
 public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {
     private const float HandDelay = 2;

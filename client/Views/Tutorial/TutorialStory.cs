@@ -27,7 +27,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
     protected TutorialStoryStep<T> Current => _steps[_current];
 
     /// <summary>
-    /// Seconds since the current step started or <see cref="ResetStepTime"/> was called, even if the battle was paused.
+    /// Seconds since the current step started or <see cref="ResetStepTime"/> was called, including pauses of the battle.
     /// </summary>
     protected double TimeInStep => _host.StepTime - _currentStartTime;
 
@@ -62,7 +62,6 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
     {
     }
 
-    /// <summary>Called when the current step has changed.</summary>
     protected virtual void OnStepChanged()
     {
     }

@@ -25,7 +25,7 @@ public sealed class TutorialTip : Element
     [Authored]
     private Text _label = null!;
 
-    /// <summary>The speech bubble. Tapping it also continues so that quick readers do not have to wait for the button.</summary>
+    /// <summary>The speech bubble. Quick readers can tap it instead of waiting for the button.</summary>
     [Authored]
     private Image _bubble = null!;
 

@@ -3,7 +3,9 @@ using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>Plays the clips of a <see cref="StateMachine"/> on this object and its descendants. While disabled, leaves them as they are.</summary>
+/// <summary>
+/// Plays the clips of a <see cref="StateMachine"/> on this object and its descendants. They keep their pose while the animator is disabled.
+/// </summary>
 public sealed class Animator : Component
 {
     private readonly Dictionary<string, float> _parameters = [];
@@ -29,7 +31,6 @@ public sealed class Animator : Component
     /// <summary>The name of the current state. Empty until the first frame after <see cref="Machine"/> was set.</summary>
     public string State => _state?.Name ?? "";
 
-    /// <summary>The current clip, or null if there is none.</summary>
     public Clip? Clip { get; private set; }
 
     /// <summary>Raised with the name of a state when it begins.</summary>

@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Animation;
 
-/// <summary>Finds clips that animate parts missing from the objects that play them.</summary>
+/// <summary>Finds clips with tracks for parts that the animated object does not have.</summary>
 internal sealed class ClipMistakes(IEnumerable<Template> templates)
 {
     private readonly AnimatedObject[] _animatedObjects = [..

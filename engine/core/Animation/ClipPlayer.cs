@@ -7,8 +7,8 @@ using Engine.Scenes;
 namespace Engine.Animation;
 
 /// <summary>
-/// Applies clips to an object and its descendants. When the clip changes, everything that the previous one animated first returns to
-/// its rest pose.
+/// Applies clips to an object and its descendants. Before a new clip starts, everything that the previous clip animated returns to its
+/// rest pose.
 /// </summary>
 internal sealed class ClipPlayer(SceneObject root)
 {
@@ -34,7 +34,7 @@ internal sealed class ClipPlayer(SceneObject root)
             _trackParts[i].Reset(_clip!.Tracks[i].Kind);
         foreach (var part in _spriteParts)
             part.ResetSprite();
-        // Sets the clip before finding its parts: if one is missing, this throws only once instead of in every frame, and the clip has no effect.
+        // Sets the clip before finding its parts. Otherwise, a missing part would cause an exception in every frame instead of only one.
         (_clip, _trackParts, _spriteParts) = (clip, [], []);
         if (clip == null)
             return;

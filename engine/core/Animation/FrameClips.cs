@@ -6,8 +6,8 @@ namespace Engine.Animation;
 internal static class FrameClips
 {
     /// <summary>
-    /// Creates a clip such as "archer_home_walk_022" for each team and direction in which a movement was drawn. Shadows have separate
-    /// clips. Their frames can be in a different atlas from those of the figure. The timings are in the figure's atlas.
+    /// Creates a clip such as "archer_home_walk_022" for each movement, team and direction. Shadows have separate clips, which use the
+    /// figure's timings. The frames of a shadow can be in a different atlas.
     /// </summary>
     public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
     {
@@ -33,8 +33,8 @@ internal static class FrameClips
     }
 
     /// <summary>
-    /// Whether a frame is the first of its clip. Frame 1 also counts as the first if frame 0 is missing: creating the clip then causes
-    /// an error.
+    /// Whether a frame is the first of its clip. Frame 1 also counts as the first if frame 0 is missing, so that the missing frame
+    /// causes an error.
     /// </summary>
     private static bool IsFirst(string name, SpriteAtlas atlas) =>
         name.EndsWith("_0", StringComparison.Ordinal) || (name.EndsWith("_1", StringComparison.Ordinal) && !atlas.Has(name[..^1] + "0"));

@@ -8,7 +8,7 @@ public sealed class Skeleton : Component
     private ClipPlayer? _player;
     private Playback? _playback;
 
-    /// <summary>The clip that plays when the component starts, unless <see cref="Play"/> was called before. Can be null.</summary>
+    /// <summary>The clip that plays when the component starts, unless <see cref="Play"/> was called before.</summary>
     public Clip? Clip { get; set; }
 
     public bool Loops { get; set; } = true;

@@ -54,7 +54,6 @@ public sealed class DirectedClip
     public Vector2 Direction { get; init; }
 }
 
-/// <summary>A transition from one state to another.</summary>
 public sealed class AnimationTransition
 {
     /// <summary>The old state, or empty for all states except <see cref="To"/>.</summary>

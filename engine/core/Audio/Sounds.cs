@@ -1,6 +1,6 @@
 namespace Engine.Audio;
 
-/// <summary>Plays the sounds of a host. Without an output, it is silent.</summary>
+/// <summary>Plays the sounds of a host. Silent until <see cref="Output"/> is set.</summary>
 public sealed class Sounds(EngineHost host)
 {
     private readonly Dictionary<AudioClip, double> _lastPlayed = [];
@@ -28,7 +28,6 @@ public static class SoundsExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>Plays the sounds of this host.</summary>
         public Sounds Sounds => host.Service(static host => new Sounds(host));
     }
 }

@@ -5,13 +5,13 @@ using System.Numerics;
 namespace Engine.Content;
 
 /// <summary>
-/// Data validation: a rule for the values that content files can give a member or parameter. By default, it applies to each entry
-/// of a list, map or vector.
+/// A rule for the values that content files can give a member or parameter. By default, the rule applies to each entry of a list, map
+/// or vector.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Parameter)]
 public abstract class AuthoredRuleAttribute : Attribute
 {
-    /// <summary>The name of a property of the value. The rule then checks this property instead of the value itself.</summary>
+    /// <summary>The name of a property of the value. If set, the rule checks this property instead of the value itself.</summary>
     public string? Property { get; set; }
 
     /// <summary>Returns the first error in a value, with the key that causes it. Returns null if the value is valid.</summary>

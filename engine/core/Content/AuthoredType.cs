@@ -46,7 +46,7 @@ internal sealed class AuthoredType
 
     public IReadOnlyCollection<AuthoredMember> Members => _members.Values;
 
-    /// <summary>The constructor's parameters. The members that store their values have the same names.</summary>
+    /// <summary>The constructor's parameters. Members with the same names are not set separately.</summary>
     public ParameterInfo[] Parameters { get; }
 
     /// <summary>The rules for the value of each parameter.</summary>

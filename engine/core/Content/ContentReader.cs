@@ -90,8 +90,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     }
 
     /// <summary>
-    /// Returns the type itself or its base type that derives directly from <see cref="DataAsset"/>. Assets with the same result must
-    /// have different names.
+    /// Returns the type itself or its base type, whichever derives directly from <see cref="DataAsset"/>. Names must be unique among all
+    /// assets that derive from the result.
     /// </summary>
     private static Type GetBaseAssetType(Type type)
     {
