@@ -15,7 +15,6 @@ public sealed class ContentLibrary
     /// <summary>The content folder of this library.</summary>
     public string Folder { get => field ?? ContentFolder.Path; private init; }
 
-    /// <summary>All templates by name.</summary>
     public IReadOnlyDictionary<string, Template> Templates => _content.Templates;
 
     /// <summary>Problems that do not prevent loading, such as missing sprites and sounds, each with its location.</summary>
@@ -97,7 +96,7 @@ public sealed class ContentLibrary
     /// <summary>Returns the data of a type, limited to names that start with the given prefix and an underscore. There may be none.</summary>
     public AssetsByPrefix<T> GetByPrefix<T>(string name) where T : DataAsset => new(name, _content);
 
-    /// <summary>Throws if one of the given types of data or components does not occur in any file. A file must then be missing.</summary>
+    /// <summary>Throws if one of the given types of data or components does not occur in any file, which means that a file is missing.</summary>
     public void Require(IEnumerable<Type> types)
     {
         var existing = _content.Assets

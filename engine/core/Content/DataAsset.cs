@@ -32,6 +32,8 @@ public abstract class DataAsset
     /// <summary>Returns errors that the rules for single members cannot find, each with the key that causes it.</summary>
     public virtual IEnumerable<(string Key, string Problem)> FindMistakes() => [];
 
-    /// <summary>Returns the default value of a key that the file omits. It is derived from the asset's name. Null if the key has no default.</summary>
+    /// <summary>
+    /// Returns the default value for a key that the file omits, usually derived from the asset's name, or null if there is none.
+    /// </summary>
     protected internal virtual string? GetDefaultReference(string key) => null;
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine.Content;
 
-/// <summary>Event binding: when an event is raised, calls a public method or sets a public property on a part of the template.</summary>
+/// <summary>Calls a public method or sets a public property on a part of the template when an event is raised.</summary>
 internal sealed class EventBinding : InstanceValue
 {
     private readonly Type _type;

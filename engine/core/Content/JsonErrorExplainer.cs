@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Engine.Content;
 
-/// <summary>Turns errors of the JSON reader into advice for authors.</summary>
+/// <summary>Turns errors from the JSON reader into advice for authors.</summary>
 internal static partial class JsonErrorExplainer
 {
     private const string MissingValue = "there should be a value instead of this:";

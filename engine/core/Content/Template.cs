@@ -89,7 +89,6 @@ public sealed class Template
     }
 }
 
-/// <summary>An object of a template.</summary>
 /// <param name="Parent">The parent's index in the template, or -1 for the root.</param>
 internal sealed record TemplateObject(ObjectSettings Settings, string Name, int Parent, TemplateComponent[] Components)
 {
@@ -110,7 +109,6 @@ internal sealed record TemplateObject(ObjectSettings Settings, string Name, int 
     }
 }
 
-/// <summary>A component of a template.</summary>
 /// <param name="Constants">Values that all instances share.</param>
 /// <param name="InstanceValues">Values that refer to parts of the instance. They are set once all of its parts exist.</param>
 internal sealed record TemplateComponent(

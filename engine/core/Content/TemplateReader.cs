@@ -191,8 +191,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// Explains the error if a template was probably meant to change one that is created for an asset, but its name is misspelt.
-    /// Otherwise, returns null.
+    /// If a template was probably meant to change one that is created for an asset, explains that its name is misspelt. Otherwise,
+    /// returns null.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {
@@ -219,7 +219,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
         public XElement Element { get; } = element;
 
-        /// <summary>The template of the same name that is created for an asset, if this one extends it.</summary>
+        /// <summary>The template of the same name that is created for an asset, if this template extends it.</summary>
         public Source? Pattern { get; set; }
 
         public TemplateNode? Root { get; set; }

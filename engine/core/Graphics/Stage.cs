@@ -2,7 +2,7 @@ using Engine.Content;
 
 namespace Engine.Graphics;
 
-/// <summary>Something visible in the world, which belongs to a layer.</summary>
+/// <summary>Something visible in the world.</summary>
 public interface IStageItem
 {
     /// <summary>Items in higher layers cover those in lower ones. Within a layer, nearer items cover those farther away.</summary>
@@ -33,7 +33,7 @@ public sealed class Stage(EngineHost host)
 
     public void Remove(IStageItem item) => _items.Remove(item);
 
-    /// <summary>Requests the texture pages of a template that will soon appear so that loading them does not interrupt the game.</summary>
+    /// <summary>Requests the texture pages of a template in advance so that loading them later does not interrupt the game.</summary>
     public void Preload(Template template)
     {
         var assets = template.Assets.SelectMany(static asset => asset.Dependencies.Prepend(asset));
@@ -109,7 +109,6 @@ public static class StageExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>Everything visible in the world.</summary>
         public Stage Stage => host.Service(static host => new Stage(host));
     }
 }
