@@ -40,8 +40,8 @@ internal static class BattlesCommand
         int CountWins(Team team) => battles.Count(battle => battle.Winner == team);
     }
 
-    /// <summary>Creates the battle that belongs to a seed.</summary>
-    /// <param name="map">The map, or null if the seed should also choose it.</param>
+    /// <summary>Creates the battle with the given seed.</summary>
+    /// <param name="map">The map, or null to choose one by the seed.</param>
     public static ComputerBattle CreateBattle(
         GameData game, int seed, string? map = null,
         BotProfile.DifficultyLevel home = BotProfile.DifficultyLevel.Hard, BotProfile.DifficultyLevel visitor = BotProfile.DifficultyLevel.Hard)

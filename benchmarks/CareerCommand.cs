@@ -14,11 +14,11 @@ internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // The number of battles on the first day of players who play several times a day. They spend a long first evening with the
-    // game.
+    // The number of battles on the first evening, which is longer than other sessions. Only applies to players with several sessions
+    // a day.
     private const int FirstSession = 20;
 
-    // The second and third week, as days counted from 0. In this time, players decide whether they continue to play.
+    // The second and third week, as days counted from 0. This is when players decide whether to keep playing.
     private static readonly Range LaterDays = 7..21;
 
     // When the player has time to play, in hours after 8 a.m.

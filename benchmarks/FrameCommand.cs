@@ -63,7 +63,7 @@ internal static class FrameCommand
     }
 
     /// <summary>
-    /// Throws if the game and the baseline draw clearly different images because comparing their times would be pointless.
+    /// Throws if the game and the baseline draw clearly different images. Comparing their times would then be pointless.
     /// </summary>
     private static void Compare(OffscreenRenderer renderer, EngineHost host, string name, BaselineRenderer plain)
     {

@@ -12,7 +12,7 @@ namespace Taloran.Benchmarks;
 
 /// <summary>
 /// Plays a battle in which two clients are connected to a server over UDP. Reports the amount of data, and whether both players
-/// saw exactly what happened on the server. If a packet loss is given, reports instead how long the battle stood still on the
+/// saw exactly what happened on the server. If a packet loss rate is given, reports instead how long the battle stood still on the
 /// players' screens.
 /// </summary>
 internal static class NetworkCommand
@@ -34,7 +34,7 @@ internal static class NetworkCommand
         Play(game, seed, report: true);
     }
 
-    // The library that resends lost packets uses the real time, so this battle cannot run faster than normal.
+    // The library that resends lost packets uses real time, so this battle cannot run faster than normal.
     private static void PlayWithLoss(GameData game, int seed, double loss)
     {
         LossyProxy proxy = null!;

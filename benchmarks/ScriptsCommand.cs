@@ -62,10 +62,10 @@ internal static class ScriptsCommand
         return (winner == Team.None ? null : winner == GetBotTeam(seed), battle.Seconds);
     }
 
-    /// <summary>Returns the bot's team in the battle that belongs to a seed.</summary>
+    /// <summary>Returns which team the bot plays for in the battle with the given seed.</summary>
     public static Team GetBotTeam(int seed) => seed % 2 == 1 ? Team.Home : Team.Visitor;
 
-    /// <summary>Creates the battle that belongs to a seed.</summary>
+    /// <summary>Creates the battle with the given seed.</summary>
     public static ComputerBattle CreateBattle(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
         // An even seed and the odd one after it use the same map and decks with swapped teams.

@@ -43,7 +43,7 @@ public sealed class SimulationWorld : Component
         ActionQueue = Require<ActionQueue>();
         Object.Tag = SceneTag;
         World = new World("Simulation");
-        // Determinism: entities that join the battle between two ticks start with the next tick, so the steps in between make no difference.
+        // For determinism, entities that join the battle between two ticks only start with the next tick.
         World.Scene.DefersStarts = true;
         State.OnAddedEntity += MoveToScene;
         World.Move(Object);

@@ -28,7 +28,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool UsesOneAddress { get; init; }
 
     /// <summary>
-    /// Lets honest players fight battles during the attack and returns their losses as a part of the benchmark's output. Can
+    /// Lets honest players fight battles during the attack and returns their losses as part of the benchmark's output. Can
     /// write the ports of these battles to the attackers' input.
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }

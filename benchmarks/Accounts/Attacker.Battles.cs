@@ -25,7 +25,7 @@ internal sealed partial class Attacker
     private readonly ConcurrentBag<int> _battles = [];
     private string _outcome = "";
 
-    // Requests a connection to each battle every second, always from another port, as if it were another client.
+    // Requests a connection to each battle every second. Each request comes from a new port, like that of a new client.
     private async Task RequestBattleConnections(CancellationToken cancellation)
     {
         var request = RecordRequest();
@@ -121,7 +121,7 @@ internal sealed partial class Attacker
         }
     }
 
-    // Starts and cancels searches all the time.
+    // Repeatedly starts a search for an opponent and cancels it immediately.
     private async Task SearchAndCancel(CancellationToken cancellation)
     {
         if (leader != null)

@@ -55,7 +55,7 @@ internal static class HonestPlayers
         return (await device.Request<Ranking>("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 1 })).Player.Rank - 1;
     }
 
-    /// <summary>Starts battles between pairs of players and reports how many did not start.</summary>
+    /// <summary>Makes pairs of players join battles and reports how many battles failed to start.</summary>
     /// <param name="attackers">Receives the port of each battle.</param>
     public static async Task<string> PlayBattles(AccountServer server, TextWriter attackers)
     {

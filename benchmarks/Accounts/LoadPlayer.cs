@@ -103,7 +103,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         if (token.IsCancellationRequested)
             return;
         var battle = await push;
-        // In most battles, the player gives up within seconds. Nobody can win that quickly.
+        // In most battles, the player gives up within seconds. Victories take longer because the server rejects quick ones.
         var givesUp = _random.NextDouble() < 0.9;
         var end = _watch.Elapsed + (givesUp ? MinBattleTime : MaxBattleTime) * (0.5 + 0.5 * _random.NextDouble());
         while (_watch.Elapsed < end)
@@ -169,7 +169,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    // The function apply returns the new state. Without a response, it returns null if the state depends on the response.
+    // The function apply calculates the account's new state. It returns null if the state depends on the response and there is none yet.
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

@@ -50,7 +50,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     private CardCollectionCache Collection => _caches.CollectionCache;
 
-    /// <summary>Fights some battles and uses the rewards.</summary>
+    /// <summary>Fights the given number of battles and spends the rewards after each one.</summary>
     public void Play(int battles)
     {
         SpendEverything(leaving: false);
@@ -160,7 +160,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
         matchmaking.OnOfflineMatch += Find;
         while (found == null)
         {
-            // Servers that have restarted have lost the search, so it is started again.
+            // Restarted servers have forgotten the search, so the client has to start it again.
             var losses = device.Disconnects;
             device.Request(done => matchmaking.RequestMatch(_ => done()));
             device.Wait(() => found != null || device.Disconnects > losses);

@@ -14,7 +14,7 @@ internal sealed class CareerServer : IDisposable
 {
     private const string Done = "done";
 
-    // Depends on the process because several of these benchmarks can run at the same time.
+    // Derived from the process id because several of these benchmarks can run at the same time.
     private static readonly int Port = 12_000 + Environment.ProcessId % 10_000 * 2;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;

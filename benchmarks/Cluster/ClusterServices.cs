@@ -62,7 +62,7 @@ internal sealed class ClusterServices : IDisposable
         _folder.Delete(recursive: true);
     }
 
-    /// <summary>Returns a free port. The next port is also free because the account server needs two.</summary>
+    /// <summary>Returns the first of two consecutive free ports. The account server needs both.</summary>
     public static int FindPort()
     {
         while (true)

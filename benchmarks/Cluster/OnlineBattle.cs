@@ -32,7 +32,7 @@ internal sealed class OnlineBattle(GameData game, IEnumerable<MatchFoundPush> pu
         return true;
     }
 
-    /// <summary>Makes the last player give up.</summary>
+    /// <summary>Makes the last of the <see cref="Players"/> give up.</summary>
     public void GiveUp()
     {
         using var hostScope = Players[^1].Host.Enter();

@@ -288,7 +288,9 @@ internal sealed class Initializer
         }
     }
 
-    /// <summary>Retries after a random delay if the player is still waiting so that they return home automatically when the servers are back.</summary>
+    /// <summary>
+    /// Reconnects after a random delay if the player is still waiting. Players then return home automatically when the servers are back.
+    /// </summary>
     private void RetryLater()
     {
         if (_nextAttempt.IsCompleted)
@@ -355,7 +357,7 @@ internal sealed class Initializer
     }
 
     /// <summary>
-    /// Shows why the servers reject the player. During a battle, only schedules a reconnect for afterwards, which will show the reason.
+    /// Shows why the servers reject the player. During a battle, only schedules a reconnect, which will show the reason after the battle.
     /// </summary>
     private void ShowNotice(string title, string message, string button, Action action)
     {

@@ -8,7 +8,7 @@ public abstract class SimulationBehaviour : Component
 {
     private SimulationWorld? _simulation;
 
-    /// <summary>Raised whenever this behaviour has run.</summary>
+    /// <summary>Raised after each tick of this behaviour.</summary>
     public event Action? AfterSimulation;
 
     /// <summary>The battle that this behaviour belongs to, or null if there is none.</summary>

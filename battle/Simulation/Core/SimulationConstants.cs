@@ -5,6 +5,8 @@ public static class SimulationConstants
     /// <summary>The y coordinate of newly trained troops.</summary>
     public const float BaseWorldPosition = 0.08333075f;
 
-    /// <summary>The layer with the colliders of all entities that can be hit. Each of these entities has exactly one collider there.</summary>
+    /// <summary>
+    /// The layer with the colliders of all entities that can be hit. Area damage would hit an entity with two colliders there twice.
+    /// </summary>
     public const string EntityLayer = "SimulationEntity";
 }

@@ -160,7 +160,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
         var formation = _group.Formation;
         formation.Clear();
         _assignments.Clear();
-        // Uses an index because an enumerator of an interface would allocate memory each time.
+        // Uses an index because a foreach loop over an interface would allocate an enumerator each time.
         for (var i = 0; i < _elements.Count; i++)
         {
             var (troop, offset, speed) = _elements[i];

@@ -40,7 +40,7 @@ public static class FormationLines
         var columns = Columns(amount);
         var x = index % columns - (columns - 1) * 0.5f;
         var z = index / columns;
-        // The other team's formation is the same, but rotated by 180 degrees.
+        // Visitor's formation is the same, but rotated by 180 degrees.
         return (team == Team.Home ? DisplacementUnit : -DisplacementUnit) * new Vector3(x, 0, z);
     }
 }

@@ -6,7 +6,10 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Places troops in lines behind each other, with riders at the front. Troops are never faster than a slower line ahead of them.</summary>
+/// <summary>
+/// Places troops in lines behind each other, with riders at the front. Limits the marching speed of each troop to that of the slowest
+/// troop in the lines ahead.
+/// </summary>
 public sealed class SmartFormationStrategy : IFormationStrategy
 {
     private const float Unlimited = 1000;
@@ -77,7 +80,7 @@ public sealed class SmartFormationStrategy : IFormationStrategy
     // A total order: compares the ids last so that equal troops keep their slots from tick to tick.
     private static int Compare(TroopEntity one, TroopEntity other)
     {
-        // Compares numbers because comparing enumeration values would box them each time.
+        // Compares numbers because comparing enum values would box them each time.
         var order = ((int)one.FormationLine).CompareTo((int)other.FormationLine);
         if (order == 0)
             order = one.OriginalSpeed.CompareTo(other.OriginalSpeed);

@@ -26,7 +26,7 @@ public sealed class MapNode(string id, Vector2 normalizedPosition, Team initialT
 
     public IReadOnlyList<MapEdge> Edges => _edges;
 
-    /// <summary>The nodes at the other end of each edge, in the order of <see cref="Edges"/>.</summary>
+    /// <summary>The node at the other end of each edge, in the order of <see cref="Edges"/>.</summary>
     public IReadOnlyList<MapNode> AdjacentNodes => _adjacentNodes;
 
     /// <summary>Returns a team's shortest road to another node, or null if there is none.</summary>

@@ -106,7 +106,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     /// <summary>
     /// Returns a path along the nodes of an order. The nodes come from a client, so they can be invalid. Returns the
     /// shortest path to the last node instead if two successive nodes are not connected by a road, or if the first node is more
-    /// than one road away from the units. Units that have already passed some of the nodes continue from there.
+    /// than one road away from the units. Units skip the nodes that they have already passed.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {

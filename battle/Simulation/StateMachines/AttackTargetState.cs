@@ -27,7 +27,7 @@ public sealed class AttackTargetState : BaseState
     private bool _triggeredShoot;
 
     /// <param name="attacker">The entity that attacks.</param>
-    /// <param name="targetFinder">Returns the best target at the moment, or null.</param>
+    /// <param name="targetFinder">Returns the currently best target, or null.</param>
     /// <param name="projectileFactory">Creates the projectiles of a ranged attacker.</param>
     /// <param name="outOfRangeAcceptance">Targets are still attacked up to this multiple of the attacker's range.</param>
     public AttackTargetState(
@@ -79,7 +79,7 @@ public sealed class AttackTargetState : BaseState
         && target.WillLive()
         && CombatUtils.IsInReach(_attacker, target, _outOfRangeAcceptance);
 
-    /// <summary>Kills the attacker. Used for troops that die with their only attack.</summary>
+    /// <summary>Kills the attacker. Used for troops that die when they attack.</summary>
     public void Suicide() => _attacker.Die();
 
     private void PrepareTarget(ITarget? target)
