@@ -9,7 +9,7 @@ internal static class SystemFonts
     private static readonly Lazy<Candidate[]> Candidates = new(FindFiles);
     private static readonly ConcurrentDictionary<(int Character, bool Heavy), Font?> Cache = new();
 
-    /// <summary>Returns a font that has the character, or null if no font of the system does.</summary>
+    /// <summary>Returns an installed font that has the character, or null if there is none.</summary>
     /// <param name="heavy">Whether bold fonts are preferred.</param>
     public static Font? Find(int character, bool heavy) => Cache.GetOrAdd((character, heavy), static wanted =>
         Candidates.Value.OrderBy(c => c.StylePenalty + (c.IsBold == wanted.Heavy ? 0 : 1)).FirstOrDefault(c => c.Has(wanted.Character))?.Font);
@@ -26,7 +26,7 @@ internal static class SystemFonts
             .. folders.Where(Directory.Exists)
                 .SelectMany(folder => Directory.EnumerateFiles(folder, "*.*", options))
                 .Where(static path => Path.GetExtension(path).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
-                // This font has a placeholder for every character, so it would always match, even if no font can really show the character.
+                // The "Last Resort" font has a placeholder for every character, so it would always match.
                 .Where(static path => !Path.GetFileName(path).StartsWith("LastResort", StringComparison.OrdinalIgnoreCase))
                 .Order(StringComparer.Ordinal)
                 .Select(static path => new Candidate(path)),

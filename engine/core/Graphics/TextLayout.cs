@@ -5,8 +5,8 @@ using System.Text;
 namespace Engine.Graphics;
 
 /// <summary>How text is laid out.</summary>
-/// <param name="Size">The font size. It is also the height of a line if the line height is 1.</param>
 /// <param name="MinSize">The font size to which the text can shrink if there is not enough space.</param>
+/// <param name="LineHeight">The height of a line as a multiple of the font size.</param>
 /// <param name="Wraps">Whether long lines are wrapped, at spaces if possible.</param>
 /// <param name="IsMarkup">Whether tags like &lt;color=#ff8800&gt;…&lt;/color&gt; change the colour of the text between them.</param>
 /// <param name="Capitals">Whether all letters are shown as capitals.</param>
@@ -163,7 +163,7 @@ public sealed class TextLayout
         _lines.Clear();
         _breaksWord = false;
         var limit = _style.Wraps ? width / Size : float.PositiveInfinity;
-        // The last spaces in the line: between words, and in a number.
+        // Remembers the line's last space between words and its last space inside a number, or -1.
         var (first, space, numberSpace, x) = (0, -1, -1, 0f);
         for (var i = 0; i < _glyphs.Count; i++)
         {
@@ -228,7 +228,7 @@ public sealed class TextLayout
 
     private static bool IsDigit(int character) => character is >= '0' and <= '9';
 
-    /// <summary>Whether a character belongs to a script without spaces between words, such as Thai or Chinese. Lines can break anywhere in such text.</summary>
+    /// <summary>Whether lines can break next to the character, as in Thai or Chinese, which have no spaces between words.</summary>
     private static bool CanBreakAnywhere(int character) => character is (>= 0x0E00 and < 0x10A0) or (>= 0x1780 and < 0x1800) or >= 0x2E80;
 
     /// <summary>Whether a glyph belongs to the same character as the glyph before it.</summary>
@@ -276,7 +276,7 @@ public sealed class TextLayout
     /// <summary>A glyph with its position in a line. All lengths are fractions of the font size.</summary>
     /// <param name="Character">The character that the glyph shows, or the first of several.</param>
     /// <param name="TextIndex">The character's position in the text.</param>
-    /// <param name="Level">The embedding level. At level 1, the glyph is written from right to left.</param>
+    /// <param name="Level">The embedding level. Text of level 1 is written from right to left.</param>
     public readonly record struct PositionedGlyph(int Character, int TextIndex, Font Font, ushort Glyph, Color? Color, int Level, float Width)
     {
         /// <summary>The distance from the left end of the line.</summary>

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>The outline around letters and how far it extends downwards. Both lengths have the same unit as the font size.</summary>
+/// <summary>The outline around letters. Its lengths have the same unit as the font size.</summary>
+/// <param name="Drop">How much further the outline extends at the bottom.</param>
 public readonly record struct TextOutline(Color Color, float Width, float Drop);
 
 /// <summary>Draws text that has been laid out.</summary>
 public static class TextPainter
 {
     /// <param name="area">The area that contains the lines.</param>
-    /// <param name="align">The position of the lines in the area, as fractions of the free space from its bottom left.</param>
+    /// <param name="align">The position of the lines in the area, from (0, 0) at the bottom left to (1, 1) at the top right.</param>
     public static void Draw(in Pen pen, TextLayout layout, in TextStyle style, in Box area, Vector2 align, Color color, TextOutline outline)
     {
         var (currentScale, baseScale) = (pen.Transform.M11, pen.BaseScale);

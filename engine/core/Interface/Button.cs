@@ -89,7 +89,7 @@ public sealed class Button : Element, IPressHandler, IClickHandler
         if (Rectangle.Graphic is not Image image)
             return;
         image.Pressed = pressed;
-        // Elements on the button's face move down with it.
+        // The face of a pressed sprite is lower, so everything on the button moves down, too.
         Rectangle.ContentShift = pressed && image.Sprite?.Pressed != null ? new Vector2(0, -PressedShift) : default;
     }
 

@@ -11,8 +11,8 @@ namespace Engine.Interface;
 public sealed class Canvas : Element, IStageItem
 {
     /// <summary>
-    /// Canvases with a higher order are on top. If the order is the same, the canvas that appeared last is on top. For canvases in the
-    /// world, this is the layer.
+    /// On the screen, canvases with a higher order are on top. If the order is the same, the canvas that appeared last is on top. In the
+    /// world, the order is the canvas's layer.
     /// </summary>
     public int Order { get; set; }
 

@@ -63,7 +63,10 @@ internal readonly ref struct CanvasPainter(DrawList drawList, Canvas? canvas, Ma
         }
     }
 
-    /// <summary>Culling: whether a cell of a list is outside the visible part. Its elements can extend beyond each edge by up to half of its size.</summary>
+    /// <summary>
+    /// Culling: whether a list's cell is so far outside the visible part that it need not be drawn. Its content may extend beyond each
+    /// edge by up to half of the cell's size.
+    /// </summary>
     private bool IsFarOutside(SceneObject cell, in Box clip)
     {
         if (cell.Rectangle is not { } rectangle)

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>Drag preview: draws another object and its descendants a second time. The original stays where it was.</summary>
+/// <summary>Draws another object and its descendants a second time. The original stays in place.</summary>
 public sealed class DragPreview : Graphic
 {
     public DragPreview() => ReceivesHits = false;

@@ -10,7 +10,6 @@ public interface ITextInputTarget
     void OnFocusLost();
 }
 
-/// <summary>Keys for editing text.</summary>
 public enum EditKey
 {
     Left,

@@ -38,7 +38,7 @@ public sealed class Image : Graphic, ISpriteComponent
     /// <summary>Whether to show the pressed version of the sprite, if there is one.</summary>
     internal bool Pressed { get; set; }
 
-    /// <summary>Gives the area the size of the sprite.</summary>
+    /// <summary>Resizes the area to the sprite's own size.</summary>
     public void UseNativeSize()
     {
         if (Sprite != null)

@@ -29,7 +29,7 @@ public sealed class InterfaceRoot
     /// <summary>Raised with the name of a pressed key, such as "F5" or "R". While the player types, it is only raised for Escape.</summary>
     public event Action<string>? KeyPressed;
 
-    /// <summary>The visible canvases, in the order in which they appeared.</summary>
+    /// <summary>The visible canvases on the screen, in the order in which they appeared.</summary>
     internal List<Canvas> Canvases { get; } = [];
 
     internal List<Layout> Layouts { get; } = [];
@@ -94,7 +94,7 @@ public sealed class InterfaceRoot
     /// <summary>Sends an editing key to the component with the focus.</summary>
     public void PressEditKey(EditKey key) => Call(TypingTarget, f => f.OnKey(key));
 
-    /// <summary>Raises <see cref="KeyPressed"/>. While the player is typing, only Escape does so.</summary>
+    /// <summary>Raises <see cref="KeyPressed"/>. While the player is typing, keys other than Escape are ignored.</summary>
     public void PressKey(string name)
     {
         if (TypingTarget.Exists() && name != nameof(EditKey.Escape))
@@ -189,15 +189,14 @@ public sealed class InterfaceRoot
     }
 }
 
-/// <summary>Adds the user interface to <see cref="EngineHost"/> and its areas to <see cref="SceneObject"/>.</summary>
+/// <summary>Adds the user interface to <see cref="EngineHost"/> and <see cref="SceneObject"/>.</summary>
 public static class InterfaceExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>The user interface and the pointer.</summary>
         public InterfaceRoot Interface => host.Service(static host => new InterfaceRoot(host));
 
-        /// <summary>Draws everything that this host shows as a new image: first the world, then the user interface.</summary>
+        /// <summary>Draws a complete image of the host: first the world, then the user interface.</summary>
         public void Draw(DrawList drawList)
         {
             drawList.Begin(host.Display.Size);

@@ -16,7 +16,7 @@ public enum PointerAction
 /// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
 public readonly record struct PointerInput(PointerAction Action, Vector2 Position, float Scroll = 0);
 
-/// <summary>The information about the pointer that handlers receive.</summary>
+/// <summary>The pointer's state, which is passed to handlers.</summary>
 /// <param name="Target">The topmost element under the pointer when it was pressed.</param>
 /// <param name="Dragged">The object that is being dragged, or null.</param>
 /// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
@@ -110,7 +110,7 @@ public sealed class Pointer
     /// <summary>Whether the last press was ignored because it only repeated a click.</summary>
     public bool IsPressIgnored { get; private set; }
 
-    /// <summary>Adds an input from any thread. It takes effect in one of the next frames.</summary>
+    /// <summary>Adds an input, which takes effect in one of the next frames. Any thread can call this.</summary>
     public void Send(PointerInput input)
     {
         lock (_inputs)
@@ -127,7 +127,7 @@ public sealed class Pointer
     }
 
     /// <summary>
-    /// Debounce: ignores the second half of a double click. Call it when a click has placed something else under the pointer, or when
+    /// Debounce: ignores the second click of a double click. Call it when a click has placed something else under the pointer, or when
     /// a second click would undo the first. In both cases, the second click cannot be intentional.
     /// </summary>
     public void IgnoreRepeats() => (_maxIgnoredPause, _ignoredUntil) = (RepeatTime, _clickTime + RepeatTime);

@@ -111,7 +111,7 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>The smallest axis-aligned box in the world that contains the area. On the screen, this is in pixels.</summary>
+    /// <summary>The smallest axis-aligned box around the area, in world coordinates. For areas on the screen, these are pixels.</summary>
     public Box Bounds
     {
         get
@@ -125,7 +125,7 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>Converts positions relative to the object to positions on the plane of the screen.</summary>
+    /// <summary>Converts positions relative to the object to world coordinates.</summary>
     public Matrix3x2 ToWorld
     {
         get
@@ -171,7 +171,7 @@ public sealed class Rectangle : Placement
         (Offset, SizeOffset) = (Vector2.Zero, Vector2.Zero);
     }
 
-    /// <summary>Whether the area contains a point in the world. On the screen, this is a pixel.</summary>
+    /// <summary>Whether the area contains a point in world coordinates. For areas on the screen, these are pixels.</summary>
     public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
 
     /// <inheritdoc/>

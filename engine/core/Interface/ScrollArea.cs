@@ -47,7 +47,7 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
         _dragMovement += movement;
         if (Content is not { } content)
             return;
-        // The further the content is beyond its ends, the less it follows.
+        // The further the content is pulled beyond its ends, the less it follows the pointer.
         var overscroll = Vector2.Abs(GetOverscrollCorrection(content));
         content.Offset += movement / (Vector2.One + overscroll / 60);
     }

@@ -3,15 +3,15 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Shows text in its area.</summary>
+/// <summary>Shows text. If it does not fit in the area, it is shrunk first and then truncated.</summary>
 public sealed class Text : Graphic
 {
     /// <summary>The minimum font size in pixels at which text on the screen is legible.</summary>
     private const float MinLegiblePixels = 14;
 
     /// <summary>
-    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. Capitals still fit in and
-    /// do not cover the text above.
+    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. At this size, capitals
+    /// still fit in the area and do not cover the text above.
     /// </summary>
     private const float Overlap = 1.2f;
 
@@ -62,7 +62,7 @@ public sealed class Text : Graphic
     /// <summary>The width of the outline around letters, or 0 for none.</summary>
     public float Outline { get; set; }
 
-    /// <summary>How far the outline extends downwards.</summary>
+    /// <summary>How much further the outline extends at the bottom.</summary>
     public float Drop { get; set; }
 
     public Color OutlineColor { get; set; } = Color.Parse("#2B1D1A");
@@ -79,7 +79,7 @@ public sealed class Text : Graphic
     /// <summary>The size of the text itself.</summary>
     public Vector2 Extent => UpdateLayout(Rectangle.Size).Extent;
 
-    /// <summary>Lays out the text before it becomes visible so that this does not interrupt scrolling.</summary>
+    /// <summary>Lays out the text in advance. Otherwise, scrolling would stutter when the text comes into view.</summary>
     protected internal override void OnStarted() => UpdateLayout(Rectangle.Size);
 
     /// <summary>Adapts the area to the text if <see cref="FitsWidth"/> or <see cref="FitsHeight"/> is true.</summary>
