@@ -3,8 +3,8 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// The player's play money. It starts with a small amount and grows by a little each week, so that purchases keep their value. All stores
-/// of the device use the same purse.
+/// The player's play money: a small amount at first, and a little more each week. It is limited so that purchases keep their value.
+/// All stores of the device use the same purse.
 /// </summary>
 public sealed class Purse(EngineHost host)
 {

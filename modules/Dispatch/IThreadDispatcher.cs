@@ -5,7 +5,7 @@ public interface IThreadDispatcher
 {
     void Dispatch(Action? action);
 
-    /// <summary>Completes with the result of the function, or with the error that it throws.</summary>
+    /// <summary>The task completes with the function's result.</summary>
     Task<T> Dispatch<T>(Func<T> func);
 
     void DispatchAfter(float seconds, Action? action);

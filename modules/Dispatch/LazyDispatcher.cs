@@ -29,7 +29,9 @@ public sealed class LazyDispatcher : IThreadDispatcher
             DispatchOrQueue(_delayedActions, dispatcher => dispatcher.DispatchAfter(seconds, action));
     }
 
-    /// <summary>Sets the real dispatcher and passes on the queued actions: first the immediate ones, then the delayed ones with their full delay.</summary>
+    /// <summary>
+    /// Sets the real dispatcher and passes on the queued actions: first the immediate ones, then the delayed ones, whose delays only start now.
+    /// </summary>
     public void SetDispatcher(IThreadDispatcher dispatcher)
     {
         lock (_lock)

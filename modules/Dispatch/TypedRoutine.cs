@@ -32,7 +32,7 @@ public sealed class TypedRoutine<T>
     /// </summary>
     public T Value => _exception != null ? throw _exception : HasValue ? _value! : throw new InvalidOperationException("The routine has no result.");
 
-    /// <summary>Whether the routine or its component was stopped before the routine ended.</summary>
+    /// <summary>Whether the routine was stopped before it ended, for example together with its component.</summary>
     public bool IsCancelled => _exception is OperationCanceledException;
 
     public static explicit operator T(TypedRoutine<T> routine) => routine.Value;
@@ -82,6 +82,6 @@ public sealed class TypedRoutine<T>
 
 public static class RoutineExtensions
 {
-    /// <summary>Starts a coroutine with a result on this component. It is cancelled if the component is destroyed before it ends.</summary>
+    /// <summary>Starts a coroutine with a result on this component. If the component stops running first, the coroutine is cancelled.</summary>
     public static TypedRoutine<T> StartRoutine<T>(this Component owner, IEnumerator steps) => new(owner, steps);
 }

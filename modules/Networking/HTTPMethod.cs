@@ -23,6 +23,6 @@ public static class HTTPMethodExtensions
         _ => Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(body)),
     };
 
-    /// <summary>Returns the name of the method as it is sent.</summary>
+    /// <summary>Returns the name of the method in HTTP, such as "GET".</summary>
     public static string ToText(this HTTPMethod method) => method.ToString().ToUpperInvariant();
 }

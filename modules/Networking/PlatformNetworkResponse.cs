@@ -1,6 +1,5 @@
 namespace Qel.Modules.Networking;
 
-/// <summary>The result of a request.</summary>
 public sealed record PlatformNetworkResponse<T>
 {
     public const int InternalError = -1;
@@ -14,7 +13,6 @@ public sealed record PlatformNetworkResponse<T>
     /// <summary>The HTTP status: 0 without a response, -1 if the request was never sent, and -2 after a timeout.</summary>
     public int StatusCode { get; init; }
 
-    /// <summary>The error, or null.</summary>
     public string? Error { get; init; }
 
     /// <summary>Why the body could not be read, or null.</summary>

@@ -52,7 +52,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Creates the clock early so that it already has a server's time when it is needed.
+        // Creates the clock, which then requests the time from servers.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
         {
@@ -82,7 +82,6 @@ public static class SecureNetworking
         from value in collection!.GetValues(name) ?? []
         select (name ?? "", value);
 
-    /// <summary>The response of a service.</summary>
     public sealed class Response(int statusCode, byte[] data)
     {
         private const int NotModified = 304;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A reminder for the player. It can have images and colours.</summary>
+/// <summary>A reminder for the player.</summary>
 public sealed record GameNotification
 {
     public string Title { get; init; } = "";

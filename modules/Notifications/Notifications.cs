@@ -139,7 +139,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
         foreach (var day in messages.Length > 0 ? Config.RetentionDays : [])
             ScheduleReminder(() => messages[Host.ShuffleRandom.Next(messages.Length)] with { AnalyticsId = $"retention{day}", FireUtcDate = now.AddDays(day) });
 
-        // Error isolation: an invalid reminder does not affect the others.
+        // An invalid reminder must not prevent the others.
         void ScheduleReminder(Func<GameNotification> choose) => new Action(() =>
         {
             var reminder = choose();

@@ -65,7 +65,7 @@ public static partial class Iap
 
     private static Slot<IIap>? HostSlot => EngineHost.Current?.Service<Slot<IIap>>();
 
-    /// <summary>Opens the store. Only the first call has an effect.</summary>
+    /// <summary>Connects to the app store. Only the first call has an effect.</summary>
     /// <param name="itemIds">The ids of all products that the game sells.</param>
     public static void Initialize(IEnumerable<string> itemIds, IReadOnlyDictionary<string, string>? payload = null) => Impl?.Initialize(itemIds, payload);
 

@@ -6,7 +6,6 @@ using Qel.Modules.Networking;
 
 namespace Qel.Modules.IAP.Networking;
 
-/// <summary>The timeout of the store's requests, and the maximum number of attempts.</summary>
 /// <param name="RequestTimeoutInSeconds">0 means the default of the engine.</param>
 /// <param name="ExponentialBackoffMaxAttempts">There is always at least one attempt.</param>
 public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeconds, int ExponentialBackoffMaxAttempts);

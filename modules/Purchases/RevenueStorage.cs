@@ -20,7 +20,7 @@ public sealed record NetTransaction(string TransactionId, string SKU)
     public float GrossRevenueUsd { get; init; } = Unknown;
 }
 
-/// <summary>Idempotency: stores all purchases permanently so that each is only counted once.</summary>
+/// <summary>Stores all purchases permanently so that each is only counted once.</summary>
 public sealed class RevenueStorage
 {
     private readonly JsonFile<RevenueData> _file;

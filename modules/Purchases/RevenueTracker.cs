@@ -28,7 +28,6 @@ public sealed class RevenueTracker
 
     public double GetTotalGrossRevenue() => _storage.TotalGrossRevenue;
 
-    /// <summary>Processes the result of a purchase.</summary>
     public void PurchaseEvent(Iap.Transaction transaction)
     {
         if (transaction.Success)

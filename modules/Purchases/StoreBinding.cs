@@ -59,7 +59,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
 
     public void onProductsUpdateFinished(string success)
     {
-        // Any response means that the store is open, even if it reports that nothing was updated.
+        // Any response means that the store can be reached, even if the update failed.
         if (!Initialized)
             FinishInitialization(new Iap.IapEvent(true));
         var updated = ReadBoolean(success);
@@ -213,7 +213,7 @@ public sealed class StoreBinding : AutoCreateManager<StoreBinding>, IIap
             Call("SetCustomPlayerId", id);
     }
 
-    /// <summary>Returns whether the store is open. If it is not, reports that the method was called too early.</summary>
+    /// <summary>Returns whether the store is ready. If not, reports that the method was called too early.</summary>
     private bool IsReady(string method)
     {
         if (Initialized)

@@ -36,7 +36,7 @@ public static class QualitySettings
             return;
         RemoteConfig.Changed -= UpdateQuality;
         RemoteConfig.Changed += UpdateQuality;
-        // Error isolation: a wrong level is better than no game.
+        // If this fails, the game still starts, only with the wrong graphics quality.
         Host.Raise(UpdateQuality, remote);
     }
 
@@ -68,7 +68,6 @@ public static class QualitySettings
             Host.Display.GraphicsCard.Split(" (")[0]);
     }
 
-    /// <summary>Chooses the level again.</summary>
     public static void UpdateQuality()
     {
         var specs = GetDeviceSpecs();

@@ -140,7 +140,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
             Report(test);
     }
 
-    /// <summary>Adds tests to the parameters that the server receives, except for finished ones.</summary>
+    /// <summary>Adds the unfinished tests to the parameters that the server receives.</summary>
     /// <param name="forceUpdate">Whether to download the document again because it depends on the tests.</param>
     public void UpdateRemoteConfig(IEnumerable<PlayerTest> tests, bool forceUpdate)
     {
@@ -174,7 +174,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         }
     }
 
-    /// <summary>Returns a hash that is the same for the same tests each time the program runs, and 0 for no tests.</summary>
+    /// <summary>Returns a hash that is stable across runs of the program, or 0 if there are no tests.</summary>
     public static int CalculateHash(IEnumerable<PlayerTest> tests)
     {
         var text = string.Concat(tests.OrderBy(static t => t.Name, StringComparer.Ordinal));

@@ -30,7 +30,6 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     public event Action? DownloadFinished;
 
-    /// <summary>Raised when a download has failed, for the reason in <see cref="Failure"/>.</summary>
     public event Action? DownloadFailed;
 
     /// <summary>
