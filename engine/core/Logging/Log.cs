@@ -12,16 +12,15 @@ public enum LogKind
     Exception,
 }
 
-/// <summary>An entry in a log.</summary>
 /// <param name="Error">The exception, if the entry is about one.</param>
 /// <param name="Context">What the entry is about, or null.</param>
-/// <param name="Template">What all entries from the same place in the code have in common.</param>
+/// <param name="Template">Identifies entries of the same kind, even if their texts contain different values.</param>
 public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Error = null, object? Context = null, string Template = "")
 {
     public string StackTrace => Error?.StackTrace ?? "";
 }
 
-/// <summary>A log for hosts or for code outside hosts. Any thread can write to it.</summary>
+/// <summary>A log that any thread can write to. Each host has one, and <see cref="ProcessWide"/> is for code outside hosts.</summary>
 /// <param name="output">Where entries are written, or null for nowhere.</param>
 /// <param name="console">Where <see cref="NotifyPlayer"/> also writes its messages, if players do not see the output.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
@@ -56,7 +55,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     /// <summary>Raised for entries that a host's code writes on another thread. The listeners run on that thread.</summary>
     public event Action<LogEntry>? ReceivedOffThread;
 
-    /// <param name="template">What the text has in common with similar entries. By default, this is the expression for the text in the source code.</param>
+    /// <param name="template">Identifies entries of the same kind. By default, this is the text's expression in the source code.</param>
     public void Write(LogKind kind, string text, object? context = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Write(new LogEntry(kind, text, Context: context, Template: template));
 

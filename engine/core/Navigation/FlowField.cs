@@ -48,7 +48,7 @@ internal sealed class FlowField
             _distances.Add(goal, distances = ComputeDistances(goal));
         var cell = Cell(from);
         var next = FindNearerNeighbour(cell, distances);
-        // Line of sight smooths the path, which would otherwise follow the cells.
+        // Smooths the path: skips cells as long as the straight line to the next one is clear.
         for (var i = 0; i < LookAhead; i++)
         {
             var further = FindNearerNeighbour(next, distances);

@@ -13,7 +13,7 @@ public sealed class NavigationAgent : Component
     /// </summary>
     private const float MinDistance = 0.06f;
 
-    /// <summary>How much an agent slows down when others push it back so that a crowd does not compress its centre.</summary>
+    /// <summary>How much an agent slows down when others push it back. Without this, the centre of a crowd would be compressed.</summary>
     private const float PushbackFactor = 3;
 
     private const float Vicinity = 1;

@@ -6,7 +6,7 @@ namespace Engine.Navigation;
 /// <summary>The flat field of a scene and the agents that walk on it.</summary>
 public sealed class NavigationSpace
 {
-    /// <summary>The fraction of their overlap by which two neighbours are separated in each pass, so that they do not jump apart.</summary>
+    /// <summary>The fraction of an overlap that each pass removes. If it were 1, neighbours would jump apart.</summary>
     private const float Softness = 0.5f;
 
     /// <summary>
@@ -185,7 +185,7 @@ public sealed class NavigationSpace
         var goalOffset = other.Goal - one.Goal;
         if (goalOffset.X * x + goalOffset.Z * z < 0)
             push += new Vector3(z * shift, 0, -x * shift) * Swerve;
-        // Standing agents step aside for those that only want to pass. Otherwise, a closed row would block them forever.
+        // Agents step aside for others that only want to pass. Otherwise, nobody could get through a closed row of standing agents.
         var fraction = 0.5f + (other.IsPassing(one.NextPosition) ? Courtesy : 0) - (one.IsPassing(other.NextPosition) ? Courtesy : 0);
         one.NextPosition -= push * fraction;
         other.NextPosition += push * (1 - fraction);
@@ -198,7 +198,6 @@ public static class NavigationSpaceExtensions
 {
     extension(Scene scene)
     {
-        /// <summary>The scene's field and the agents on it.</summary>
         public NavigationSpace Navigation => scene.Service(static scene => new NavigationSpace(scene));
     }
 }

@@ -170,7 +170,6 @@ public static class PhysicsExtensions
 {
     extension(Scene scene)
     {
-        /// <summary>The scene's colliders and volumes.</summary>
         public PhysicsSpace Physics => scene.Service(static scene => new PhysicsSpace(scene));
     }
 }

@@ -3,13 +3,12 @@ namespace Engine.Services;
 /// <summary>The features of the player's desktop that programs can use.</summary>
 public interface IShell
 {
-    /// <summary>The text on the clipboard.</summary>
     string Clipboard { get; set; }
 
     /// <summary>Opens a web page in the player's browser.</summary>
     void Open(Uri page);
 
-    /// <summary>Opens an HTML file of the program in the player's browser.</summary>
+    /// <summary>Opens a local HTML file in the player's browser.</summary>
     void OpenFile(string path);
 
     /// <summary>Minimises the program's window. The program keeps running.</summary>

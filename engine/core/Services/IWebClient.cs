@@ -10,7 +10,6 @@ public interface IWebClient
     bool IsReachable => true;
 }
 
-/// <summary>An HTTP request.</summary>
 public sealed record WebRequest(string Method, Uri Address)
 {
     /// <summary>One value for each name. The names are not case-sensitive.</summary>

@@ -1,6 +1,6 @@
 namespace Engine.Services;
 
-/// <summary>Files in a folder that come with the program and are not processed by the engine.</summary>
+/// <summary>A folder with files that come with the program and are not processed by the engine.</summary>
 public sealed class Resources(string folder)
 {
     /// <summary>Returns the text of a file, or null if there is none. The path does not include the file extension, as in "texts/credits".</summary>

@@ -37,7 +37,7 @@ public static class TolerantReader
             ? null
             : document.ToObject(type, Serializer);
 
-    /// <summary>Skips a value that cannot be read, unless a constructor needs it. Such a value has no default.</summary>
+    /// <summary>Skips a value that cannot be read. If its object has a constructor with parameters, the whole object is skipped.</summary>
     private static void SkipValue(object? sender, ErrorEventArgs args) =>
         args.ErrorContext.Handled = args.CurrentObject is { } unfinished
             && Contracts.ResolveContract(unfinished.GetType()) is not JsonObjectContract { CreatorParameters.Count: > 0 };

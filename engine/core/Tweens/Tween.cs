@@ -21,7 +21,7 @@ public abstract class Tween
         _ease = ease;
     }
 
-    /// <summary>The object that the tween belongs to. If this is destroyed, the tween stops without a callback.</summary>
+    /// <summary>The object that the tween belongs to. If the object is destroyed, the tween stops without a callback.</summary>
     public object? Target { get; private protected set; }
 
     public string? Tag { get; private set; }

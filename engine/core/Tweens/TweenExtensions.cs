@@ -10,7 +10,6 @@ public static class TweenExtensions
 {
     extension(EngineHost host)
     {
-        /// <summary>Plays the host's tweens.</summary>
         public TweenRunner Tweens => host.Service(static host => new TweenRunner(host));
     }
 
@@ -55,7 +54,7 @@ public static class TweenExtensions
         },
         seconds).With(Ease.Linear);
 
-    /// <summary>Moves an area relative to its parent, even if the parent moves or changes its size during the tween.</summary>
+    /// <summary>Moves an area relative to its parent. The parent can move or change its size during the tween.</summary>
     public static Tween TweenOffset(this Rectangle target, Vector2 to, float seconds) =>
         target.Host.Tweens.Change(target, static t => t.Offset, static (t, v) => t.Offset = v, (from, progress) => Vector2.Lerp(from, to, progress), seconds);
 
