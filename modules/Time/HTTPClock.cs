@@ -16,7 +16,7 @@ public interface IServerClock
     /// <summary>Whether the latest request has been answered with a time.</summary>
     bool Ready { get; }
 
-    /// <summary>The time in the response, which was correct when the response arrived.</summary>
+    /// <summary>The time in the latest valid response. It does not advance.</summary>
     DateTime ServerTime { get; }
 
     Task Sync();
@@ -25,7 +25,7 @@ public interface IServerClock
 /// <summary>Requests the time from a web service over HTTP.</summary>
 internal sealed class HTTPClock(EngineHost host, Uri address) : IServerClock
 {
-    // A short timeout limits the error: the time in a slow response is late by the delay.
+    // Short because the time in a slow response is already outdated.
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     public event Action? OnReady;

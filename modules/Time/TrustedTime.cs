@@ -47,10 +47,8 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
 
     public static bool Invalid => !Validated;
 
-    /// <summary>The clock that uses HTTP.</summary>
     public static IServerClock? HttpClock => Instance?._clocks[1];
 
-    /// <summary>The clock that uses NTP.</summary>
     public static IServerClock? NtpClock => Instance?._clocks[0];
 
     private static State HostState => EngineHost.Current!.Service<State>();

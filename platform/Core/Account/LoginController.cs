@@ -2,7 +2,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>Logs the player in at providers and manages the associations between accounts and providers.</summary>
+/// <summary>Lets the player log in with providers, and manages the associations between accounts and providers.</summary>
 internal sealed class LoginController(
     IReadOnlyDictionary<ProviderType, ILoginProvider> providers,
     ServiceClient service,

@@ -1,6 +1,5 @@
 namespace Orvalis.Platform.Account;
 
-/// <summary>The login providers.</summary>
 public enum ProviderType
 {
     GameCenter = 0,

@@ -5,7 +5,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.ApplicationEvents;
 
-/// <summary>Application lifecycle: reports when the game enters the foreground or the background. These events can be raised on any thread.</summary>
+/// <summary>Reports when the game enters the foreground or the background. These events can be raised on any thread.</summary>
 internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver, IDisposable
 {
     private const string Native = "com.orvalisgroup.platform.core.applicationevents.ApplicationEvents";
@@ -31,7 +31,6 @@ internal sealed class PlatformApplicationEvents : IAndroidLifecycleEventObserver
         remove => _observer.OnApplicationUpdate -= value;
     }
 
-    /// <summary>Logs the changes. Null until there is a logger.</summary>
     public IPlatformLogger? Logger { get; set; }
 
     public void OnActivityResumed()

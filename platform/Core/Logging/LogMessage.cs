@@ -65,8 +65,8 @@ internal sealed class LogFields
 }
 
 /// <summary>
-/// Limits the depth of a value. Otherwise, serialisation would never end if a property always returns a new object of its own
-/// type.
+/// Limits the depth of a value. Without a limit, a property that always returns a new object of its own type would cause a stack
+/// overflow.
 /// </summary>
 internal sealed class DepthLimitedJsonWriter : JTokenWriter
 {

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>The status codes of requests that could not be sent or timed out.</summary>
+/// <summary>The status codes of requests that timed out or could not be sent.</summary>
 public enum NetworkError
 {
     /// <summary>The request could not be sent.</summary>

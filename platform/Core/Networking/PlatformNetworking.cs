@@ -13,7 +13,7 @@ namespace Orvalis.Platform.Networking;
 
 /// <summary>
 /// The platform's HTTP pipeline: headers, retries with exponential backoff, metrics and parsing of responses. The modules have
-/// a smaller class of the same name for the app store.
+/// a smaller class of the same name for in-app purchases.
 /// </summary>
 internal sealed class PlatformNetworking(
     EngineHost host,
@@ -144,7 +144,7 @@ internal sealed class PlatformNetworking(
                 ("success", success));
     }
 
-    /// <summary>Waits until a failed request can be retried. Returns false if it should not be.</summary>
+    /// <summary>Waits before the next attempt. Returns false if there should not be one.</summary>
     private async Task<bool> PrepareRetry(WebAttempt result, int attempt, PlatformNetworkingOptions options)
     {
         if (!result.IsError)
