@@ -39,7 +39,7 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
     /// <summary>Whether the player does not own the card yet.</summary>
     public bool IsLocked => Level == 1 && Amount == 0;
 
-    /// <summary>How many more copies the player can use: those for all further levels, except the ones already owned.</summary>
+    /// <summary>How many more copies the player needs to reach the highest level.</summary>
     public int MissingCopies => Math.Max(0, UpgradeDataByLevels.Take(MaxLevel - 1).Skip(Level - 1).Sum(static upgrade => upgrade.Copies) - Amount);
 
     public bool CanUpgrade => !IsAtLevelMax && UpgradeData is { } upgrade && Amount >= upgrade.Copies;

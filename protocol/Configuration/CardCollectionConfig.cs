@@ -35,7 +35,7 @@ public sealed class CardCollectionConfig
 
     public static string RarityToString(CardRarity rarity) => Enum.GetName(rarity) ?? "";
 
-    /// <summary>Returns the level that players see. Rarer cards start at a higher one.</summary>
+    /// <summary>Returns the level that players see. Rarer cards start at a higher level.</summary>
     public int GetDisplayableLevel(string cardId, int level) => level + GetCardRarityById(cardId).BaseLevel();
 
     /// <summary>Returns the upgrades for a rarity, starting from level 1, or null if it has none.</summary>
@@ -50,7 +50,7 @@ public sealed class CardCollectionConfig
     /// <summary>Returns how many gems replace the given number of missing coins.</summary>
     public int ConvertSoftToHard(int soft) => _converter.Evaluate(soft);
 
-    /// <summary>Returns how many gems an upgrade costs a player with the given number of coins, or 0 if these are enough.</summary>
+    /// <summary>Returns how many gems an upgrade costs a player with the given number of coins, or 0 if the coins are enough.</summary>
     public int GetHardCost(UpgradeData upgrade, int soft) => soft >= upgrade.SoftCost ? 0 : ConvertSoftToHard(upgrade.SoftCost - soft);
 
     private static UpgradeData[] ReadUpgrades(JObject rarity) =>

@@ -33,7 +33,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
     private async Task<Result<Content>> SellForCurrencies(Product product, PurchaseParams purchase)
     {
         var sold = await ChargeAndDeliver(product, purchase);
-        // The price may have been deducted on this device only.
+        // The price may already have been deducted on this device, but not by the server.
         if (!sold.IsSuccessful)
             platform.Find<IBalanceTracker>()?.MarkUncertain();
         return sold;
@@ -76,7 +76,7 @@ internal sealed class Checkout(OrvalisPlatform platform, StoreCache cache, Store
         if (!payment.IsSuccessful)
             return Result<Content>.Error(payment.Exception);
 
-        // Recoverable: if anything fails from here on, the order stays open on the server, and the player who has paid can claim it later.
+        // If anything fails from here on, the order stays open on the server, and the player who has paid can claim it later.
         var order = new IapOrder
         {
             Id = payment.Value.OrderId,

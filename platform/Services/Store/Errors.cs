@@ -2,7 +2,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>The errors of the store. There is a class of the same name for sign-in errors.</summary>
+/// <summary>Errors that the store returns. Another class of the same name contains the sign-in errors.</summary>
 public static class Errors
 {
     public static readonly Error NotInitialized = new(nameof(NotInitialized), "Store is not initialized yet");

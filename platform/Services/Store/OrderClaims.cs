@@ -16,13 +16,13 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // After this time, a payment that has not arrived no longer stops the store from offering currencies for real money.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Open orders are stored for longer than MaxPaymentDelay because the server may keep listing an order that it does not
-    // close. If this device had deleted the order, it would look like a new one at each start.
+    // Longer than MaxPaymentDelay because the server may keep listing an order that it does not close. If this device forgot the
+    // order, it would count as a new payment after each start, and the player could not buy currencies for a while.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>
-    /// Idempotency: the transactions whose content was delivered in this session. A purchase and a claim may concern the same
-    /// transaction.
+    /// The transactions whose content was delivered in this session. Prevents a purchase and a claim for the same transaction
+    /// from both delivering the content.
     /// </summary>
     private readonly HashSet<string> _delivered = [];
 
@@ -51,7 +51,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             SaveOpenOrders();
     }
 
-    /// <summary>Whether the player has recently paid for some of a currency and not received it yet.</summary>
+    /// <summary>Whether the player has recently paid for a currency but not received it yet.</summary>
     /// <param name="isKeptByService">
     /// Whether the wallet's service stores the balance. If so, a currency is pending until its order has been closed. Otherwise, it
     /// is pending until the game has received it.
@@ -69,7 +69,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     {
         foreach (var (order, _, _) in FindOpenOrders().Where(open => _delivered.Contains(open.Order.TransactionId)).ToArray())
         {
-            // A purchase that runs at the same time may be closing the order, or have closed it.
+            // Skips orders that another purchase or claim is closing, or has closed in the meantime.
             if (_closing.Contains(order.TransactionId) || !_openOrders.ContainsKey(order.TransactionId))
                 continue;
             await Claim(order, deliversContent: false);
@@ -178,7 +178,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
         platform.Host.Preferences.Save();
     }
 
-    // The clock may have been set back since then, so the difference can be negative.
+    // The device's clock may have been set back, so the difference can be negative.
     private bool IsYounger(OpenOrder open, TimeSpan age) => (Now - open.Since).Duration() < age;
 
     /// <summary>Returns the open orders of the current player.</summary>

@@ -76,7 +76,7 @@ internal sealed class Store : IStore
         return _hasRequestedPrices ? Task.WhenAll(FetchContent(server), FetchOrders(server)) : FetchContentAndPrices(server, token);
     }
 
-    /// <summary>Fetches the catalogue and then the local prices.</summary>
+    /// <summary>Fetches the catalogue and then the prices from the app store.</summary>
     private async Task FetchContentAndPrices(StoreServer server, CancellationToken token)
     {
         _initializing = true;
@@ -128,7 +128,7 @@ internal sealed class Store : IStore
     {
         if (!IsReady())
             return NotReady<IReadOnlyList<Order>>();
-        // Coalesces calls: while orders are being claimed, further callers get the same result, and nothing is delivered twice.
+        // While orders are being claimed, further callers get the same result, so nothing is delivered twice.
         if (_claiming is not { IsCompleted: false })
             _claiming = ClaimAll();
         return _claiming;

@@ -48,7 +48,7 @@ public sealed record Product
 
     public string? SectionId => SectionIds.FirstOrDefault();
 
-    // Fails safe: a product whose price is missing must not be sold, because it would be free.
+    // Required because a product without a price would be free.
     [JsonProperty(Required = Required.Always)]
     public Price Price { get; init; } = new();
 

@@ -7,7 +7,9 @@ public interface IWallet
 {
     bool IsInitialized { get; }
 
-    /// <param name="useCacheIfAvailable">Whether to return the known balance immediately. Later transactions can change the amounts in this object.</param>
+    /// <param name="useCacheIfAvailable">
+    /// Whether to return the known balance immediately. Later transactions can change the amounts in the returned object.
+    /// </param>
     Task<Result<WalletBalance>> GetWalletBalance(bool useCacheIfAvailable = true);
 
     Task<Result<CurrencyConversionChart>> GetConversionRates(bool useCacheIfAvailable = true);
@@ -29,8 +31,8 @@ public interface IWallet
 }
 
 /// <param name="Initialized">
-/// Called for each account when the wallet is ready, or with the error. After a network or server error, the wallet keeps trying
-/// and calls this again.
+/// Called for each account: with the wallet when it is ready, or with an error. After a network or server error, the wallet keeps
+/// trying and calls this again.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {

@@ -7,8 +7,8 @@ namespace Orvalis.Platform.Economy;
 
 /// <summary>
 /// The player's wallet. Some changes are made on this device first so that players do not have to wait. The next balance from
-/// the service replaces them. Requests that return the balance run one after another because each response replaces all of it.
-/// Observers are notified of each change to the balance or the rates.
+/// the service replaces them. Requests that return the balance run one after another because each response replaces the whole
+/// balance. Observers are notified of each change to the balance or the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
@@ -23,7 +23,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Whether the known balance may be wrong, for example because a transaction got no response.</summary>
     private bool _isUncertain;
 
-    /// <summary>Lets requests run one at a time. Replaced for each account so that late responses for the previous one can be ignored.</summary>
+    /// <summary>Lets requests run one at a time. Replaced for each account to ignore late responses for another account.</summary>
     private SemaphoreSlim _requestLock = new(1);
 
     public WalletOptions Options => options;

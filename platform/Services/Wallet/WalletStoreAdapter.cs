@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Adapter: lets players pay with their wallet in the store.</summary>
+/// <summary>Lets players pay with their wallet in the store.</summary>
 internal sealed class WalletStoreAdapter(Wallet wallet) : ICharger, ICurrencyConverter, IBalanceTracker
 {
     public void TrackPurchase(Task purchase) => wallet.TrackPurchase(purchase);
