@@ -21,7 +21,7 @@ public static class InterfaceArt
     // With small pages, screens load few images that they do not show, and a new image adds little to the repository.
     private const int PageSize = 1024;
 
-    /// <summary>The atlases, and the sprites in each. A new image usually changes only one page of its atlas.</summary>
+    /// <summary>The atlases, and the sprites in each.</summary>
     private static readonly Dictionary<string, Func<IEnumerable<Sprite>>> Families = new()
     {
         ["buttons"] = () => Draw(Buttons.Pictures),

@@ -114,7 +114,7 @@ public static class Terrain
         }
     }
 
-    /// <summary>The ring in the colour of a side. Its colour also spreads over the stones inside it.</summary>
+    /// <summary>Paints the ring that shows who owns a terrain, and tints the stones next to the ring.</summary>
     private static void Colours(Painter p, Tone colour, Tone light, Tone dark)
     {
         using (p.Inside(Ring(Floor - .005f, .05f)))

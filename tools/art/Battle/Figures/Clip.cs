@@ -18,7 +18,6 @@ public sealed record Clip(Act Act, float Length, params float[] Starts)
     public IEnumerable<Moment> Moments => Starts.Select(s => new Moment(Act, s, s / Length));
 }
 
-/// <summary>A moment in a clip.</summary>
 /// <param name="Phase">The fraction of the loop that has passed.</param>
 public readonly record struct Moment(Act Act, float Seconds, float Phase)
 {

@@ -4,7 +4,6 @@ using Taloran.Art.Battle.Shapes;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>The clothes of a figure.</summary>
 /// <param name="Bulk">Width of the body, as a multiple of a common soldier's.</param>
 public sealed record Clothes(
     Material Tunic, Material Sleeves, Material Trousers, Material Boots, Material Gloves,
@@ -99,7 +98,7 @@ public sealed class Figure
         return hand;
     }
 
-    /// <summary>Turns a weapon partly sideways if it points towards or away from the viewer. Otherwise, it would hardly be visible.</summary>
+    /// <summary>Turns a weapon partly sideways if it would hardly be visible because it points towards or away from the viewer.</summary>
     private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));

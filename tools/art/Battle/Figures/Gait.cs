@@ -8,7 +8,8 @@ namespace Taloran.Art.Battle.Figures;
 /// <param name="Contact">The fraction of the loop that a foot spends on the ground.</param>
 public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
 {
-    /// <summary>The length of the loop in seconds for a speed in world units per second and a figure of the given scale.</summary>
+    /// <summary>Returns how many seconds one walk cycle takes at the given speed, in world units per second.</summary>
+    /// <param name="scale">The scale of the figure.</param>
     public float LoopSeconds(float speed, float scale = 1) => 2 * Step * scale / speed / Contact;
 
     /// <summary>The position of a foot at a phase of the loop, relative to its position at rest.</summary>

@@ -4,7 +4,7 @@ using static Taloran.Art.Battle.Rendering.Palette;
 
 namespace Taloran.Art.Battle.Figures;
 
-/// <summary>Parts that siege engines have in common. One crewman pushes each engine, and its wheels make half a turn per loop.</summary>
+/// <summary>Parts that siege engines have in common, such as wheels and the crewman who pushes the engine.</summary>
 public static class Siege
 {
     private const float Wheel = .15f, CrewSize = .80f;
@@ -14,7 +14,7 @@ public static class Siege
     /// <summary>The crewman's steps. In each loop, they cover the same distance as half a turn of the wheels.</summary>
     private static readonly Gait Gait = new(MathF.PI * Wheel / 4 / CrewSize, .10f);
 
-    /// <summary>The length of the loop in seconds for a speed in world units per second.</summary>
+    /// <summary>Returns how many seconds one walk cycle takes at the given speed, in world units per second.</summary>
     public static float LoopSeconds(float speed, float scale) => Gait.LoopSeconds(speed, CrewSize * scale);
 
     /// <param name="track">Distance of the wheels from the middle.</param>
@@ -48,7 +48,7 @@ public static class Siege
         model.Add(man.Head, Cream).Ball(new(0, .26f, -.04f), .05f);
     }
 
-    /// <summary>Interpolates between timed angles.</summary>
+    /// <summary>Linear interpolation: returns the angle at a time between two of the given key frames.</summary>
     public static float Between(float time, params ReadOnlySpan<(float Time, float Angle)> keys)
     {
         var (from, to, part) = Keys.Around(time, keys);

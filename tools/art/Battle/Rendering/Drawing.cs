@@ -123,7 +123,8 @@ public sealed class Drawing
         var ray = Ray(column + .5f, row + .5f);
         if (view.Hit(near, ray, .25f / _pen.Unit / _pen.Samples, out var place) is not { } shape)
             return;
-        // The lighting of neighbouring samples hardly differs, so those on the same shape share the result of the first one in each block of 2 x 2.
+        // The lighting of neighbouring samples hardly differs. In each block of 2 x 2, samples on the same shape as the first
+        // one reuse its lighting.
         var index = row * _columns + column;
         var shared = index - row % 2 * _columns - column % 2;
         _samples[index] = _samples[shared].Shape == shape ? _samples[shared] : ComputeLighting(shape, place, view.At(ray).Shapes, light);

@@ -29,7 +29,7 @@ public sealed class Part(Frame frame, Material material)
     public Part Limb(Vector3 from, Vector3 to, float start, float end)
     {
         var length = Vector3.Distance(from, to);
-        // A limb that is too short for a cone lies inside the ball at its thicker end.
+        // If the limb is so short that the ball at its thick end hides the thin end, adds only that ball.
         if (MathF.Abs(start - end) >= length * .98f)
             return start > end ? Ball(from, start) : Ball(to, end);
         return Add(new RoundCone(frame.At(from, Turn.Upright(to - from)), length, start, end) { Material = _material, Part = this });

@@ -85,7 +85,6 @@ public static class Tools
         p.Toy("M-12 -42C8 -52 22 -32 46 -42L38 -22L46 -2C22 8 8 -12 -12 -2Z", BlueLight, 6, 3.5f, 6);
     }
 
-    /// <summary>A white flag.</summary>
     public static void Surrender(Painter p)
     {
         using (p.At(-4, 0, 1, 12))
