@@ -15,7 +15,8 @@ public static unsafe partial class ConsoleWindow
         if (!OperatingSystem.IsWindows() || GetConsoleProcessList(&program, 1) != 1)
             return;
         _ = Free();
-        // Initialises both writers now, while their handles are invalid. Windows could later reuse the handles for a file.
+        // Initialises both writers now, while their handles are invalid. Windows could later reuse the handles for a file, which would
+        // then receive the output.
         _ = (Console.Out, Console.Error);
     }
 

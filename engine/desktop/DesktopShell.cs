@@ -21,7 +21,7 @@ public sealed partial class DesktopShell : IShell
     {
         if (OperatingSystem.IsWindows())
         {
-            // Uses a function of Windows because SDL may be what is missing.
+            // Uses the Windows API because the error may be that SDL is missing.
             _ = ShowMessage(0, message, title, ErrorMessage);
             return;
         }

@@ -26,7 +26,7 @@ internal sealed class FrameLimiter
         _last = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Call this after a reset of the graphics device. The driver then shows each frame for only one refresh.</summary>
+    /// <summary>Call this when the graphics device has been reset. A reset makes the driver show each frame for only one refresh.</summary>
     public void Reset() => _refreshesPerFrame = 0;
 
     /// <summary>

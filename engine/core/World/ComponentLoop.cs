@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Loop;
 
-/// <summary>Game loop: calls the repeated hooks of a host's running components, after <see cref="Component.OnStarted"/> has been called once.</summary>
+/// <summary>Game loop: starts the components of a host, then calls their repeated hooks while they are running.</summary>
 internal sealed class ComponentLoop(EngineHost host)
 {
     private readonly HookList<FixedStepCall>[] _steps = [new(), new(), new(), new()];
@@ -45,7 +45,7 @@ internal sealed class ComponentLoop(EngineHost host)
             _lateFrames.Remove(component);
     }
 
-    /// <summary>Calls <see cref="Component.OnStarted"/> on all waiting components. In scenes that defer it, only clocks are started.</summary>
+    /// <summary>Calls <see cref="Component.OnStarted"/> on the waiting components. Scenes can defer this, except for clocks.</summary>
     /// <param name="released">If given, only starts the components of this scene, even if it defers them.</param>
     public void StartWaiting(Scene? released = null)
     {

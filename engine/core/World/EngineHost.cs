@@ -108,10 +108,10 @@ public sealed class EngineHost : IDisposable
 
     public IShell Shell => Settings.Shell;
 
-    /// <summary>The native classes that the system of a phone would offer.</summary>
+    /// <summary>Simulates the native classes of a phone's operating system.</summary>
     public PhoneClasses Phone { get; }
 
-    /// <summary>Random numbers, for example for amounts.</summary>
+    /// <summary>Random numbers, for example for delays and positions.</summary>
     public Random Random { get; private set; } = new();
 
     /// <summary>Random numbers, for example for shuffling. Separate from <see cref="Random"/> so that neither changes the other's sequence.</summary>
@@ -158,7 +158,7 @@ public sealed class EngineHost : IDisposable
     internal ComponentLoop Loop { get; }
 
     /// <summary>Runs a frame of the given length, with all fixed steps that are due in it.</summary>
-    /// <param name="skipped">The number of seconds that passed before this frame, but are left out.</param>
+    /// <param name="skipped">The number of seconds to skip before this frame.</param>
     public void Advance(double seconds, double skipped = 0)
     {
         // Whichever thread calls this becomes the host's own thread.
@@ -265,8 +265,8 @@ public sealed class EngineHost : IDisposable
     public void Report(Exception error, object? source = null) => Log.Write(error, source);
 
     /// <summary>
-    /// Calls all handlers of an event as code of this host. If a handler throws, the exception is logged with its source, and the
-    /// others are still called. Use this for events that can occur outside a frame, such as those of the window or the network.
+    /// Calls all handlers of an event as code of this host. If a handler throws, the exception is logged, and the other handlers are
+    /// still called. Use this for events that can occur outside a frame, such as those from the window or the network.
     /// </summary>
     public void Raise(Action? handlers, object? source = null)
     {
@@ -340,7 +340,7 @@ public sealed class EngineHost : IDisposable
         }
     }
 
-    /// <summary>Logs only the first error of each source, for code that runs in every frame.</summary>
+    /// <summary>Logs only the first error from each source. Code that runs in every frame would otherwise fill the log.</summary>
     internal void ReportOnce(Exception error, object source)
     {
         if (_reportedErrors.TryAdd(source, error))

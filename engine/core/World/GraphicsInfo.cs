@@ -1,6 +1,6 @@
 namespace Engine.Graphics;
 
-/// <summary>Features of a graphics card that not all cards have.</summary>
+/// <summary>Features that not all graphics cards support.</summary>
 public enum GraphicsFeature
 {
     Instancing,
@@ -25,7 +25,7 @@ public sealed record GraphicsInfo
     /// <summary>The versions of the API and driver, as a string from the driver.</summary>
     public string Version { get; init; } = "";
 
-    /// <summary>The supported shader version, given as the API version times ten.</summary>
+    /// <summary>The supported shader level, which is the version of the API times ten.</summary>
     public int ShaderLevel { get; init; }
 
     /// <summary>The memory in megabytes, or 0 if the driver does not report it.</summary>

@@ -3,7 +3,6 @@ using Logging;
 
 namespace Engine;
 
-/// <summary>The settings of a host.</summary>
 public sealed record HostSettings
 {
     /// <summary>The program's name, as players see it.</summary>
@@ -15,7 +14,7 @@ public sealed record HostSettings
     /// <summary>The version that players see, such as "1.0.0".</summary>
     public string Version { get; init; } = "1.0.0";
 
-    /// <summary>The length of a fixed step in seconds: 1/60 if players see the world, and the length of a tick on a server.</summary>
+    /// <summary>The length of a fixed step in seconds. Servers use the length of a tick.</summary>
     public float StepLength { get; init; } = 1f / 60;
 
     /// <summary>The host's log. By default, it is written to the console.</summary>

@@ -56,7 +56,7 @@ internal sealed class HostSynchronizationContext(EngineHost host) : Synchronizat
         }
         _running.Clear();
         AddNewWaits();
-        // Completing a wait runs the code after it. If this code starts another wait, that one is added in the next frame.
+        // Completing a wait runs the code after it. If this code waits again, the new wait is added in the next frame.
         var count = _waits.Count;
         for (var i = 0; i < count; i++)
             _waits[i].CompleteIfDue(host);

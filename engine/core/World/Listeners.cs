@@ -3,8 +3,8 @@ using Logging;
 namespace Engine.Loop;
 
 /// <summary>
-/// Error isolation for calls to other code. If the listener of an event throws, the error is logged and the others are still called. If
-/// a callback with a result throws, the error is logged and the caller continues with its fallback value.
+/// Error isolation for calls to other code. If a listener throws, the error is logged and the other listeners are still called. If a
+/// callback with a result throws, the error is logged and the caller continues with its fallback value.
 /// </summary>
 public static class Listeners
 {

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Loop;
 
 /// <summary>
-/// Awaiter that continues code on a host's thread. Awaiting a task could not do this, because code that was started outside hosts
-/// would continue on any thread.
+/// Awaiter that continues code on a host's thread. A task could not do this: code without a synchronization context continues on any
+/// thread after awaiting a task.
 /// </summary>
 public readonly struct MainThread(EngineHost host) : INotifyCompletion
 {

@@ -16,7 +16,7 @@ public abstract class Placement : Component
 
     internal override void Detach() => throw new InvalidOperationException($"'{Object.Name}' cannot exist without its {GetType().Name}.");
 
-    /// <summary>Calculates the local position. Returns an additional scale for the object, which is only used if it has no parent.</summary>
+    /// <summary>Calculates the local position. Returns an additional scale, which only applies to objects without a parent.</summary>
     internal abstract float UpdatePosition(ref Vector3 position);
 
     /// <summary>Adapts to a local position that other code has set on the object.</summary>

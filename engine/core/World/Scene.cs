@@ -34,7 +34,7 @@ public sealed class Scene
     /// <summary>The length in seconds of the tick that ends with this fixed step, or 0 if there is none.</summary>
     internal float TickLength { get; private set; }
 
-    /// <summary>The number of times that the layer of an object in this scene was set.</summary>
+    /// <summary>Counts changes to the layers of objects so that physics queries notice when their lists are outdated.</summary>
     internal int LayerChanges { get; set; }
 
     /// <summary>

@@ -85,7 +85,7 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>A name by which the host can find this object. It can change at run time.</summary>
+    /// <summary>A name by which the host can find this object.</summary>
     public string? Tag
     {
         get => _tag;
@@ -297,7 +297,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>Gives the object another parent, or none. It becomes the last sibling. Does nothing if the object has been destroyed.</summary>
+    /// <summary>Gives the object another parent, or none, and makes it the last sibling. Does nothing if it has been destroyed.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPosition = false)
     {
         if (Destroyed)

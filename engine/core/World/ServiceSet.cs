@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // Not inlined below: the constructor may request other services and so replace the array.
+            // Not inlined below: this call may request other services, which can replace the array.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);
@@ -56,7 +56,6 @@ internal static class ServiceIndex
     public static int Next() => Interlocked.Increment(ref _count) - 1;
 }
 
-/// <summary>The index of a type of service.</summary>
 internal static class ServiceIndex<T>
 {
     public static readonly int Value = ServiceIndex.Next();

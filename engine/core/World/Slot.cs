@@ -1,8 +1,8 @@
 namespace Engine.Services;
 
 /// <summary>
-/// A place for one object of a type in each host. <see cref="EngineHost.Service{T}()"/> returns the host's slot. The code that sets
-/// <see cref="Value"/> must also dispose of it.
+/// Holds one object of the given type for each host. <see cref="EngineHost.Service{T}()"/> returns the host's slot. The code that sets
+/// <see cref="Value"/> must also dispose of the object.
 /// </summary>
 public sealed class Slot<T> where T : class
 {

@@ -46,7 +46,7 @@ public sealed class StartUp
     {
         _currentPhase = (int)phase;
         var hooks = _hooks[_currentPhase];
-        // A hook can add others to its own phase.
+        // A hook can add more hooks to its own phase.
         for (var i = 0; i < hooks.Count; i++)
             _host.Raise(hooks[i], phase);
     }
