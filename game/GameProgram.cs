@@ -23,8 +23,10 @@ internal static class GameProgram
         "time.nist.gov", "time-a-g.nist.gov", "time-b-g.nist.gov", "ptbtime1.ptb.de", "ntp.nict.jp",
     ];
 
-    /// <param name="link">A link that the player has opened in another program. If the game is already running, it receives the link, and no second
-    /// copy starts.</param>
+    /// <param name="link">
+    /// A link that the player has opened in another program. If the game is already running, the link is sent there, and no second copy
+    /// starts.
+    /// </param>
     public static int RunGame(string link = "")
     {
         ConsoleWindow.CloseIfUnshared();
@@ -40,8 +42,8 @@ internal static class GameProgram
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable), content);
         return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
         {
-            // Starts the servers only now that the window is open. Without a D-Bus session, SDL reads from a pipe while opening
-            // it, and would wait for every process that inherited the pipe.
+            // Starts the servers only now that the window is open. Without a D-Bus session, SDL reads from a pipe while it opens the
+            // window, and would wait for every process that inherited the pipe, such as the servers.
             servers.Find();
             if (Task.WaitAny(firstScreen.Task, content) == 0)
                 window.ShowStillFrame(firstScreen.Task.Result);
@@ -148,7 +150,7 @@ internal static class GameProgram
         }
         catch (DllNotFoundException error)
         {
-            // Only shows the first sentence. The others list where the system has looked.
+            // Only shows the first sentence. The other sentences list where the system has searched.
             return ShowStartError($"{error.Message.Split(". ")[0]}. Is the game's folder complete?");
         }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)

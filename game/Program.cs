@@ -5,12 +5,13 @@ using Taloran.Server;
 
 try
 {
-    // Reports errors in the content before a server starts. Servers that were started by a game skip this because the game checks the same content
-    // itself.
+    // Reports errors in the content before a server starts. Servers that were started by a game skip this because the game checks the
+    // same content.
     if (args is ["server" or "backend"])
         GameProgram.LoadContent();
 
-    // Each program has its own method, which the runtime only compiles when it is called. Servers therefore do not load the graphics and sound libraries.
+    // Each program has its own method, which the runtime only compiles when it is called. Servers therefore do not load the graphics
+    // and sound libraries.
     return args switch
     {
         ["server"] => ServerProgram.Run(),

@@ -9,9 +9,8 @@ internal static partial class NativeHeap
     private const int LargeBlock = 128 * 1024;
 
     /// <summary>
-    /// Sets a fixed mmap threshold for malloc so that large blocks are returned to the system as soon as they are free. By default,
-    /// glibc raises the threshold to up to 32 MB when such blocks are freed, and then keeps them for later. The game loads and removes
-    /// texture pages all the time and would keep the memory of removed ones.
+    /// Sets a fixed mmap threshold for malloc so that large blocks are returned to the system as soon as they are freed. By default,
+    /// glibc raises the threshold to up to 32 MB, and the game would keep the memory of texture pages that it has removed.
     /// </summary>
     public static void ReturnLargeBlocks()
     {

@@ -42,7 +42,7 @@ public sealed class Painter : IDisposable
         _effect.TransformMatrix = Matrix.CreateScale(1, -1, 1) * Matrix.CreateTranslation(0, _device.Viewport.Height, 0);
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
-        // Decodes all new pages at the same time so that a screen appears as a whole.
+        // Decodes all new pages in parallel, because the next loop waits for each of them.
         foreach (var batch in list.Batches)
             Textures.Prepare(batch.Page);
         foreach (var batch in list.Batches)
@@ -67,7 +67,7 @@ public sealed class Painter : IDisposable
         return corners;
     }
 
-    /// <summary>Updates the pages that are drawn by the game itself and have changed, before anything shows them.</summary>
+    /// <summary>Redraws render targets whose content has changed, before they are used as textures.</summary>
     private void UpdateDrawnPages(DrawList list)
     {
         foreach (var batch in list.Batches)

@@ -3,7 +3,6 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Desktop;
 
-/// <summary>A screenshot of a host.</summary>
 public sealed class Screenshot
 {
     private readonly int _width;

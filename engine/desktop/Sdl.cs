@@ -32,7 +32,7 @@ internal static unsafe partial class Sdl
     /// <summary>Whether a window is maximised. While it is, SDL does not report its normal size.</summary>
     public static bool IsMaximised(nint window) => (GetWindowFlags(window) & 0x80) != 0;
 
-    /// <summary>Returns the area of each screen that windows can use.</summary>
+    /// <summary>Returns the usable area of each screen, without taskbars.</summary>
     public static List<Rectangle> GetScreens()
     {
         var bounds = stackalloc int[4];
@@ -109,7 +109,7 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_OpenURL", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int OpenAddress(string address);
 
-    /// <summary>Shows a message box of the system and waits until it is closed. Does not need a parent window.</summary>
+    /// <summary>Shows a system message box and waits until it is closed. Does not need a parent window.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_ShowSimpleMessageBox", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int ShowMessage(uint kind, string title, string message, nint window);
 

@@ -4,7 +4,7 @@ namespace Engine.Desktop;
 
 /// <summary>
 /// OpenAL: reopens the sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
-/// services. Sounds that are playing pause while there is no device and then continue from where they were.
+/// services. While there is no device, sounds are paused. Then they continue from where they were.
 /// </summary>
 internal sealed partial class SoundDevice : IDisposable
 {
@@ -21,7 +21,7 @@ internal sealed partial class SoundDevice : IDisposable
     private readonly Task _watch = Task.CompletedTask;
     private volatile bool _reopening;
 
-    /// <summary>Monitors the device that is open.</summary>
+    /// <summary>Starts monitoring the open device if the library can reopen it.</summary>
     public SoundDevice()
     {
         _reopen = FindFunction(_device, "alcReopenDeviceSOFT");

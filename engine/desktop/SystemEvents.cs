@@ -26,7 +26,7 @@ internal static unsafe class SystemEvents
     private static bool _isPressed;
     private static bool _mayMissRelease;
 
-    /// <summary>Raised for pointer input, in the window's own units from its top left corner.</summary>
+    /// <summary>Raised for pointer input. Positions are in the window's own units, from its top left corner.</summary>
     public static event Action<PointerInput>? PointerInputReceived;
 
     public static event Action<bool>? MinimisedChanged;
@@ -41,9 +41,8 @@ internal static unsafe class SystemEvents
     }
 
     /// <summary>
-    /// Call this in every frame. If another window takes the keyboard while the button is pressed, SDL lets go of the mouse: it
-    /// misses the release and does not report the next press as a new one. Until SDL reports a release again, this method reads the
-    /// mouse directly.
+    /// Call this in every frame. If the window loses the focus while the button is pressed, SDL may miss the release and not report the
+    /// next press. Until SDL reports a release again, this method reads the mouse directly.
     /// </summary>
     /// <param name="corner">The position of the window's top left corner on the desktop.</param>
     public static void PollLostRelease(Microsoft.Xna.Framework.Point corner)

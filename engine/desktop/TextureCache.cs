@@ -14,7 +14,7 @@ public sealed class TextureCache : IDisposable
     // the menus, and vice versa.
     private const long MillisecondsToKeep = 5000;
 
-    // Pages passed to Expect are kept for longer. Troops come and go during the whole battle, and players would notice if their
+    // Pages passed to Expect are kept for longer. Troops come and go during the whole battle, and players would notice if the
     // images had to be decoded again.
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MaxBytes = 96 * 1024 * 1024;
@@ -28,7 +28,7 @@ public sealed class TextureCache : IDisposable
     private uint[] _rows = [];
     private long _bytes;
 
-    /// <summary>The sampler, which also smooths images that are drawn smaller than they are.</summary>
+    /// <summary>Trilinear filtering: smooths images that are drawn smaller than their original size.</summary>
     public static SamplerState Sampler { get; } = new()
     {
         Filter = TextureFilter.Linear,

@@ -12,8 +12,7 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
     // A smaller window would be hard to see and even harder to catch with the mouse.
     private const int MinSize = 200;
 
-    // Room for the window's frame and its title bar, with which players can move it. Some systems put the frame, instead of the
-    // content, at the requested position.
+    // Room for the window's frame and title bar. If the title bar were outside the screen, players could not move the window.
     private const int Frame = 40;
 
     /// <summary>

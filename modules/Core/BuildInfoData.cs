@@ -3,7 +3,7 @@ using Engine.Services;
 
 namespace Qel;
 
-/// <summary>Data about a build that is stored with it, as text: a heading, followed by a line like "name: value" for each entry.</summary>
+/// <summary>Data that is stored with a build as text: a heading, followed by a line like "name: value" for each entry.</summary>
 public sealed class BuildInfoData
 {
     private const string Heading = "[BuildInfo]";

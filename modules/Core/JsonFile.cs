@@ -9,7 +9,7 @@ internal sealed class JsonFile<T>(EngineHost host, string name) where T : class,
     private readonly string _path = Path.Combine(host.DataFolder, name);
     private bool _isUnreadable;
 
-    /// <summary>Returns the contents of the file, or a new object if there are none.</summary>
+    /// <summary>Returns the stored object, or a new one if there is none or the file cannot be read.</summary>
     public T Read()
     {
         T? content = null;

@@ -56,7 +56,7 @@ public sealed class EventCollector(EngineHost host)
     public void LogEvent(string eventId, string[] keys, string[] values, int count, bool oneTime) =>
         Write(eventId, keys.Zip(values).ToDictionary(static p => p.First, static p => p.Second));
 
-    /// <summary>Records a health report of a module.</summary>
+    /// <summary>Records a health report from a module.</summary>
     public void send(string eventId, Dictionary<string, string> parameters) => Write(eventId, parameters);
 
     public void AddHeaderModifier(string key, string value) => _headers[key] = value;
@@ -109,7 +109,7 @@ public sealed class EventCollector(EngineHost host)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Error isolation: the game continues if an event cannot be written.
+            // An event that cannot be written must not stop the game.
             host.Report(error, this);
         }
     }

@@ -8,8 +8,8 @@ using Logging;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Sends links to a running game. A desktop starts the game again for each link. The new program then passes the link to the one that is already
-/// running with the same data folder. Only programs of the same user can connect.
+/// Sends links to a running game. A desktop starts the game again for each link. The new program then passes the link to the game that
+/// is already running with the same data folder. Only programs of the same user can connect.
 /// </summary>
 public static class LinkPipe
 {

@@ -21,7 +21,7 @@ public sealed class NotificationTray(EngineHost host)
     /// <summary>The player's answer to the permission request: whether to allow notifications, and whether never to ask again.</summary>
     public (bool Allowed, bool Never) Answer { get; set; } = (true, false);
 
-    /// <summary>The notification that the player has tapped to open the game.</summary>
+    /// <summary>The id of the notification that the player has tapped to open the game, or null.</summary>
     public int? Tapped { get; set; }
 
     // Loaded on first use because not every game uses notifications.

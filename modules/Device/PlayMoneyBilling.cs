@@ -53,7 +53,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
 
     public void BuySubscription(string product, string location, string? replaced) => Sell(product, replaced).Detach();
 
-    /// <summary>Finishes an order. A consumable product is removed so that the player can buy it again. The player keeps other products.</summary>
+    /// <summary>Finishes an order. Removes consumable products so that the player can buy them again.</summary>
     public void FinishTransaction(string product, bool isRestored)
     {
         _orders =

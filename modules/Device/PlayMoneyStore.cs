@@ -157,7 +157,8 @@ public sealed class PlayMoneyStore
             var response = await _host.Web.Send(new WebRequest("POST", Server) { Body = body, Headers = { ["Content-Type"] = "application/json" } });
             if (response.Error == null)
                 break;
-            // Keeps the order if the refund cannot be saved, for example because the disk is full. The player would otherwise lose the money.
+            // If the refund cannot be saved, for example because the disk is full, the order is kept. Otherwise, the player would lose the
+            // money.
             if (response.Status is 400 or 403 or 404 or 409
                 && PlayMoney.Purse?.GiveBack(Products.GetValueOrDefault(order.Product)?.Price ?? 0, order.Id) != false)
             {

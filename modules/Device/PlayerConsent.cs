@@ -18,8 +18,8 @@ public sealed class PlayerConsent(EngineHost host, MachineInfo device)
     private const string Key = "Device.ConsentStatus";
     private const int Unknown = 0, NotApplicable = 1, Granted = 2, Denied = 3;
 
-    // The European Economic Area, Switzerland and the United Kingdom, followed by territories that have their own codes and the same or similar
-    // laws, such as Réunion and Jersey. Players in an unknown region may be in one of them.
+    // The European Economic Area, Switzerland and the United Kingdom, followed by territories with their own codes and the same or similar
+    // laws, such as Réunion and Jersey. Includes unknown regions because they may be among these.
     private static readonly HashSet<string> RegulatedRegions =
     [
         "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
