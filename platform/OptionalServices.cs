@@ -13,7 +13,7 @@ namespace Orvalis.Platform;
 
 /// <summary>
 /// The services that a game can enable, in the order in which they start. When a service is created, the ones after it
-/// do not exist yet. <see cref="OrvalisPlatformBuilder"/> enables services by name, and <see cref="IOrvalisPlatform.Find"/> returns them.
+/// do not exist yet.
 /// </summary>
 internal static class OptionalServices
 {

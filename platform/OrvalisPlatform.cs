@@ -11,14 +11,14 @@ using Orvalis.Platform.Threading;
 
 namespace Orvalis.Platform;
 
-/// <summary>The platform of one host. Services access most core services through its properties and most others through <see cref="Find"/>.</summary>
+/// <summary>The platform of one host.</summary>
 internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment environment, ServiceContainer services) : IOrvalisPlatform, IPlatformExperimental
 {
     public EngineHost Host => host;
 
     public PlatformEnvironment Environment => environment;
 
-    /// <summary>The folder for the files of the services.</summary>
+    /// <summary>The folder in which the services store their files.</summary>
     public required string StoragePath { get; init; }
 
     public required PlatformThreading Threading { get; init; }
@@ -69,7 +69,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // Disposes of these first because their last events must not wait for other services to shut down.
+        // Sends the last events first. Also stops notifications, messages and links, which could otherwise arrive while other
+        // services shut down.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();

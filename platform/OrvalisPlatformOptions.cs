@@ -1,6 +1,6 @@
 namespace Orvalis.Platform;
 
-/// <summary>The project and the environment that the platform is for.</summary>
+/// <summary>Which project and environment to build the platform for.</summary>
 public sealed class OrvalisPlatformOptions(string projectId, PlatformEnvironment environment = PlatformEnvironment.Production)
 {
     /// <summary>The game's ID in the platform's services.</summary>

@@ -16,7 +16,7 @@ public static class PlatformEnvironmentExtension
     public static IReadOnlyList<PlatformEnvironment> AvailableEnvironments { get; } =
         [PlatformEnvironment.Development, PlatformEnvironment.Staging, PlatformEnvironment.Production];
 
-    /// <summary>Returns the environment's name for servers, headers and the configuration cache. Some environments share a name.</summary>
+    /// <summary>Returns the environment's name in the platform's services. Some environments share a name.</summary>
     public static string ToLowercaseString(this PlatformEnvironment environment) => environment switch
     {
         PlatformEnvironment.Sandbox or PlatformEnvironment.Development => "development",

@@ -2,7 +2,7 @@ namespace Orvalis.Platform.Utilities;
 
 /// <summary>
 /// An error with a code for programs and a message for people. Two errors of the same type are equal if their codes and
-/// messages match. Methods usually return errors in a result instead of throwing them.
+/// messages match.
 /// </summary>
 public class Error(string code, string? message, IReadOnlyDictionary<string, object?>? metadata = null) : Exception(message ?? "")
 {

@@ -22,6 +22,6 @@ public static class PlatformConstants
 
     private const string Metrics = "orvalis.platform.sdk.";
 
-    /// <summary>The folder of the files that the game ships for the platform.</summary>
+    /// <summary>The platform's folder in the game's content.</summary>
     public static string PlatformAssetsPath => Path.Combine(ContentFolder.Path, "OrvalisPlatformSDK");
 }

@@ -22,7 +22,6 @@ public enum AdjustLogLevel
     Suppress,
 }
 
-/// <summary>Options for <see cref="IAdjust"/>.</summary>
 public sealed record AdjustOptions
 {
     /// <summary>The game's ID in the former service.</summary>

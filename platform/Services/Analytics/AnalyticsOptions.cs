@@ -2,7 +2,6 @@ using Qel.Modules;
 
 namespace Orvalis.Platform;
 
-/// <summary>Options for the platform's analytics.</summary>
 /// <param name="CustomAnalytics">Replaces the platform's own analytics. The game must then ask for the player's consent itself.</param>
 public sealed record AnalyticsOptions(IReadOnlyList<IAnalyticsLogger>? Loggers = null, Analytics.IAnalytics? CustomAnalytics = null)
 {

@@ -14,7 +14,7 @@ public interface IAnalytics : IDisposable
     /// <param name="oneTime">Whether to record the event only once.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
-    /// <summary>Sends an event that takes its name and parameters from a message.</summary>
+    /// <summary>Sends an event whose name and parameters come from a message.</summary>
     void SendEvent(IMessage? message, bool oneTime = false);
 
     /// <summary>Sets a value that the event service stores with all later events. Ignores the keys in <see cref="AnalyticsConstants"/>.</summary>
@@ -36,7 +36,7 @@ public interface IAnalytics : IDisposable
     }
 }
 
-/// <summary>The keys of the player's ID, which games cannot change.</summary>
+/// <summary>The keys under which events contain the player's ID. Games cannot change these values.</summary>
 public static class AnalyticsConstants
 {
     public const string ReservedAccountIdKey = "ORVAccountId";

@@ -61,7 +61,6 @@ public sealed record ClanMembership(
 /// <summary>An application that is still undecided.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);
 
-/// <summary>The name and the ID of a player.</summary>
 public sealed record PlayerClanInfo(string Name, string PublicID);
 
 public enum OrderSettings

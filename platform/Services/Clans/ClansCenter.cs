@@ -102,7 +102,7 @@ internal sealed class ClansCenter : IClansCenter
             }
             catch (ClanException) when (player.IsIn(clanId))
             {
-                // Checks whether the player has left anyway. If only the response to the first attempt was lost, the retry fails.
+                // The player may have left anyway: if the response is lost, the request is sent again, and the second attempt fails.
                 if ((await Send(_clanService, ClanEndpoints.RetrievePlayer, Player)).IsIn(clanId))
                     throw;
             }

@@ -3,7 +3,9 @@ using Orvalis.Platform.Persistence;
 
 namespace Orvalis.Platform;
 
-/// <summary>Cloud save: stores documents for the player's account. A failed call returns a <see cref="Networking.ServiceException"/>.</summary>
+/// <summary>
+/// Stores documents for the player's account in the cloud. A failed call returns a <see cref="Networking.ServiceException"/>.
+/// </summary>
 public interface IPlatformCloudSave
 {
     Task<Result<CloudSaveDocument<T>?>> FetchDocument<T>(string documentId);

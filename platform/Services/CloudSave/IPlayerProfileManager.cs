@@ -14,7 +14,7 @@ public sealed record PlayerProfile
     public IReadOnlyDictionary<string, string>? Metadata { get; init; }
 }
 
-/// <summary>Publishes the player's own profile and can fetch any player's.</summary>
+/// <summary>Publishes the player's own profile, and fetches the profiles of any players.</summary>
 public interface IPlayerProfileManager
 {
     /// <summary>The player's own profile as this device last fetched or changed it, or null.</summary>

@@ -3,7 +3,6 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>The source of a scope.</summary>
 public enum ConfigSource
 {
     Remote,

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Orvalis.Platform.Configuration;
 
-/// <summary>An error response of the configuration service, in the format of google.rpc.Status.</summary>
+/// <summary>An error response from the configuration service, in the format of google.rpc.Status.</summary>
 internal sealed class ConfigurationApiException(string message, int code, IReadOnlyList<JObject> details, Exception? inner = null) : Exception(message, inner)
 {
     private const int Unknown = 2;

@@ -157,7 +157,7 @@ internal sealed class ConfigurationManager : IConfiguration, IDisposable
 
     private static Result<Scopes> CreateError(ConfigurationErrorType type, string message) => Result<Scopes>.Error(new Exception($"[{type}:'{message}']"));
 
-    /// <summary>Queries one source. Only the service has a timeout, because the others just read files.</summary>
+    /// <summary>Queries one source. Only the service has a timeout, because the other sources just read files.</summary>
     private async Task<GetScopesResponse> FetchFrom(IConfigurationProvider provider, IReadOnlyList<string> scopes, GetScopesArguments args)
     {
         using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(_shutdown.Token, args.CancellationToken);

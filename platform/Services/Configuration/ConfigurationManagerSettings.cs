@@ -22,7 +22,7 @@ internal sealed record ConfigurationManagerSettings
             ? JsonConvert.DeserializeObject<ConfigurationManagerSettings>(text) ?? new()
             : new();
 
-    /// <summary>Returns the folder for an environment within the resources, or null if the build contains no scopes.</summary>
+    /// <summary>Returns the resource folder with an environment's scopes, or null if the build contains no scopes.</summary>
     public string? GetConfigsFolderPathFromResources(string environment)
     {
         if (!EnableLocalFallbackConfigs)

@@ -1,6 +1,5 @@
 namespace Orvalis.Platform;
 
-/// <summary>Options for the configuration service.</summary>
 /// <param name="Initialized">Called with the result of the initial request.</param>
 /// <param name="DefaultScope">The scope for calls that do not specify one. By default, this is "client-config".</param>
 /// <param name="DisableFetchOnInit">Whether to skip the initial request. <paramref name="Initialized"/> then reports success.</param>

@@ -21,7 +21,9 @@ public interface IConfiguration
     /// <summary>Fetches one scope from the service and stores it for <see cref="Get{T}"/>.</summary>
     Task<Result<T?>> FetchFromRemote<T>(string? scope = null, NameValueCollection? appFilters = null);
 
-    /// <summary>Fetches scopes from the service. Those that it returns are stored for <see cref="Get{T}"/>.</summary>
+    /// <summary>
+    /// Fetches scopes from the service and stores them for <see cref="Get{T}"/>. Even after a success, some can still be missing.
+    /// </summary>
     Task<Result> FetchManyFromRemote(IReadOnlyList<string>? scopes = null, NameValueCollection? appFilters = null);
 
     /// <summary>Queries one source after another until all scopes are found. Even after a success, some can still be missing.</summary>

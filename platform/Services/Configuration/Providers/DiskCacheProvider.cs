@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Configuration.Providers;
 
-/// <summary>Earlier responses of the configuration service.</summary>
+/// <summary>Earlier responses from the configuration service.</summary>
 internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger, TimeProvider clock) : IConfigurationProvider
 {
     public ConfigSource ConfigSource => ConfigSource.DiskCache;
@@ -35,7 +35,7 @@ internal sealed class DiskCacheProvider(DiskCache cache, IPlatformLogger logger,
         }
         catch (Exception error)
         {
-            // Keeps the file. A later response of the service can replace it.
+            // Keeps the file, which a later response from the service can replace.
             found.Fail(ConfigSource, ConfigurationErrorType.DeserializationFailedOnDiskCache, $"Scope '{name}' deserialization Failed. Exception: {error}", name);
         }
     }
