@@ -5,9 +5,9 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// Idempotent retry: the id of the previous attempt if there was no response to it in time, otherwise 0. Servers can then
-    /// return the earlier response instead of running the request again. Only set when the same message object is sent again. A new
-    /// message with the same contents is a new request: a player may want another opponent.
+    /// The id of the previous attempt if there was no response to it in time, otherwise 0. It lets servers return the earlier
+    /// response instead of running the request again. Only set when the same message object is sent again. A new message with the
+    /// same contents is a new request: a player may want another opponent.
     /// </summary>
     public ulong Repeats
     {

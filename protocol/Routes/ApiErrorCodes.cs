@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Protos;
 
-/// <summary>What the code of an error means for the caller.</summary>
+/// <summary>What an error code means for the caller.</summary>
 public static class ApiErrorCodes
 {
     /// <summary>Another server may be able to handle the request.</summary>

@@ -4,7 +4,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Shared.Rules;
 
-/// <summary>The rules for buying, opening and upgrading, on servers and clients alike.</summary>
+/// <summary>The rules for buying items, opening chests and upgrading cards, on servers and clients alike.</summary>
 public static class AccountRules
 {
     extension(IAccount account)

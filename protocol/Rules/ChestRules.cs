@@ -98,10 +98,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
             timer.ReceiveAt = now + slots.PeriodInSeconds;
     }
 
-    /// <summary>
-    /// Counts a victory towards the victory chest. Returns false if the player is still waiting for that chest because victories
-    /// do not count until it is due.
-    /// </summary>
+    /// <summary>Counts a victory towards the victory chest. Returns false if it does not count because the chest is not due yet.</summary>
     public bool CountVictory(long now)
     {
         if (FindTimer(ChestCategories.Victory) is not { } timer || (Count(ChestCategories.Victory) == 0 && !IsDue(timer, now)))

@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Rules;
 
-/// <summary>Clock skew: limits waiting times to their normal length, even if a clock was wrong when they started.</summary>
+/// <summary>Limits waiting times to their normal length, in case a clock was wrong when they started.</summary>
 public static class Waits
 {
     /// <summary>

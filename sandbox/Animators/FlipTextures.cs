@@ -7,12 +7,14 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Sample.Animators;
 
-/// <summary>Still images that artists can try out in place of the animations of troops. They are kept when the sandbox is opened again.</summary>
+/// <summary>
+/// Still images that artists can try out in place of the animations of troops. They stay cached when the sandbox is closed.
+/// </summary>
 public sealed class FlipTextures
 {
     private const string LogTag = "FlipTextures";
 
-    // The key contains the troop's data. A name would be a new string for each troop in every frame.
+    // Keyed by the troop's data, not by the image's name, which would be a new string for each troop in every frame.
     private readonly Dictionary<TroopView, Sprite> _sprites = [];
     private TroopView[] _views = [];
     private FlipTextureLoader _loader = null!;

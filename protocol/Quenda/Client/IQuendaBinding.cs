@@ -37,8 +37,8 @@ public interface IQuendaBinding : IDisposable
     void Notify(string route, byte[] body, int timeout);
 
     /// <summary>
-    /// Public key pinning: pins the key of a certificate in PEM format. From then on, the certificate chain of a server must
-    /// contain a pinned key.
+    /// Pins the public key of a certificate in PEM format. From then on, the certificate chain of a server must contain a pinned
+    /// key.
     /// </summary>
     void AddPinnedPublicKeyFromCertificateString(string certificate);
 

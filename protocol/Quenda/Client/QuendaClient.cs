@@ -73,7 +73,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
             HandleResponse(reply, action, errorAction);
         }, error =>
         {
-            // Equal strings are often the same object, so they do not show whether this is the same request.
+            // A retry is recognised by its message object. Strings are unsuitable because equal ones are often the same object.
             if (error.Code == QuendaError.Timeout && msg is not string)
                 _timedOut.AddOrUpdate(msg, Tuple.Create(route, id));
             // After any other error, a retry must run as a new request, because the cause of the error may be gone.

@@ -49,7 +49,7 @@ internal sealed class QuendaConnection : IDisposable
         try
         {
             // Tries IPv4 first because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
-            // listed first. If a firewall drops packets to it, the timeout would expire before the IPv4 address is tried.
+            // often listed first. If a firewall dropped packets to it, the timeout would expire before the IPv4 address is tried.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
@@ -147,8 +147,8 @@ internal sealed class QuendaConnection : IDisposable
         return secure;
     }
 
-    // Accepts any host name if the trusted CA signed the certificate directly. Servers cannot know all names that lead to them, and
-    // a private CA signs for no one else. Public CAs always sign through an intermediate.
+    // Accepts any host name if the trusted CA signed the certificate directly. Servers cannot know all names that resolve to their
+    // address, and a private CA signs for no one else. Public CAs always sign through an intermediate.
     private static bool IsTrusted(SslPolicyErrors errors, X509Chain? chain) =>
         errors == SslPolicyErrors.None || (errors == SslPolicyErrors.RemoteCertificateNameMismatch && chain is { ChainElements.Count: <= 2 });
 

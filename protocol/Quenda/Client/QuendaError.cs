@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>The error of a failed request.</summary>
+/// <summary>Why a request failed.</summary>
 public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<string, string>? Metadata = null)
 {
     /// <summary>The code for errors inside the client.</summary>
@@ -13,7 +13,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
 
     internal static QuendaError Of(QuendaResult result) => new(result.ToString(), "Internal Quenda error");
 
-    /// <summary>Reads the error of a request that a server has rejected.</summary>
+    /// <summary>Reads the error with which a server has rejected a request.</summary>
     internal static QuendaError Read(byte[] body, ProtobufSerializer.SerializationFormat format)
     {
         try
@@ -35,13 +35,13 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
     }
 }
 
-/// <summary>The error of a failed connection.</summary>
+/// <summary>Why a connection failed.</summary>
 public sealed record NetworkError(string Error, string Description)
 {
     /// <summary>The code if the server could not prove its identity.</summary>
     public const string Untrusted = nameof(QuendaResult.QcRcError);
 
-    /// <summary>The code if there is no certificate to check the server's identity.</summary>
+    /// <summary>The code if the file with the CA certificate does not exist.</summary>
     public const string NoCertificate = nameof(QuendaResult.QcRcNoSuchFile);
 
     /// <summary>The code if the server cannot be reached or the connection is lost.</summary>
@@ -51,7 +51,7 @@ public sealed record NetworkError(string Error, string Description)
     public const string Timeout = nameof(QuendaResult.QcRcTimeout);
 }
 
-/// <summary>The result of a call to the server. The names are the codes of errors that the game receives.</summary>
+/// <summary>The results of operations in the client. The game receives their names as error codes.</summary>
 internal enum QuendaResult
 {
     QcRcOk = 0,

@@ -5,7 +5,7 @@ namespace NQuenda;
 /// <summary>The transport between servers. It reports which servers exist and transmits their calls (RPC).</summary>
 public interface IClusterNative
 {
-    /// <summary>Joins the cluster. Returns false if that failed.</summary>
+    /// <summary>Joins the cluster. Returns false if that fails.</summary>
     /// <param name="self">The server that joins.</param>
     /// <param name="answer">Handles calls from other servers. It may run on several threads at the same time.</param>
     /// <param name="onServer">
@@ -18,7 +18,9 @@ public interface IClusterNative
     /// Calls another server. If there is no response, returns one with an error: "QND-504" after a timeout, or "QND-404" if there
     /// is no such server.
     /// </summary>
-    /// <param name="token">Cancelled when the response is no longer needed. If the call has not been sent by then, it never will be.</param>
+    /// <param name="token">
+    /// Cancelled when the response is no longer needed. A call that is still waiting for a connection is then never sent.
+    /// </param>
     Task<Response> Rpc(string serverId, Request request, CancellationToken token);
 
     /// <summary>

@@ -6,7 +6,7 @@ using NQuenda.Protos;
 
 namespace NQuenda;
 
-/// <summary>A cluster of servers on any computers. NATS transmits their calls, and etcd lists the servers.</summary>
+/// <summary>A cluster of servers that can run on different computers. NATS transmits their calls, and etcd lists the servers.</summary>
 public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterNative
 {
     private const string LogTag = "NatsCluster";

@@ -20,7 +20,7 @@ public sealed class QuendaCluster(IClusterNative native)
     /// <summary>Receives the durations and delays of calls.</summary>
     public MetricsReporters Metrics { get; } = new();
 
-    /// <summary>Joins the cluster. Throws if that failed.</summary>
+    /// <summary>Joins the cluster. Throws if that fails.</summary>
     /// <param name="self">The server that joins.</param>
     /// <param name="onServer">Called on any thread when another server joins or leaves, and at first for each existing one.</param>
     public async Task Initialize(Server self, Action<ServiceDiscoveryAction, Server> onServer)
@@ -37,7 +37,7 @@ public sealed class QuendaCluster(IClusterNative native)
             }
             catch (Exception error)
             {
-                // Error isolation: the next changes must still be reported.
+                // An exception must not stop later changes from being reported.
                 Logger.LogError(LogTag, $"The handler for joining and leaving servers failed for {server.Id}.", error);
             }
         }
