@@ -23,8 +23,8 @@ internal static class Noise
     }
 
     /// <summary>
-    /// Moving air: the tone glides from one frequency to another. The sound is loudest at <paramref name="top"/> (0
-    /// to 1) of its length.
+    /// Moving air: the tone glides from one frequency to another. <paramref name="top"/> is the fraction of the time
+    /// after which the sound is loudest.
     /// </summary>
     public static float[] Whoosh(double seconds, double from, double to, double top, double q, Random random)
     {

@@ -90,7 +90,7 @@ public static class Honours
         }
     }
 
-    /// <summary>The banner of one player. Its tip points across the screen.</summary>
+    /// <summary>One player's banner. Its tip points right if the direction is 1, and left if it is -1.</summary>
     private static Picture Banner(string name, Tone cloth, Tone rim, int direction) =>
         new(name, 130, 200, p =>
         {

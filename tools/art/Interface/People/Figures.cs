@@ -3,7 +3,7 @@ using static Taloran.Art.Interface.Drawing.Palette;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>People outside cards, as whole figures or busts, and the glove that the tutorial points with.</summary>
+/// <summary>People who appear outside of cards, as whole figures or busts, and the glove that the tutorial points with.</summary>
 public static class Figures
 {
     public static IEnumerable<Picture> Pictures =>
