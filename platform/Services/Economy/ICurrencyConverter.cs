@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Economy;
 
-/// <summary>Converts the player's currencies into others.</summary>
+/// <summary>Converts between the game's currencies.</summary>
 public interface ICurrencyConverter
 {
     bool ExistsConversionsTo(IEnumerable<string> currencies);

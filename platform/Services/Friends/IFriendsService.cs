@@ -24,5 +24,5 @@ public sealed record Relationships(IReadOnlyList<Friend> Friends, IReadOnlyList<
 
 public sealed record Friend(string AccountId = "", DateTime Since = default);
 
-/// <param name="AccountId">The other player.</param>
+/// <param name="AccountId">The ID of the other player.</param>
 public sealed record Invite(string AccountId = "");

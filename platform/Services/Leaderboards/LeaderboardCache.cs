@@ -55,7 +55,7 @@ internal sealed class LeaderboardCache
         }
     }
 
-    /// <summary>Returns a hash that is the same at every start, unlike <see cref="string.GetHashCode()"/>.</summary>
+    /// <summary>Returns a hash that is stable across runs of the game, unlike <see cref="string.GetHashCode()"/>.</summary>
     internal static int Hash(string text)
     {
         var (even, odd) = (5381, 5381);

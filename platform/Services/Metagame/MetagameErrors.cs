@@ -3,7 +3,7 @@ using Quenda;
 
 namespace Orvalis.Platform;
 
-/// <summary>The error of a failed request to the metagame servers. Two errors are equal if all their values match.</summary>
+/// <summary>Why a request to the metagame servers failed. Two errors are equal if all their values match.</summary>
 public sealed class MetagameServerError(string? code, string? message, IReadOnlyDictionary<string, string>? metadata = null) : Exception(message)
 {
     public string? Code { get; } = code;
@@ -20,7 +20,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
     public override string ToString() => $"MetagameServerError: Code={Code}, Metadata={{{string.Join(", ", Metadata)}}}, Exception={base.ToString()}";
 }
 
-/// <summary>An error of the connection to the metagame servers.</summary>
+/// <summary>Why the connection to the metagame servers failed or ended.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
     /// <summary>The code for errors without a code from the network.</summary>

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>The player's data on a metagame server.</summary>
+/// <summary>Identifies the player to a metagame server.</summary>
 public interface IReadOnlyPlayer
 {
     string Id { get; }

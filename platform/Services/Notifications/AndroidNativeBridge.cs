@@ -28,7 +28,7 @@ internal sealed class AndroidNativeBridge : IDisposable
                 NotificationReceived.Raise(notification);
         };
         phone.Call(Native, "register", _receive);
-        // Also deletes channels that have changed because phones ignore changes to an existing channel.
+        // Phones ignore changes to an existing channel, so this also deletes the channels that have changed.
         foreach (var existing in Channels.Where(existing => !channels.Contains(existing)))
             phone.Call(Native, "deleteChannel", existing.Id);
         foreach (var channel in channels)
@@ -133,7 +133,7 @@ internal sealed class AndroidNativeBridge : IDisposable
         public bool ShouldAutoCancel => true;
     }
 
-    /// <summary>Data that is sent with a notification and returned with it.</summary>
+    /// <summary>The game's own data in a notification. The phone returns it unchanged.</summary>
     private sealed record Intent([property: JsonProperty("campaign_id")] string? CampaignId, [property: JsonProperty("source")] string? Source);
 
     private sealed record NotificationReport(int Id, string? Channel, PhoneNotification? Notification);

@@ -1,6 +1,5 @@
 namespace Orvalis.Platform;
 
-/// <summary>Options for notifications.</summary>
 public sealed record NotificationCenterOptions(IReadOnlyList<NotificationChannel> ChannelData)
 {
     public bool SendNotificationAnalytics { get; init; } = true;

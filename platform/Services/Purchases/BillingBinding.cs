@@ -153,8 +153,8 @@ internal sealed class BillingBinding : Component
     }
 
     /// <summary>
-    /// Ends all waiting calls except <see cref="Initialize"/> with an error because this component can no longer receive the app
-    /// store's responses. Purchases that were already paid for are reported at the next start.
+    /// This component can no longer receive the app store's responses, so all waiting calls except <see cref="Initialize"/> end
+    /// with an error. Purchases that were already paid for are reported at the next start.
     /// </summary>
     protected override void OnDestroyed()
     {

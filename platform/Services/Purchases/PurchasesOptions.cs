@@ -11,7 +11,6 @@ public enum ProductType
 
 public sealed record ProductConfiguration(string Sku, ProductType ProductType);
 
-/// <summary>Options for purchases with real money.</summary>
 /// <param name="PurchasesInitialized">Called after the initialisation, with the error or null.</param>
 public sealed record PurchasesOptions(
     IReadOnlyList<ProductConfiguration> ProductConfigs,

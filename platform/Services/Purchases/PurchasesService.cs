@@ -49,7 +49,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
 
     private long Now => _platform.Host.Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    /// <summary>Initialises the app store. Returns the error, or null on success.</summary>
+    /// <summary>Connects to the app store. Returns the error, or null on success.</summary>
     /// <param name="enabledServices">The platform services that sell products through the app store.</param>
     public async Task<PurchaseError?> Initialize(PurchasesOptions options, params string[] enabledServices)
     {

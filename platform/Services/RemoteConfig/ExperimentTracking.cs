@@ -44,7 +44,9 @@ internal static class ExperimentTracking
 
     private sealed class Tracking
     {
-        /// <summary>The key of <see cref="TrackingValue"/> in reports to the game's own logger, or empty if they do not contain the value.</summary>
+        /// <summary>
+        /// The key of <see cref="TrackingValue"/> in reports to the game's own logger. If it is empty, they omit the value.
+        /// </summary>
         public string TrackingKey { get; init; } = "";
 
         public string TrackingValue { get; init; } = "";

@@ -132,7 +132,10 @@ internal sealed class MetagameClient : IMetagameClient
         _client.Dispose();
     }
 
-    /// <summary>Disconnects unless the client has been disposed of. Its pending requests fail at that moment, and their callbacks may call this.</summary>
+    /// <summary>
+    /// Disconnects unless the client has been disposed of. Disposing of it makes pending requests fail, and their callbacks may
+    /// try to disconnect.
+    /// </summary>
     private void DisconnectClient()
     {
         if (!_disposed)
@@ -143,7 +146,7 @@ internal sealed class MetagameClient : IMetagameClient
 
     private void StartConnecting(bool reconnecting)
     {
-        // Also ends a connection that has just been restored automatically because the data in its handshake may be outdated.
+        // Also ends a connection that has just been restored automatically: the data in its handshake may be outdated.
         if (_client.State is QuendaClientState.Connecting or QuendaClientState.Connected)
             _client.Disconnect();
         _isReconnecting = reconnecting;

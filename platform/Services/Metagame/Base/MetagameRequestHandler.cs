@@ -51,8 +51,8 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>
-    /// Call this when the game disconnects or starts another connection so that failures on the previous one do not affect the
-    /// next.
+    /// Call this when the game disconnects or connects again. Otherwise, failures on the previous connection would affect the next
+    /// one.
     /// </summary>
     public void ChangeConnection() => _connection++;
 

@@ -5,7 +5,7 @@ namespace Orvalis.Platform.Metagame;
 
 /// <summary>Simulates latency: delays the responses of another client but keeps their order, to test a game on a slow connection.</summary>
 /// <param name="latency">The minimum delay of each response in seconds.</param>
-/// <param name="variance">The maximum of the random additional delay in seconds.</param>
+/// <param name="variance">The maximum random delay that is added to the latency, in seconds.</param>
 public sealed class MetagameClientThrottle(IMetagameClient client, float latency, float variance) : IMetagameClient
 {
     private const double MinGap = 0.02;
