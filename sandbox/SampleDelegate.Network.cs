@@ -80,7 +80,7 @@ public sealed partial class SampleDelegate
         _clientSession.Start();
     }
 
-    /// <summary>Restarts the server for the next battle unless someone has closed it in the meantime.</summary>
+    /// <summary>Restarts the server for the next battle unless the sandbox has been closed or restarted in the meantime.</summary>
     private void RestartServer()
     {
         if (this.Exists())

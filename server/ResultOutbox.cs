@@ -62,7 +62,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
             {
                 reason = error.Message;
             }
-            // Log limit: once for each battle because the account servers may be down for hours.
+            // Logs this only once for each battle because the account servers may be down for hours.
             if (!isLogged)
                 Logger.LogWarn(LogTag, $"The result of {result.MatchId} {(isDone ? "was rejected" : "is waiting for an account server")}: {reason}");
             isLogged = true;

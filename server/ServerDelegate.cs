@@ -59,7 +59,7 @@ public sealed class ServerDelegate(
         quenda.RegisterRemote<CreateMatchRequest, CreateMatchResponse>("gameRemote.createMatch", async request =>
         {
             await Host.SwitchToMainThread();
-            // A battle accepted now would never start, and its players could not connect.
+            // During the shutdown, a new battle would never start, and its players could not connect.
             if (_shouldTerminate)
                 throw new InvalidOperationException("This server is shutting down.");
             return await remote.CreateMatch(request);
@@ -112,7 +112,6 @@ public sealed class ServerDelegate(
         var server = _netServer = _networkFactory.CreateServer(defines.RoomPort);
         server.UnboundTimeout = defines.JoinTimeout / 1000f;
         server.TokenValidator = session.Expects;
-        // Created before the server starts because the server sends the clock of the room's simulation.
         var room = _roomFactory.CreateRemoteRoom(server, defines.CheatsEnabled);
         room.Simulation.ActionQueue.OnCanceled += (order, _) =>
         {

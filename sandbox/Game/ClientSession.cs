@@ -18,7 +18,6 @@ public sealed class ClientSession
     private readonly Team _team;
     private readonly GameData _game;
 
-    /// <param name="game">The battle data of this program.</param>
     public ClientSession(INetworkClient client, Preferences.Deck deck, Team team, GameData game)
     {
         (_client, _deck, _team, _game) = (client, deck.Sanitise(game.CardDataset), team, game);

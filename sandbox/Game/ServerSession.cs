@@ -55,7 +55,7 @@ public sealed class ServerSession
 
     private void Register(INetworkConnection connection, RegisterRequestMessage message)
     {
-        // This battle is over. The client reconnects until the host has started the next one.
+        // If this battle is over, the client reconnects until the host has started the next one.
         if (_isBattleOver)
         {
             connection.Disconnect();
@@ -73,7 +73,7 @@ public sealed class ServerSession
             return;
         }
         _players.RemoveAll(player => player.Connection == connection || !player.Connection.Connected);
-        // Gives players the other team if theirs is taken.
+        // Assigns the other team if the selected one is taken.
         var team = IsTaken(message.SelectedTeam) ? message.SelectedTeam.Opposite() : message.SelectedTeam;
         if (IsTaken(team))
         {
@@ -88,7 +88,7 @@ public sealed class ServerSession
         connection.DisableTimeout();
         var player = new Player(connection, team, deck);
         _players.Add(player);
-        // The battle has already started. The player joins it as it is.
+        // If the battle has already started, the team keeps the deck that it started with.
         if (Ready)
             SendResponse(player);
         else if (_players.Count == Teams.Max)

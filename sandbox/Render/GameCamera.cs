@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>Fits the camera on the same object to a certain area, depending on the shape of the window.</summary>
+/// <summary>Makes the camera on the same object show a certain area.</summary>
 public sealed class GameCamera : Component
 {
     [Authored]

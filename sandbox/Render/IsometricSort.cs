@@ -6,10 +6,10 @@ using Engine.Scenes;
 
 namespace Taloran.Sample.Render;
 
-/// <summary>A sprite for isometric depth sorting. Its order depends on its height in the image.</summary>
+/// <summary>A sprite for isometric depth sorting. Its order depends on its height on the screen.</summary>
 public sealed class IsometricSort : Component
 {
-    /// <summary>The number of different heights per unit.</summary>
+    /// <summary>How many heights the order distinguishes per world unit.</summary>
     private const int Steps = 1000;
 
     private readonly HashSet<IsometricSort> _overlaps = [];
@@ -27,7 +27,7 @@ public sealed class IsometricSort : Component
     /// <summary>The sprites that overlap with this one.</summary>
     public IReadOnlySet<IsometricSort> Overlaps => _overlaps;
 
-    /// <summary>Larger for sprites that are higher in the image.</summary>
+    /// <summary>Larger for sprites that are higher on the screen.</summary>
     public int IsometricOrder => (int)(Object.Position.Y * Steps);
 
     /// <summary>The drawing order. A sprite covers those with a lower order.</summary>
@@ -62,7 +62,7 @@ public sealed class IsometricSort : Component
         other.SetOverlap(this, overlaps);
     }
 
-    /// <summary>Removes all overlaps with other sprites.</summary>
+    /// <summary>Ends all overlaps on both sides, which raises the events.</summary>
     public void ClearOverlaps()
     {
         foreach (var other in _overlaps.ToArray())

@@ -6,7 +6,9 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>A card in the deck editor: whether it is in the deck, its level, and how many of its troops are on the field at the start.</summary>
+/// <summary>
+/// A card in the deck editor: whether it is in the deck, its level, and how many of its troops are on the field at the start.
+/// </summary>
 public sealed class CardSelector : Element
 {
     private const float UnselectedAlpha = 0.3f;
@@ -107,8 +109,8 @@ public sealed class CardSelector : Element
         get => int.TryParse(_amountField.Content, NumberStyles.None, CultureInfo.InvariantCulture, out var amount) ? amount : 0;
         set
         {
-            // Keeps a text that already stands for this amount because the player may be editing it. An empty field stands for 0, because
-            // typing 5 in front of a 0 would result in 50.
+            // Does not replace a text with the same value: the player may be editing it. Shows 0 as an empty field because typing 5 in
+            // front of a 0 would result in 50.
             if (value != Amount)
                 _amountField.Content = value > 0 ? $"{value}" : "";
         }
@@ -123,6 +125,6 @@ public sealed class CardSelector : Element
 
     private int MaxOffset => _maxLevel - _baseLevel;
 
-    /// <summary>Called whenever the player changes something in the row.</summary>
+    /// <summary>Called whenever a control in the row changes.</summary>
     public void Changed() => OnChange?.Invoke();
 }

@@ -15,7 +15,7 @@ public sealed class DeckSelector : Element
 
     private CardSelector _levelSelector = null!;
 
-    // Reentrancy guard: while a deck is shown, the rows change one by one and raise events. These must not be saved as new decks.
+    // Reentrancy guard: to show a deck, the rows change one by one and raise events. These must not save incomplete decks.
     private bool _isUpdating = true;
 
     /// <summary>Raised with the deck after the player has changed it, or with null when it is reset.</summary>

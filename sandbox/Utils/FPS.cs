@@ -12,7 +12,6 @@ public sealed class FPS : Element
     [Authored]
     private Text _label = null!;
 
-    /// <summary>The target frame rate.</summary>
     [Authored(Optional = true)]
     private int _targetFps = 60;
 

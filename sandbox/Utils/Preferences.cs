@@ -7,7 +7,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample.Utils;
 
-/// <summary>The settings of the sandbox, in the preferences of its host. Changes are saved immediately.</summary>
+/// <summary>The settings of the sandbox. Changes are saved immediately.</summary>
 public static class Preferences
 {
     private const string HostKey = "sampleDefaultHost";

@@ -35,7 +35,9 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <param name="autoPing">Whether to send pings automatically. They show that the room is alive.</param>
     /// <param name="pingInterval">The number of seconds between automatic pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>
-    /// <param name="scheduler">The scheduler where the room has the given <paramref name="id"/>. If either is missing, both are chosen automatically.</param>
+    /// <param name="scheduler">
+    /// The scheduler where the room has the given <paramref name="id"/>. If either is missing, both are chosen automatically.
+    /// </param>
     public async Task Initialize(
         Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}", string? scheduler = null, string? id = null)
     {

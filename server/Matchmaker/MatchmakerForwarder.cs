@@ -43,7 +43,7 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
             Headers = { ["Content-Type"] = "application/json" },
             Body = Encoding.UTF8.GetBytes(BuildPayload()),
         });
-        // Log limit: does not repeat the same error, because the matchmaker may be down for hours.
+        // Does not log the same error again and again, because the matchmaker may be down for hours.
         if (response.Error != null && response.Error != _lastError)
             Logger.LogError(LogTag, response.Error);
         _lastError = response.Error;

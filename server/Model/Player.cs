@@ -4,7 +4,7 @@ using Reward = Taloran.Shared.Protos.Reward;
 
 namespace Taloran.Server.Model;
 
-/// <summary>A player who may join a battle, and the token for that.</summary>
+/// <summary>A player who may join a battle.</summary>
 public sealed record Player
 {
     /// <summary>Proves the player's identity. Do not log it.</summary>

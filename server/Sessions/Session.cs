@@ -46,7 +46,9 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Whether a token belongs to one of the players.</summary>
     public bool Expects(string matchToken) => Find(matchToken) != null;
 
-    /// <summary>Admits the player with the given token and returns their team. Players can join again. Throws if no player has this token.</summary>
+    /// <summary>
+    /// Admits the player with the given token and returns their team. Players can join again. Throws if no player has this token.
+    /// </summary>
     public Team Join(string matchToken)
     {
         var player = Find(matchToken) ?? throw new UnauthorizedAccessException("Player not authorized");
@@ -69,7 +71,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         var host = EngineHost.Current!;
         var deadline = host.Time + timeoutMilliseconds / 1000.0;
-        // Checks this once per frame so that the last player has a team before anything else reacts to the start.
+        // Checks this once per frame so that the connection of the last player has a team before the battle starts.
         await host.Until(() => State != Phase.Waiting || host.Time >= deadline);
         Timeout();
         return State == Phase.Started;

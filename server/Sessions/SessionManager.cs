@@ -7,7 +7,7 @@ using Player = Taloran.Server.Model.Player;
 
 namespace Taloran.Server.Sessions;
 
-/// <summary>Holds one battle at a time, until it is over. Any thread can create the battle, and the server's main loop then serves it.</summary>
+/// <summary>Holds the server's current battle, if any. There is never more than one.</summary>
 public sealed class SessionManager
 {
     private const string LogTag = "SessionManager";

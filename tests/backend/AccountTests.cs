@@ -172,7 +172,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
-        // The server has this chest in slot 2 because it arrived slightly early, while the first one was still in slot 1.
+        // On the server, the second chest is in slot 2 because it arrived slightly early, while the first one was still in slot 1.
         _player.Account.OpenChest(ChestCategories.Free, 1);
 
         Assert.Equal(0, _player.CountChests(ChestCategories.Free));
@@ -325,7 +325,7 @@ public sealed class AccountTests
             _ => _player.Account.HurryOpenChest(ChestCategories.Match, 1),
         };
 
-        // These chests contain three different common cards.
+        // The chest and the prize contain three different common cards, but only one common card still needs copies.
         Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => byRarity.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
     }
 

@@ -11,7 +11,7 @@ public sealed class FairQueueTests
     [Theory]
     [InlineData(1, 1)]
     [InlineData(10, 10)]
-    // Counts as 20 ms at most because requests usually only take this long after a cold start or if the computer pauses.
+    // A longer request counts as 20 ms because it is usually the result of a cold start or a pause of the computer.
     [InlineData(200, 20)]
     public void Client_yields_to_others_for_as_long_as_its_last_request_took(int milliseconds, int wait)
     {
