@@ -188,7 +188,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     {
         using var field = new TestField(fog: false);
         var terrain = field.State.Get<TerrainEntity>().First(static t => t.NodeId == "n7");
-        // The middle of the coloured ring, on a side without a road.
+        // A point on the coloured ring, on a side without a road.
         var position = field.Host.FindByTag("MainCamera")!.Get<Camera>()!.ToScreen(terrain.Position + new Vector3(-1.63f, 0, 0));
         Assert.True(Red() > 0.7f);
 
@@ -226,7 +226,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
             .Select(static land => (Left: land.Position.X - Sprite(land).Origin.X / Sprite(land).PixelsPerUnit, Sprite(land).Size.X))
             .ToArray();
 
-        // Both parts show faintly through the fog. A pixel with neither or both of them would look like a line in the clouds.
+        // The land shows faintly through the fog, so a gap or an overlap would look like a line in the clouds.
         Assert.All(lands.Zip(lands.Skip(1)), static pair => Assert.Equal(pair.First.Left + pair.First.X, pair.Second.Left, 0.001f));
 
         static Sprite Sprite(SceneObject land) => land.Get<SpriteRenderer>()!.Sprite!;
@@ -351,7 +351,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
         var bolt = field.Simulation.GetOne<ProjectileEntity>()!;
         var start = bolt.Position;
 
-        // Halfway, the bolt hits something.
+        // Destroys the bolt halfway, as if it had hit something.
         field.RunUntil(() => Vector3.Distance(start, bolt.Position) > 3, 2);
         var shown = field.State.Get<ProjectileEntity>(bolt.Id)!;
         var body = shown.Object.Find("Missile")!;

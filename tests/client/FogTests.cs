@@ -127,7 +127,7 @@ public sealed class FogTests(StudioFixture studio) : IClassFixture<StudioFixture
             field.Host.Advance(0.1);
             foreach (var enemy in field.State.Get<IHasVisibility>().Where(static entity => entity.Team == Team.Visitor && entity is not TerrainEntity))
             {
-                // Attackers are always visible, and dying troops fall where they are.
+                // Ignores attackers, which are always visible, and dying troops, which stay as visible as they were.
                 var position = (IPositionable)enemy;
                 var wrong = !enemy.AlwaysVisible && !enemy.OnWillDestroy.Triggered
                     && field.State.Get<TerrainEntity>().Any(terrain => terrain.Contains(position))

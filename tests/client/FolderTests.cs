@@ -9,7 +9,10 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Tests that readers can understand a source folder without reading the folders that use it.</summary>
+/// <summary>
+/// Tests that source folders have no circular dependencies, so that readers can understand a folder without reading the folders that
+/// use it.
+/// </summary>
 public sealed class FolderTests
 {
     /// <param name="member">A type in the assembly.</param>

@@ -503,7 +503,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         _game.Host.Application.SetPaused(isMinimised);
         ((ClientWithoutOpponent)networkClient).Fail!();
         _game.Run(1);
-        // The notice appears as soon as the window is visible.
+        // If the window was minimised, the notice only appears once it is restored.
         if (isMinimised)
             _game.Host.Application.SetPaused(false);
         _game.Run(0.1);

@@ -94,7 +94,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         AssertScrollingAllocatesNothing(game, list);
     }
 
-    /// <summary>Checks that a drag and the scrolling after it allocate no memory, including all drawing.</summary>
+    /// <summary>Checks that scrolling a list and drawing it allocate no memory.</summary>
     private static void AssertScrollingAllocatesNothing(TestGame game, SceneObject list)
     {
         var drawList = new DrawList();

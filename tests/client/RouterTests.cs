@@ -150,7 +150,7 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.1);
         Assert.Equal("popup closes, home is back, popup goes, popup has closed", _recorder.TakeEvents());
 
-        // The same happens if the popup below closes first.
+        // A popup with an animator also closes if the popup below it closes first.
         var (lower, upper) = (_recorder.CreatePopup("lower"), _recorder.CreatePopup("upper", "LivelyPopup"));
         lower.PresentOver(home);
         upper.PresentOver(home);
@@ -213,7 +213,7 @@ public sealed class RouterTests : IDisposable
         _game.Run(0.5);
         Assert.NotNull(Touched().GetAbove<RequestBlockView>());
         _game.Wireframe.DismissRequesting();
-        // The popup counts up before it can be closed.
+        // The level-up popup counts up before it can be closed.
         _game.Run(5);
         Assert.Same(levelUp.ViewObject, Touched().GetAbove<LevelUpView>()?.Object);
         _game.Host.Interface.PressKey("Enter");

@@ -49,7 +49,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
             screen.Open();
             game.Run(4);
 
-            // Some frames have work to do, for example when a second has passed.
+            // Some frames may allocate memory, for example to update a countdown.
             Assert.True(Enumerable.Range(0, 30).Count(_ => Measure() == 0) > 15, screen.Name);
             screen.Close();
             game.Run(1);

@@ -142,7 +142,7 @@ public sealed partial class TapTests : IDisposable
     }
 
     /// <summary>
-    /// Returns the centre of a random object that reacts to taps, or the corner of the window if there is none.
+    /// Returns the centre of a random object that reacts to taps, or a corner of the window if there is none.
     /// </summary>
     private Vector2 FindTarget()
     {

@@ -53,7 +53,7 @@ public sealed class TestField : TestWindow, IAudioOutput
     /// <summary>The entities of the battle itself.</summary>
     public State Simulation => _room.Simulation.State;
 
-    /// <summary>The names of all sounds that were played. Variants of a sound have the same name, without their number.</summary>
+    /// <summary>The names of all sounds that were played, without the numbers of their variants.</summary>
     public HashSet<string> PlayedSounds { get; } = [];
 
     /// <summary>Places troops on a terrain.</summary>
@@ -76,7 +76,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Assert.Null(validation.Result);
     }
 
-    /// <summary>Gives a team everything that a building requires and orders the building.</summary>
+    /// <summary>Gives a team everything that a building requires, then orders its construction.</summary>
     public void Build(Team team, string building, string node)
     {
         var data = (BuildingData)Game.EntityDataset.Find(building + "Data")!;

@@ -56,7 +56,7 @@ public sealed class TestGame : TestWindow
         return account;
     }
 
-    /// <summary>Upgrades the card at a position on the screen and returns to the previous screen. A tap at the position must open the card.</summary>
+    /// <summary>Opens the card at a position on the screen, upgrades it and returns to the previous screen.</summary>
     public void UpgradeAt(Vector2 position)
     {
         Tap(position);

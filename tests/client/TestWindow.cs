@@ -44,7 +44,7 @@ public abstract class TestWindow : IDisposable
     /// <summary>Whether the device seems to have a network connection.</summary>
     public bool IsOnline { get; set; } = true;
 
-    /// <summary>Responds to web requests if the test has no web client. Returns null for an error.</summary>
+    /// <summary>Responds to web requests if no web client was passed to the constructor. A request fails if the response is null.</summary>
     public Func<WebRequest, WebResponse?>? Web { get; set; }
 
     /// <summary>The date and time in the game, which the test controls.</summary>

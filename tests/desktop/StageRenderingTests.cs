@@ -138,7 +138,7 @@ public sealed class StageRenderingTests(StudioFixture studio) : IClassFixture<St
     private static SpriteRenderer Add(SceneObject target, string sprite, int layer = 0) =>
         (SpriteRenderer)target.Add(new SpriteRenderer { Sprite = Art[sprite], Layer = layer });
 
-    /// <summary>Adds a label and a dial that are part of the scene.</summary>
+    /// <summary>Attaches a label and a dial to an object in the scene.</summary>
     private static void AddSheet(SceneObject target, Vector3 position, string text, float share)
     {
         var place = target.CreateChild("Place");

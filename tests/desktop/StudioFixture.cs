@@ -6,7 +6,7 @@ using Engine.Desktop;
 namespace Engine.Tests;
 
 /// <summary>
-/// Takes screenshots for tests. A graphics driver only works on a single thread, which all tests in the process share.
+/// Takes screenshots for tests. The renderer can only be used on one thread, which all tests in the process share.
 /// Tests that run in parallel only wait for each other while something is drawn.
 /// </summary>
 public sealed class StudioFixture
@@ -15,7 +15,9 @@ public sealed class StudioFixture
     private static readonly Lazy<BlockingCollection<Task>> Tasks = new(Open);
     private static readonly Lazy<OffscreenRenderer> Renderer = new(static () => new OffscreenRenderer());
 
-    /// <summary>Whether this computer has the libraries for drawing. CI installs them.</summary>
+    /// <summary>
+    /// Whether this computer has the libraries for drawing. Always true in CI, so that tests fail there instead of being skipped.
+    /// </summary>
     public static bool CanDraw { get; } = !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("CI") == "true"
         || (NativeLibrary.TryLoad("libEGL.so.1", out _) && NativeLibrary.TryLoad("libGL.so.1", out _));

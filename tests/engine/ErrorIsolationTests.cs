@@ -7,7 +7,7 @@ using Logging;
 
 namespace Engine.Tests;
 
-/// <summary>An error only affects the object that causes it.</summary>
+/// <summary>Tests that an error only affects the object that causes it.</summary>
 public sealed class ErrorIsolationTests
 {
     private readonly List<string> _log = [];

@@ -149,7 +149,7 @@ public sealed class ServiceTests : IDisposable
         Parallel.For(0, found.Length, i => found[i] = host.Service(host =>
         {
             Interlocked.Increment(ref createdCount);
-            // Creating a service can request another one, which must be created first and kept.
+            // A service can request another one while it is being created.
             Assert.Same(host.Service<MemoryStream>(), host.Service<MemoryStream>());
             return new CancellationTokenSource();
         }));
@@ -195,7 +195,7 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((0, "Request timeout"), (late.Status, late.Error));
     }
 
-    /// <summary>Starts a server on a free port. If another program takes the port first, tries again with another one.</summary>
+    /// <summary>Starts a server on a free port. Tries another port if a program takes the first one in the meantime.</summary>
     private static HttpListener StartServer()
     {
         while (true)

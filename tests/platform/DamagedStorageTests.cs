@@ -4,7 +4,7 @@ using QualitySettings = Qel.Modules.QualitySettings;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Stored data that a disk, another version or a server has damaged.</summary>
+/// <summary>Tests that the game copes with damaged files.</summary>
 public sealed class DamagedStorageTests : IDisposable
 {
     private static readonly Dictionary<string, string> Files = new()
@@ -27,13 +27,13 @@ public sealed class DamagedStorageTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>At each start, a different part of each file is damaged.</summary>
     [Fact]
     public void Game_starts_whichever_part_of_its_stored_files_is_damaged()
     {
         var variants = Files.ToDictionary(static file => file.Key, static file => Corrupt(file.Value).ToArray());
         var huge = Files["revenue_storage.json"].Insert(1, $"\"more\":\"{new string('x', 10_000_000)}\",");
         Start(Files.ToDictionary(static file => file.Key, file => file.Key == "revenue_storage.json" ? huge : file.Value), "10 MB");
+        // Each start damages all files at once, so that fewer starts are needed.
         for (var i = 0; i < variants.Values.Max(static known => known.Length); i++)
             Start(variants.ToDictionary(static file => file.Key, file => file.Value[i % file.Value.Length]), $"start {i}");
         Assert.True(_errors.Count == 0, string.Join('\n', _errors));

@@ -71,7 +71,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(OtherId, player!.AccountId);
         Assert.Equal((new DateTime(2030, 1, 1), DateTimeKind.Utc), (player.BannedUntil, player.BannedUntil.Kind));
         Assert.Same(former, _manager.Account);
-        // This request was still sent as the former account, before the headers changed.
+        // This request was sent before the headers changed, so it still has the former account's ID.
         Assert.Equal(former!.Id, _world.Requests[^1].Headers["Orvalis-Platform-Player-Id"]);
 
         using var next = new TestWorld(_world.Folder);
