@@ -4,7 +4,7 @@ using QualitySettings = Qel.Modules.QualitySettings;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Tests that the game copes with damaged files.</summary>
+/// <summary>Tests that the game copes with damaged stored data.</summary>
 public sealed class DamagedStorageTests : IDisposable
 {
     private static readonly Dictionary<string, string> Files = new()

@@ -201,7 +201,7 @@ public sealed class PaymentTests : IDisposable, IContentGiver, IConversionConfir
 
     private object Balance => new { currencies = new { gem = new { type = "gem", amount = _gems }, coin = new { type = "coin", amount = _coins } } };
 
-    /// <summary>Handles a path, but sometimes fails before or after the request has taken effect.</summary>
+    /// <summary>Responds to requests for a path, but sometimes fails before or after a request has taken effect.</summary>
     private void RespondUnreliably(string path, Func<JObject, object> handler) => _world.Respond(path, body =>
     {
         var chance = _random.NextDouble();

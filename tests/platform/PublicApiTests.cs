@@ -42,7 +42,7 @@ public sealed class PublicApiTests : IDisposable
         Assert.Null(platform.Find<IWallet>());
 
         var starts = platform.Telemetry.Metrics.CreateCounter("starts", tags: [new("mood", "good")]);
-        // A tag with two different values must not throw an exception.
+        // A tag with two different values must not cause an exception.
         starts.Add(1, ("mood", "bad"));
         Assert.Contains(starts, platform.Telemetry.Metrics.GetCounterList());
         platform.Telemetry.Options = new TelemetryOptions { SamplingRate = 1 };

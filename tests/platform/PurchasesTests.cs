@@ -3,7 +3,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Simulates the messages of the app store.</summary>
+/// <summary>Tests purchases with simulated messages from the app store.</summary>
 public sealed class PurchasesTests : IDisposable
 {
     private const string Wrapper = "com.orvalisgroup.platform.services.purchases.BillingWrapper";

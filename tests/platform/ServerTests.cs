@@ -15,7 +15,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Starts games like players do, with the real servers and with servers that do not respond properly.</summary>
+/// <summary>Starts games as players do, with the real servers and with servers that do not respond properly.</summary>
 public sealed class ServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("platform-").FullName;

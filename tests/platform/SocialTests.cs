@@ -6,7 +6,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Links, friends and leaderboards.</summary>
+/// <summary>Tests deep links, friends and leaderboards.</summary>
 public sealed class SocialTests : IDisposable
 {
     private static readonly DeepLinkConfig Domains = new(["taloran.example"]);

@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>A store that sells gems for real money, and wood and swords for coins.</summary>
+/// <summary>Tests a store that sells gems for real money, and wood and swords for coins.</summary>
 public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversionConfirmationHook, ICallIapToAcquireCurrencyHook
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("store-").FullName;
@@ -148,7 +148,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
         Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
-        // After a restart, an old payment does not count as a new one either, even if there has been a later purchase.
+        // After a restart, a payment keeps its original time, so an old one still does not block further purchases.
         _payment = PlayMoneyAnswer.Paid;
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
         _world.Dispose();
@@ -327,7 +327,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                         content = new { items = new object?[] { null, "what?", new { itemInfoId = "axe" } } },
                         iapOrder = Payment("7"),
                     },
-                    // The player has already received these, or got a refund.
+                    // The player has already received the first of these orders, and got a refund for the second.
                     new { id = "i", claimed = true, content = new { currencies = new { gem = 8 } }, iapOrder = Payment("8") },
                     new { id = "j", content = new { currencies = new { gem = 9 } }, iapOrder = new { transactionId = "9", sku = "gems_1", refunded = true } },
                 },
@@ -696,7 +696,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
 
     private static string GetPlayerId(WebRequest request) => request.Headers["Orvalis-Platform-Player-Id"];
 
-    /// <summary>Switches to another account, like players who recover theirs.</summary>
+    /// <summary>Switches to another account, as if the player had recovered it.</summary>
     private void SignIn(string id) => _world.Run(() =>
     {
         var (platform, account) = (OrvalisPlatform.Shared(_world.Host)!, new Account.PlayerAccount { Id = id, SecurityToken = "token" });
@@ -704,7 +704,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         platform.Identification.UpdatePlayer(account);
     });
 
-    /// <summary>Restarts without a real network connection. Servers respond immediately, so the test controls the order of events.</summary>
+    /// <summary>Restarts without a real network connection, so that the test controls the order of events.</summary>
     private void RestartInProcess()
     {
         _world.Dispose();

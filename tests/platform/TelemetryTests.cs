@@ -122,7 +122,7 @@ public sealed class TelemetryTests : IDisposable
         .WithAccountManagerOptions(new PlatformAccountManagerOptions(DisableAutomaticAuthentication: true))
         .WithTelemetry(new TelemetryOptions { SamplingRate = samplingRate })).Telemetry.Metrics;
 
-    /// <summary>Returns the upload that follows immediately when the game enters the background.</summary>
+    /// <summary>Returns what the game uploads as soon as it enters the background.</summary>
     private JObject Upload()
     {
         _world.Requests.Clear();

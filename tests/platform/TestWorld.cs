@@ -95,7 +95,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         return _handlers.TryGetValue(request.Address.AbsolutePath, out var handler) ? handler(request) : new WebResponse(0, [], "No server responds.");
     }
 
-    /// <summary>Builds a platform like the game does.</summary>
+    /// <summary>Builds a platform as the game does.</summary>
     public IOrvalisPlatform Build(Func<OrvalisPlatformBuilder, OrvalisPlatformBuilder>? configure = null)
     {
         using var _ = Host.Enter();

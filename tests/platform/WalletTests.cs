@@ -199,7 +199,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
 
         var changing = _world.Start(() => new WalletStoreAdapter(wallet).ConvertCurrencies([change, change]));
 
-        // An older balance must not arrive after a newer one.
+        // If both conversions were sent at once, an older balance could arrive after a newer one.
         Assert.Equal(1, _world.Host.Web.Pending);
         Assert.True(_world.Await(() => changing));
         Assert.Equal((8, 200), (wallet.GetAmount("gem"), wallet.GetAmount("coin")));

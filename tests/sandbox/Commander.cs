@@ -17,7 +17,9 @@ public sealed class Commander(TestSandbox game)
 
     private int _built;
 
-    /// <summary>Sends the waiting troops to the nearest terrain that is not the player's. If there are too few, tries to build something.</summary>
+    /// <summary>
+    /// Sends the waiting troops to the nearest terrain that is not the player's. If there are too few troops, tries to build something.
+    /// </summary>
     public void Act()
     {
         if (!TryMarch())

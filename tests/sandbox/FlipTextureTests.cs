@@ -13,7 +13,7 @@ using Preferences = Taloran.Sample.Utils.Preferences;
 
 namespace Taloran.Sample.Tests;
 
-/// <summary>Tests still images from another computer, which may send invalid data.</summary>
+/// <summary>Tests images that are downloaded from another computer, which may send invalid data.</summary>
 public sealed class FlipTextureTests : IWebClient, IDisposable
 {
     private readonly EngineHost _host;
@@ -90,7 +90,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         return damaged;
     }
 
-    /// <summary>Returns a PNG image with 16 x 16 transparent pixels. The checksums of its chunks are wrong, but nothing checks them.</summary>
+    /// <summary>Returns a PNG image with 16 x 16 transparent pixels. Its checksums are wrong, but nothing checks them.</summary>
     private static byte[] CreateImage()
     {
         using var pixels = new MemoryStream();

@@ -40,7 +40,7 @@ public sealed class TestSandbox : TestWindow
 
     private Camera Camera => Host.FindByTag("MainCamera")!.Get<Camera>()!;
 
-    /// <summary>Starts a battle against an opponent who does nothing. Both players have the given number of swordsmen at their castles.</summary>
+    /// <summary>Starts a battle against an opponent who does nothing. Both players start with the given number of swordsmen.</summary>
     public static TestSandbox StartAlone(int swordsmen)
     {
         var game = new TestSandbox();

@@ -88,7 +88,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
             _players.Clear();
         }
         Assert.DoesNotContain(_logLines, static line => line.Contains("rror"));
-        // The account server joined after the first report, so it needs another one.
+        // The account server joined after the first "ready", so the server reports it again.
         Assert.Equal(["ready", "ready", "occupied", "ready", "occupied", "ready"], _statuses);
         Assert.Equal(2, _reports.Count);
         var report = _reports[0];
@@ -312,7 +312,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         players[leaver].Client.OnConnected += () => GiveUp(players[leaver]);
         Run(10);
 
-        // The second player only leaves when both have joined, so the first one wins.
+        // If the second player leaves, both have already joined, so the first player wins.
         Assert.Equal((leaver == 0, leaver == 0 ? null : GameplayResult.Victory), (players[1 - leaver].FailedToStart, players[1 - leaver].Result));
         Assert.Equal(leaver == 0 ? ["Rowan"] : [], _noShowReports.SelectMany(static report => report.Absent));
     }

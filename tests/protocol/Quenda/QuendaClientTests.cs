@@ -368,7 +368,7 @@ public sealed class QuendaClientTests : IDisposable
             var request = i;
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
-        // Receives these before the clock advances because requests that are still unsent by then are discarded.
+        // Receives half of the requests before the clock advances. Requests that are still unsent when they time out are discarded.
         var received = Enumerable.Range(0, Requests / 2).Select(_ => connection.Receive().Msg).ToList();
         Task.Run(() =>
         {

@@ -11,7 +11,7 @@ internal sealed class TestClock() : FakeTimeProvider(new DateTimeOffset(2026, 3,
     /// <summary>The number of active timers.</summary>
     public int Waiting => _alarms.Count;
 
-    /// <summary>Whether there is a timer with this delay so that advancing the clock can trigger it.</summary>
+    /// <summary>Whether a timer with the given delay is active. Tests wait for it before they advance the clock.</summary>
     public bool HasTimer(TimeSpan dueTime) => _alarms.Values.Contains(dueTime);
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)

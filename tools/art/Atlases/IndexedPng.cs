@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Taloran.Art.Atlases;
 
-/// <summary>Writes PNG files with a palette of up to 256 colours. They are much smaller than full-colour files and faster to read.</summary>
+/// <summary>Writes PNG files with a palette of up to 256 colours. Full-colour files would be much larger and slower to read.</summary>
 public static class IndexedPng
 {
     public static void Write(SKBitmap picture, string path)

@@ -6,7 +6,9 @@ namespace Taloran.Art.Atlases;
 /// <param name="size">Width and height in pixels. If the first sprite is larger, the page grows to fit it.</param>
 internal sealed class Page(string path, int size)
 {
-    /// <summary>The minimum space between sprites in pixels. It leaves one pixel in the smallest mipmap, which is a quarter of the size.</summary>
+    /// <summary>
+    /// The minimum space between sprites, in pixels. In the smallest mipmap, which is a quarter of the size, one pixel of it remains.
+    /// </summary>
     private const int Gap = 4;
 
     /// <summary>

@@ -3,7 +3,9 @@ using Taloran.Art.Interface.Drawing;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Clouds over the area that the player cannot see: dark ones inside, brighter ones along the edge. All sizes are in world units.</summary>
+/// <summary>
+/// Clouds over the area that the player cannot see: dark ones inside, brighter ones along the edge. All sizes are in world units.
+/// </summary>
 public static class Fog
 {
     private static readonly (Tone Body, Tone Light)[] Inner = [("#263456", "#41568C"), ("#22304F", "#384B7C"), ("#2B3A60", "#4A6098")];

@@ -5,7 +5,9 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Battle.Field;
 
-/// <summary>Signs over the battlefield, such as bars and arrows. All sizes are in world units. White signs get their colour from the game.</summary>
+/// <summary>
+/// Signs over the battlefield, such as bars and arrows. All sizes are in world units. White signs get their colour from the game.
+/// </summary>
 public static class Signs
 {
     private static readonly Tone Ink = "#2B1D1A", White = "#FFFFFF", Cream = "#FFF6E0";
