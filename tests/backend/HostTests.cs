@@ -156,7 +156,7 @@ public sealed class HostTests : IDisposable
     {
         const string Fault = "no number at all";
         await using var web = CreateWeb();
-        // Both exceptions are thrown by the same method of the library.
+        // The two exceptions only differ in the endpoint that causes them.
         web.MapGet("/often", int () => int.Parse(Fault));
         web.MapGet("/once", int () => int.Parse(Fault));
         await web.StartAsync();

@@ -18,7 +18,7 @@ public sealed class LeaderboardBotsTests
 
             Assert.InRange(bots.Count(bot => bot.Score > score), minShare * LeaderboardBots.PerCountry, maxShare * LeaderboardBots.PerCountry);
             Assert.Equal(bots.Select(static bot => bot.Score).OrderDescending(), bots.Select(static bot => bot.Score));
-            // No bot has a level that players cannot reach.
+            // The best bot has the highest level that players can reach.
             Assert.Equal(12, bots[0].Level);
         }
     }

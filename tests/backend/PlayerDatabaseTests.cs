@@ -232,7 +232,7 @@ public sealed class PlayerDatabaseTests : IDisposable
             await Write(database, i);
             if (i % 10 != 0)
                 continue;
-            // A copy of the files while the next requests are running contains what a killed process would leave behind.
+            // Copies the files while the next requests are running, which captures what a killed process would leave behind.
             var next = Enumerable.Range(i + 1, 5).Select(number => Write(database, number)).ToArray();
             var copy = Directory.CreateDirectory(Path.Combine(_folder, $"crash {i}")).FullName;
             foreach (var file in (string[])["players.db-wal", "players.db"])

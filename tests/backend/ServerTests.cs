@@ -105,7 +105,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var request = new OpenChestRequest { Category = ChestCategories.Free, Id = 1 };
 
         var first = await client.Send("chestHandler.openChest", request);
-        // Before the retry, the client reads data again and again over a bad connection. These responses are longer than the first one.
+        // The server keeps responses for retries. The long ones that follow must not displace the first one.
         for (ulong i = 0, last = 0; i < 20; i++)
             last = (await client.Send("rankingHandler.getTopScores", new GetRankingRequest { Leaderboard = "global", PageSize = 100 }, last)).Msg.Id;
         var second = await client.Send("chestHandler.openChest", request, first.Msg.Id);

@@ -10,7 +10,9 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Tests the examples in the documentation because readers copy them: code must exist in the sources, and content must load.</summary>
+/// <summary>
+/// Tests the examples in the documentation because readers copy them: code must exist in the sources, and content must load.
+/// </summary>
 public sealed partial class DocumentationTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;

@@ -15,7 +15,9 @@ public sealed class GameDataTests
             "damageModifiers": [{ "key": "Infantry", "modifier": 1.2 }], "projectileData": "Arrow" } } }
         """;
 
-    /// <summary>The data that every game must have. The templates of the player and the referee are missing, so tests have to add them.</summary>
+    /// <summary>
+    /// The data that every game must have. The templates of the player and the referee are missing, so tests have to add them.
+    /// </summary>
     internal static readonly string[] Matches =
     [
         """{ "type": "PlayerData", "Human": { "prefab": "Player" }, "Bot": { "prefab": "Player" } }""",

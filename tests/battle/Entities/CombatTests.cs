@@ -23,8 +23,8 @@ public sealed class CombatTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     /// <summary>
-    /// Two soldiers with a range of 1 and a field of view of 4 meet. They fight from further away if one of them invades the other, and from
-    /// even further away if one of them is already fighting.
+    /// Two soldiers with a range of 1 and a field of view of 4 meet. They fight from further away if one of them invades the other,
+    /// and from even further away if one of them is already fighting.
     /// </summary>
     [Theory]
     [InlineData(1.0f, false, false, false, true)]

@@ -3,7 +3,9 @@ using System.Net.Sockets;
 
 namespace Taloran.Battle.Tests.Networking;
 
-/// <summary>A UDP relay between players and a server. It drops all datagrams between <see cref="Cut"/> and <see cref="Restore"/>.</summary>
+/// <summary>
+/// A UDP relay between players and a server. It drops all datagrams between <see cref="Cut"/> and <see cref="Restore"/>.
+/// </summary>
 internal sealed class UdpRelay(int serverPort) : IDisposable
 {
     private readonly UdpClient _front = new(new IPEndPoint(IPAddress.Loopback, 0));
@@ -18,7 +20,7 @@ internal sealed class UdpRelay(int serverPort) : IDisposable
     public void Cut() => _isCut = true;
 
     /// <summary>Forwards datagrams again after <see cref="Cut"/>.</summary>
-    /// <param name="withNewAddresses">Whether the server then sees the players at new addresses, as after a restart of their router.</param>
+    /// <param name="withNewAddresses">Whether the players get new addresses, as after a restart of their router.</param>
     public void Restore(bool withNewAddresses)
     {
         _isCut = false;

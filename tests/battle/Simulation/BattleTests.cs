@@ -39,7 +39,6 @@ public class BattleTests
         battle.MarchingTo("n7").RunUntil(b => b.Terrain("n7").BeingConquested, within: 10);
         Assert.InRange(battle.RunUntil(b => b.Terrain("n7").Team == Team.Home, within: 10), 2.9f, 3.1f);
 
-        // A building counts more than any number of troops until it is destroyed.
         var camp = battle.Build(Team.Visitor, "miningcamp", "n5");
         battle.MarchingTo("n5").RunUntil(b => b.Terrain("n5").Contains(b.Troops[0]), within: 30);
         Assert.Equal((Team.Visitor, 0f), (battle.Terrain("n5").Team, battle.Terrain("n5").ConquestTime));
@@ -56,7 +55,7 @@ public class BattleTests
         battle.Run(1.5f).Troops.Remove(soldier);
         battle.MarchingTo("n6").Tick(2);
 
-        // Without this waypoint, a soldier who is fighting at n4 would lose its target.
+        // Without this waypoint, a soldier fighting at n4 would lose their target.
         Assert.Equal((1, "n4"), (soldier.Group!.Path.Count, soldier.Group.Path.Latest.NodeId));
     }
 
@@ -67,7 +66,7 @@ public class BattleTests
 
         Assert.InRange(Measure(withRider: true), alone - 3, alone + 3);
 
-        // There is a river between these terrains, and the road around it is long.
+        // No road connects these terrains directly, and the detour is long.
         static float Measure(bool withRider)
         {
             using var battle = TestBattle.On("wagon_ring").With(Team.Home, "catapult", count: 5, at: "n4");

@@ -5,7 +5,9 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A device learns of a victory from its own screen, from the servers' messages and from the account that it loads, in any order.</summary>
+/// <summary>
+/// A device learns of a victory from its own screen, from the servers' messages and from the account that it loads, in any order.
+/// </summary>
 public sealed class BattleResultProcessorTests : IDisposable
 {
     private const string Begins = "it begins";

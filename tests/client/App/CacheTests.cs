@@ -228,7 +228,7 @@ public sealed class CacheTests : IDisposable
         }
         while (league.CurrentPositionInLeague > 8);
         var place = league.CurrentPositionInLeague;
-        // The player stays away for a while, in which the rivals of the next season play.
+        // The player is away while the rivals start to play in the next season.
         _window.Host.Advance(2 * 86400);
         league.UpdateLeagueRanking();
 

@@ -59,7 +59,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         set => inner.SerializerFactory = value;
     }
 
-    /// <summary>Whether the servers are busy with something for a game, which takes real time.</summary>
+    /// <summary>Whether a game has to wait for the servers in real time.</summary>
     public bool IsBusyFor(EngineHost host) => host == _host
         && (_isChanging
             || _pendingRequests > 0
@@ -177,7 +177,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         inner.Dispose();
     }
 
-    /// <summary>Counts as busy until the game has been notified of the next change, because the state changes a moment earlier.</summary>
+    /// <summary>Makes the connection count as busy until the game has been notified of its next change of state.</summary>
     private void ExpectChange()
     {
         _isChanging = true;

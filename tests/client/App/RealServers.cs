@@ -11,7 +11,9 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Runs the game's servers in this process, behind a connection that can fail. While they are busy, the game's time stands still.</summary>
+/// <summary>
+/// Runs the game's servers in this process, behind a connection that can fail. While they are busy, the game's time stands still.
+/// </summary>
 public sealed class RealServers : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("taloran").FullName;
@@ -96,7 +98,8 @@ public sealed class RealServers : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    // Uses other threads because work on this one may wait for the game's next frame.
+    // Runs on the thread pool. On this thread, continuations could wait for the game's next frame, which cannot start while this
+    // method blocks.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
         Task.Run(() => BackendServer.Start(settings, _game, new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 

@@ -87,7 +87,6 @@ public sealed class ScriptedServers : IQuendaClient
         where TResponse : IMessage<TResponse>, new() =>
         Responses[route.Name] = request => createResponse((TRequest)request);
 
-    /// <summary>Sends a push message.</summary>
     public void Push(string route, IMessage message) => _listeners.GetValueOrDefault(route)?.Invoke(message);
 
     /// <summary>Ends the connection as if a cable had been cut.</summary>

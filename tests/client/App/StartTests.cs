@@ -105,9 +105,9 @@ public sealed class StartTests : IDisposable
         Assert.Equal("made by castle", ConnectTo("fort"));
         Assert.Equal(Account, ConnectTo("mound", "hill", "mound"));
         Assert.Equal("made by cellar", ConnectTo("cellar", "cellar"));
-        // A backup of the first players replaces those of the cellar.
+        // The cellar's player data is replaced with a backup of the hill's.
         Assert.Equal(Account, ConnectTo("cellar", "cellar", "hill"));
-        // The names can no longer be read.
+        // The file with the servers' names is damaged.
         Assert.Equal(Account, ConnectTo("cellar", "\0\0"));
     }
 
@@ -286,7 +286,7 @@ public sealed class StartTests : IDisposable
     {
         StartAtHome();
         Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new ScreenRecorder().CreatePage("battle"));
-        // The requests from the home page are still without a response.
+        // The requests from the home page are still unanswered.
         _responses["metagame.rankingHandler.getTopScores"] = static _ =>
             new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
         Servers.DropConnection();
@@ -480,7 +480,7 @@ public sealed class StartTests : IDisposable
     public void News_is_updated_after_every_reconnect()
     {
         StartAtHome();
-        // By now, the download at start-up has failed.
+        // Waits until the download at start-up has failed.
         _window.Run(40);
         Publish("""{ "Id": "willows", "Title": "Have you heard?", "Content": "An old road leads to the willows." }""");
         Assert.Equal("1", _window.Find("NewsCount")!.GetBelow<Text>()?.Content);
@@ -659,7 +659,7 @@ public sealed class StartTests : IDisposable
         ModuleStartUp.Register(host);
         host.StartUp.Run(() => host.Build("Application", root => root.Add(_app = new AppDelegate(TestGame.Library, Connect))));
         Qel.Modules.Analytics.AddLogger(new Recorder(_events));
-        // Prevents the request for consent, wherever the test runs.
+        // Otherwise, the game would ask for consent if the test runs in a country that requires this.
         GDPRHelper.GrantConsent();
     }
 
