@@ -67,7 +67,7 @@ public sealed partial class Account
     /// <param name="season">When the season ended, which identifies it. 0 if the client does not send it.</param>
     public OpenChestResponse OpenPrize(long season = 0)
     {
-        // Idempotency key: a client that was closed before the response arrived requests the same prize again and must not get another one.
+        // Idempotency key: a client that did not receive the response may request the same prize again and must not get another one.
         if (AvailablePrizes <= 0 || (season != 0 && season == State.OpenedSeason))
             throw ApiException.Conflict("no season has ended since the last prize");
         var type = _record.Prize is { Length: > 0 } prize ? prize : LeagueRules.GetPrize(int.MaxValue);

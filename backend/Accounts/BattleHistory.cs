@@ -89,7 +89,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             else
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
-        // Only records victories that count towards a limit: quick ones with any reward, and others worth more than one trophy.
+        // Only records victories that count towards a limit: quick ones worth at least one trophy, and others worth more than one.
         // Players can win any number of other battles, which would make the record too large.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });

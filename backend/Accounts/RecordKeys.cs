@@ -17,7 +17,7 @@ internal static class RecordKeys
     /// <summary>Returns the type of a record, which is the first part of its key.</summary>
     public static string GetRecordType(string key) => key.Split('/', 2)[0];
 
-    /// <summary>Whether a record does not count towards the storage quota of an address, because there is already a limit for each player.</summary>
+    /// <summary>Whether a record does not count towards the storage quota of an address.</summary>
     public static bool IsExemptFromQuota(string key) => ExemptTypes.Contains(GetRecordType(key));
 
     public static string Account(string id) => AccountPrefix + id;

@@ -1,6 +1,6 @@
 namespace Taloran.Backend.Accounts;
 
-/// <summary>Parses ids that clients have chosen.</summary>
+/// <summary>Parses ids that clients send.</summary>
 internal static class Uuid
 {
     private const int Length = 36;
