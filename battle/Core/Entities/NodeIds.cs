@@ -1,6 +1,6 @@
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>The id of a single map node, or of all nodes ahead on a path. Searching them allocates no memory.</summary>
+/// <summary>The id of a single map node, or the ids of all nodes ahead on a path. Searching them allocates no memory.</summary>
 public readonly struct NodeIds
 {
     private readonly string? _single;

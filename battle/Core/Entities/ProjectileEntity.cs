@@ -18,7 +18,7 @@ public sealed class ProjectileEntity : Entity, IPositionable
     [SyncProperty] private readonly TriggerProperty _onShooted = new();
     [SyncProperty] private readonly TriggerProperty<uint> _onHitTarget = new();
 
-    /// <summary>The team of the unit that fired the projectile.</summary>
+    /// <summary>The team of the attacker that fired the projectile.</summary>
     public Team Team { get => _team.Value; set => _team.Value = value; }
 
     public Vector3 Position { get => _position.Value; set => _position.Value = value; }
@@ -34,7 +34,7 @@ public sealed class ProjectileEntity : Entity, IPositionable
     /// <summary>Fires for each target that is damaged, with the target's id.</summary>
     public ITrigger<uint> OnHitTarget => _onHitTarget;
 
-    /// <summary>The damage modifiers of the unit that fired the projectile.</summary>
+    /// <summary>The damage modifiers of the attacker that fired the projectile.</summary>
     public List<DamageModifier> DamageModifiers { get; set; } = [];
 
     public Vector3 CurrentSpeed { get; set; }
@@ -45,7 +45,7 @@ public sealed class ProjectileEntity : Entity, IPositionable
 
     public float MaxDistance => Data.MaxDistance;
 
-    /// <summary>The number of seconds after which the projectile disappears.</summary>
+    /// <summary>The projectile disappears after this many seconds, even if it has not reached <see cref="MaxDistance"/>.</summary>
     public int TimeToLive => Data.TimeToLive;
 
     protected override void OnInitialized() => BindObjectPosition(_position);

@@ -32,7 +32,7 @@ public static class StateQueries
         return null;
     }
 
-    /// <summary>Returns the number of the team's troops, including those that its barracks will still produce. A match can limit this number.</summary>
+    /// <summary>Returns the number of the team's troops, including those that its barracks will still produce.</summary>
     public static int CountUnits(this State state, Team team)
     {
         // Ignores entities that have not joined yet. Otherwise, new troops would count twice because their barrack still includes them.

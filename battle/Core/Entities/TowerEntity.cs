@@ -25,7 +25,10 @@ public sealed class TowerEntity : BuildingEntity, IAttacker, IConstructable
 
     public TroopStatus TowerStatus { get => _towerStatus.Value; set => _towerStatus.Value = value; }
 
-    /// <summary>The direction in which the tower aims. The base property of the same name is the direction that the building faces.</summary>
+    /// <summary>
+    /// The direction in which the tower aims, or zero without a target. The base property of the same name is the direction that the
+    /// building faces.
+    /// </summary>
     public new Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
     public float ConstructionElapsedTime { get => _constructionElapsedTime.Value; set => _constructionElapsedTime.Value = value; }

@@ -34,7 +34,7 @@ public sealed class TroopEntity : Entity, IMovable, INavigable, IAttacker, IConq
 
     public TroopStatus TroopStatus { get => _troopStatus.Value; set => _troopStatus.Value = value; }
 
-    /// <summary>The direction that the troop faces.</summary>
+    /// <summary>The direction that the troop faces, or zero while it is idle.</summary>
     public Vector3 Direction { get => _direction.Value; set => _direction.Value = value; }
 
     public Vector3? PreviousWaypoint { get => _previousWaypoint.Value; set => _previousWaypoint.Value = value; }

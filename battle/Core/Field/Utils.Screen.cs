@@ -20,7 +20,7 @@ public static partial class Utils
 
     /// <summary>
     /// Returns the nearest position at which a box is inside another one. If the box is too wide, aligns the left edges. If it is too
-    /// high, aligns the lower edges.
+    /// tall, aligns the lower edges.
     /// </summary>
     /// <param name="bounds">The outer box.</param>
     /// <param name="centre">The centre of the box to move.</param>

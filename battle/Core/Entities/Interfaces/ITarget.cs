@@ -11,7 +11,7 @@ public interface ITarget : IPositionable, IDamageable, IHasTeam
     /// <summary>The entities that are attacking the target.</summary>
     LiveSet<IAttacker> Attackers { get; }
 
-    /// <summary>The node of a building, or the nodes ahead of a troop. Enemies compare them with their own path to choose targets.</summary>
+    /// <summary>The node of a building, or the nodes ahead of a troop. Enemies compare them with their path to choose targets.</summary>
     NodeIds AggroNodes { get; }
 
     /// <summary>Whether troops march past the target, unless it is at the end of their path.</summary>

@@ -129,9 +129,7 @@ public sealed class NetworkWriter
     }
 }
 
-/// <summary>
-/// The format of variable-length integers: the largest numbers that fit into one to three bytes, and the first bytes of longer numbers.
-/// </summary>
+/// <summary>The format of variable-length integers.</summary>
 internal static class PackedIntegerFormat
 {
     public const byte MaxInOneByte = 240;
