@@ -7,8 +7,8 @@ using Taloran.Shared.Game.Model;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Plays battles between two equal bots and reports how they ended and how much time and memory they took. For a single map, also
-/// reports who won.
+/// Plays battles between bots of the same difficulty and reports how the battles ended and how much time and memory they took. For
+/// a single map, also reports who won.
 /// </summary>
 internal static class BattlesCommand
 {

@@ -14,8 +14,7 @@ internal static class CareerCommand
 {
     private const int BattlesPerSession = 3;
 
-    // The number of battles on the first evening, which is longer than other sessions. Only applies to players with several sessions
-    // a day.
+    // The number of battles in the first session if the player has several sessions a day. New players play for longer.
     private const int FirstSession = 20;
 
     // The second and third week, as days counted from 0. This is when players decide whether to keep playing.

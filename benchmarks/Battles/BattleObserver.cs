@@ -98,7 +98,7 @@ internal sealed class BattleObserver
     public float LongestLull { get; private set; }
 
     /// <summary>
-    /// The longest time that a troop stood still without fighting, either on the march or next to an enemy, in seconds.
+    /// The longest time that a troop on the march or next to an enemy stood still without fighting, in seconds.
     /// </summary>
     public float LongestStandstill { get; private set; }
 

@@ -17,8 +17,8 @@ using Taloran.Shared.Util;
 namespace Taloran.Benchmarks.Battles;
 
 /// <summary>
-/// A battle on a server, together with the clients of both players, all in one process. Bots control both teams, so a seed always
-/// produces the same battle. Each tick advances the server and both clients by the same time.
+/// A battle between bots on a server, together with the clients of both players, all in one process. Each tick advances the server
+/// and both clients by the same time.
 /// </summary>
 internal sealed class NetworkBattle : IDisposable
 {

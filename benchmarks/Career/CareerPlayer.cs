@@ -11,9 +11,7 @@ using Card = Taloran.Client.Metagame.Model.Card;
 
 namespace Taloran.Benchmarks.Career;
 
-/// <summary>
-/// A simulated player who fights a few battles several times a day, never spends money, and uses all free rewards.
-/// </summary>
+/// <summary>A simulated player who fights battles and spends the rewards, but never pays money.</summary>
 internal sealed class CareerPlayer(CareerDevice device, int seed)
 {
     private const BotProfile.DifficultyLevel Skill = BotProfile.DifficultyLevel.Medium;
@@ -43,7 +41,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
 
     public int Won { get; private set; }
 
-    /// <summary>The number of battles that led to a new arena, or after which there was something to open or upgrade.</summary>
+    /// <summary>The number of battles that changed the player's arena, or after which there was something to open or upgrade.</summary>
     public int RewardingBattles { get; private set; }
 
     private PlayerCache Player => _caches.PlayerCache;
