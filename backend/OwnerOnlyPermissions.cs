@@ -2,7 +2,9 @@ using Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>Hides players and keys from other users of this computer, even if the folder was created for everyone to read.</summary>
+/// <summary>
+/// Except on Windows, hides players and keys from other users of this computer, even if the folder was created for everyone to read.
+/// </summary>
 internal static class OwnerOnlyPermissions
 {
     private const string LogTag = "OwnerOnly";

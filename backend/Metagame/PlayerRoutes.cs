@@ -63,7 +63,7 @@ internal sealed class PlayerRoutes(
 
     private static bool IsLocale(string text) => text.Length == 2 && text.All(char.IsAsciiLetter);
 
-    // Each connection can create only one player. Otherwise, a single connection could fill the disk.
+    // Each connection can create at most one player.
     private static void RequireSignedOut(RequestContext context)
     {
         if (context.Connection.Account != null)

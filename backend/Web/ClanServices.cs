@@ -100,7 +100,8 @@ internal sealed class ClanServices(WebTransactions transactions, PlatformEndpoin
             throw ApiException.Conflict("Clan reached max members");
         GetClansIfBelowLimit(transaction, game, sender).Add(id);
         clan.Members.Add(new Member { Player = sender, Level = body.Level, Message = body.Message ?? "", Approved = clan.Open });
-        // Removes the oldest application. Otherwise, someone with many accounts could block a clan for all other applicants.
+        // If there are too many applications, removes the oldest instead of rejecting the new one. Otherwise, someone with many
+        // accounts could block a clan for all other applicants.
         if (clan.Members.Count(static member => !member.Approved) > MaxApplicants)
             RemoveMember(transaction, game, id, clan, clan.Members.First(static member => !member.Approved));
         return new { success = true, approved = clan.Open };

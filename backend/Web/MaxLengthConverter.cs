@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Rejects long strings in HTTP requests so that clients cannot store them.</summary>
+/// <summary>Rejects long strings in HTTP requests so that clients cannot store them. Does not check the content of cloud saves.</summary>
 internal sealed class MaxLengthConverter : JsonConverter<string>
 {
     private const int MaxLength = 2000;

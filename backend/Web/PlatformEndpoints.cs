@@ -191,7 +191,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             throw ApiException.Unauthorized("this server can't verify logins");
     }
 
-    // Clients send the names separately or joined by commas.
+    // Clients join the names with commas.
     private IResult GetConfigurations(string[] configurationScopes)
     {
         var names = string.Join(',', configurationScopes).Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);

@@ -28,8 +28,8 @@ internal sealed class WebServices(DocumentStore documents, WebTransactions trans
     }
 
     /// <summary>
-    /// Reports that this server does not offer a service. The client of the clan service reads the reason, and all other clients
-    /// read the message.
+    /// Reports that this server does not offer a service. The response contains the text twice because the client of the clan
+    /// service expects it in a different field.
     /// </summary>
     internal static IResult NotImplemented()
     {

@@ -12,7 +12,7 @@ public abstract class BuildingData : EntityData
     [Authored]
     public Resource Cost { get; init; }
 
-    /// <summary>The maximum number of these buildings on one terrain.</summary>
+    /// <summary>The maximum number of these buildings on one terrain. If they have a fixed offset, there can only be one.</summary>
     [AuthoredRange(1, int.MaxValue)]
     public int Limit { get; init; } = 4;
 

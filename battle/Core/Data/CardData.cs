@@ -16,7 +16,7 @@ public abstract class CardData : DataAsset
 
     public CardRarity CardRarity { get; init; }
 
-    /// <summary>The card's image. Null if it has none, or if no images are loaded.</summary>
+    /// <summary>The card's image. Null if there is none, for example on a server.</summary>
     public Sprite? Frame { get; internal set; }
 
     /// <summary>The image that is shown while the card cannot be used.</summary>
@@ -25,7 +25,7 @@ public abstract class CardData : DataAsset
     /// <summary>Whether the card is excluded from players' collections. Tutorial battles can still use it.</summary>
     public bool Exclude { get; init; }
 
-    /// <summary>Whether players can add the card to a deck themselves.</summary>
+    /// <summary>Whether players who own the card can add it to a deck.</summary>
     public abstract bool Selectable { get; }
 
     public abstract EntityClass CardClass { get; }
