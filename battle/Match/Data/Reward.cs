@@ -18,7 +18,7 @@ public sealed record Reward
     /// <summary>The arena of the chest, or -1 without a chest.</summary>
     public int ChestArena { get; init; } = -1;
 
-    /// <summary>The type of the chest, or null without a chest.</summary>
+    /// <summary>The type of the chest. Null or empty without a chest.</summary>
     public string? ChestType { get; init; }
 
     public CardData? Card { get; init; }

@@ -77,7 +77,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
 
     public CastleCard CreateCappedCastleCard() => CreateCastleCard(cardDataset.CastleCard.CardRarity.CappedLevel());
 
-    /// <summary>Creates a player's deck with the chosen cards and all collectors.</summary>
+    /// <summary>Creates a deck with the chosen cards and all collectors.</summary>
     /// <param name="level">The level of the castle and the collectors.</param>
     public Deck CreateDeck(int level, IEnumerable<CardKey> cards) =>
         new([.. CreateCards(cards), .. CreateCollectorCards(level)], CreateCastleCard(level));
@@ -90,7 +90,7 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
         return new([.. chosen, .. collectors], CreateCappedCastleCard());
     }
 
-    /// <summary>Creates a deck with exactly the given cards, all at one level.</summary>
+    /// <summary>Creates a deck with exactly the given cards, all at the same collection level.</summary>
     public Deck CreateFixedDeck(int level, IEnumerable<CardData> cards, CastleCardData castleCard) =>
         new([.. cards.Select(data => CreateCard(data, level)!)], CreateCard<CastleCard>(castleCard, level)!);
 }

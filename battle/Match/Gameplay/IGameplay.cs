@@ -18,7 +18,7 @@ public interface IGameplay
     /// <summary>Raised with the reward for the battle, or null if there is none. This can happen before the end of the battle is shown.</summary>
     event Action<Reward?>? OnReward;
 
-    /// <summary>Raised when the session ends before the battle does.</summary>
+    /// <summary>Raised when the session ends before the battle does, except after <see cref="OnError"/>.</summary>
     event Action? OnDisconnected;
 
     event Action? OnError;

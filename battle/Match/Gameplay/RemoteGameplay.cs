@@ -118,7 +118,7 @@ public sealed class RemoteGameplay : BaseGameplay
 
     private bool TryScheduleRetry()
     {
-        // A rejection and the disconnection that follows count as one failure.
+        // A rejection and a disconnection soon after it count as one failure.
         if (_isRetryPending)
             return true;
         if (Status != GameplayStatus.Waiting || MatchId != null || EngineHost.Current!.Time - _firstAttemptTime >= MaxRetrySeconds)

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Networking.Messages;
 
-/// <summary>Tells a player that the battle starts.</summary>
+/// <summary>Tells a player that the battle has started.</summary>
 public sealed class StartMessage : INetworkMessage
 {
     public string? SimulationVersion { get; set; }
