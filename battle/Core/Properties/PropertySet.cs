@@ -44,8 +44,8 @@ public sealed class PropertySet
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
-    /// Copies the changed properties, or all of them, to a presentation's read-only copy of the entity, as the player of the given team sees
-    /// them.
+    /// Copies the changed properties, or all of them, to a presentation's read-only copy of the entity, as the player of the given team
+    /// sees them.
     /// </summary>
     public void Replicate(PropertySet target, Team team, bool all = false)
     {

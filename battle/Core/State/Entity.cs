@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The base class of all objects in a battle, in the simulation and in presentations. Entities in a presentation are read-only.</summary>
+/// <summary>The base class of all objects in a battle. Entities in a presentation are read-only.</summary>
 public abstract class Entity : Component, IEntity
 {
     [SyncProperty] private readonly Property<uint> _id = new();
@@ -94,7 +94,9 @@ public abstract class Entity : Component, IEntity
     /// <summary>Moves the scene object whenever the simulation changes the entity's position.</summary>
     protected void BindObjectPosition(Property<Vector3> position) => position.OnChange += () => Object.Position = position.Value;
 
-    /// <summary>Marks the entity as visited by a search. Returns false if the search has already visited it, or if it has been destroyed.</summary>
+    /// <summary>
+    /// Marks the entity as visited by a search. Returns false if the search has already visited it, or if it has been destroyed.
+    /// </summary>
     internal bool TryVisit(int search)
     {
         if (Ended || _lastSearch == search)

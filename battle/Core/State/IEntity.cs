@@ -46,8 +46,8 @@ public interface IEntity
     IEnumerable<T> GetComponents<T>() where T : class;
 
     /// <summary>
-    /// Destroys the entity and stops simulating it. With a delay, the entity leaves its registry immediately, and its scene
-    /// object is destroyed after that number of seconds.
+    /// Stops simulating the entity and destroys its scene object after the given number of seconds. With a delay, the entity leaves
+    /// its registry immediately. Castles keep their scene object.
     /// </summary>
     void Destroy(float delay);
 
@@ -60,6 +60,8 @@ public interface IEntity
     /// <summary>Whether the timeline has reached <see cref="BaseTick"/>.</summary>
     bool Started { get; }
 
-    /// <summary>Whether the timeline has reached the tick in which the entity joined the battle. Presentations receive entities some ticks earlier.</summary>
+    /// <summary>
+    /// Whether the timeline has reached the tick in which the entity joined the battle. Presentations receive entities some ticks earlier.
+    /// </summary>
     bool Joined { get; }
 }

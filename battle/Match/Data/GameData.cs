@@ -56,8 +56,8 @@ public sealed class GameData
     public MatchDataset MatchDataset { get; }
 
     /// <summary>
-    /// Returns the battle data of a library, which all callers share. If the data contains errors, throws an exception that says
-    /// where the first one is.
+    /// Returns the battle data of a library. All callers share the same object. If the data contains errors, throws an exception that
+    /// says where the first one is.
     /// </summary>
     public static GameData Of(ContentLibrary library) => Cache.GetValue(library, static library => new Lazy<GameData>(() => new GameData(library))).Value;
 

@@ -8,7 +8,6 @@ namespace Taloran.Shared.Game.Data;
 /// <summary>Validates the battle data as a whole: finds values that are valid on their own but do not fit together.</summary>
 internal sealed class GameMistakes(GameData game, ContentLibrary library)
 {
-    /// <summary>The entities that decks bring into battle.</summary>
     private IEnumerable<EntityData> DeckEntities => game.EntityDataset.Where(static entity => entity is TroopData or BuildingData);
 
     public IEnumerable<ContentException> Find() =>

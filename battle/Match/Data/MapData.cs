@@ -20,7 +20,7 @@ public sealed class MapData : DataAsset
 
     public int MaxArena { get; init; } = int.MaxValue;
 
-    /// <summary>Additional objects that the simulation needs, such as obstacles. Null for an open field.</summary>
+    /// <summary>Additional objects that the simulation needs, such as obstacles, or null.</summary>
     public Template? Prefab { get; init; }
 
     public MapSkinData Skin { get; init; } = null!;
