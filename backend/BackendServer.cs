@@ -40,7 +40,7 @@ public sealed class BackendServer : IAsyncDisposable
 
     public int WebPort => _listener.WebPort;
 
-    /// <summary>How long the server has had no players connected.</summary>
+    /// <summary>How long there have been no game connections.</summary>
     public TimeSpan IdleTime => _connections.IdleTime;
 
     public static async Task<BackendServer> Start(BackendSettings settings, GameData game, TimeProvider? clock = null, Random? random = null)

@@ -68,7 +68,7 @@ internal static class Certificates
         request.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
         request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
         var authority = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, AuthorityExpiry);
-        // Writes both files atomically, and only when everything is ready, so that a crash cannot leave a CA that is unusable at the next start.
+        // Writes each file atomically, and only when everything is ready, so that a crash cannot leave an unusable CA.
         SafeFile.Write(keyFile, key.ExportPkcs8PrivateKeyPem());
         SafeFile.Write(publicFile, authority.ExportCertificatePem());
         return authority;

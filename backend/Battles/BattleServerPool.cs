@@ -87,7 +87,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>Releases all players of a server whose battle is over or lost.</summary>
+    /// <summary>Releases all players of a server.</summary>
     public void Release(string id)
     {
         lock (_lock)
@@ -102,8 +102,8 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Releases players whose battle is over. Has no effect on players who are already in another battle, because a result can
-    /// arrive again hours later.
+    /// Releases players from a battle, but not from others that they have started since. The result of a battle can arrive again
+    /// hours later.
     /// </summary>
     public void Release(string battle, IEnumerable<string> players)
     {

@@ -85,7 +85,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
                 return;
             }
             _knownServers.TryRemove(server.Id, out _);
-            // The server's battle is over or lost, so its players do not have to wait for a result.
+            // The server's battle is over or lost, so its players no longer count as being in a battle.
             _pool.Release(server.Id);
         });
     }
