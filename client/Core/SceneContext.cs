@@ -5,7 +5,7 @@ public sealed class SceneContext
 {
     private readonly Stack<State> _states = new();
 
-    /// <summary>The type of a screen that fills the window.</summary>
+    /// <summary>The type of a screen that fills the window, or of a tab of the home page.</summary>
     public enum State
     {
         None = 0,

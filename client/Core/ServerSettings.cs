@@ -55,7 +55,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
     /// <summary>The advice for players whose configured server responds on its main port, but not on its web port.</summary>
     public string WebPortAdvice => $"{Address?.Host} answers on port {Address?.Port} but not on {Address?.WebPort}. Check that its firewall allows both.";
 
-    /// <summary>Returns what players can do if their configured server cannot be reached, or null if they can only wait.</summary>
+    /// <summary>Returns what players can do if their configured server cannot be reached, or null if that is unknown.</summary>
     public string? GetAdvice(NetworkError error) => error.Error switch
     {
         NetworkError.NoCertificate =>

@@ -37,7 +37,9 @@ public sealed class ClientDatasets
         Rarities = new RarityDataset(library.All<RarityLook>());
     }
 
-    /// <summary>Adds fallbacks for the given types of chests, and for the arenas up to the given number, if this game has no data for them.</summary>
+    /// <summary>Adds fallbacks for chests and arenas of the servers that this version of the game does not have.</summary>
+    /// <param name="chests">The servers' types of chests.</param>
+    /// <param name="arenas">The number of arenas on the servers.</param>
     public void AddFallbacks(IEnumerable<string> chests, int arenas)
     {
         var (chest, arena) = (Chests.First(), Arenas.MaxBy(static arena => arena.Number)!);

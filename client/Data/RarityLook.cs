@@ -9,7 +9,7 @@ namespace Taloran.Client.Data;
 public sealed class RarityDataset(IEnumerable<RarityLook> looks)
     : Dataset<CardRarity, RarityLook>(looks, static look => look.Rarity, looks.Single(static look => look.Rarity == CardRarity.Common));
 
-/// <summary>The colour and images that show a card's rarity, on the card itself, in its popup and in its offers.</summary>
+/// <summary>The colour and images that show a card's rarity.</summary>
 public sealed class RarityLook : DataAsset
 {
     public required CardRarity Rarity { get; init; }
@@ -34,7 +34,7 @@ public sealed class RarityLook : DataAsset
     /// <summary>The frame of an offer in the store, or of a card in the battle log.</summary>
     public required Sprite Cell { get; init; }
 
-    /// <summary>A small card that represents all cards of the rarity.</summary>
+    /// <summary>A small card that represents all cards of the rarity. Has no effect yet.</summary>
     public required Sprite Icon { get; init; }
 
     /// <summary>The background of the rarity's name.</summary>

@@ -26,7 +26,7 @@ public static class AnimationExtensions
             .Append(target.TweenScale(Vector3.Zero, PopTime).With(Ease.BackIn));
     }
 
-    /// <summary>Wobbles a text element to draw attention to a message that the player has overlooked.</summary>
+    /// <summary>Wobbles a text element to draw attention to it.</summary>
     /// <param name="growth">How much the text grows, as a fraction of its size.</param>
     public static void Wobble(this SceneObject text, float growth)
     {

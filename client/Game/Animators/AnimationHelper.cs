@@ -46,7 +46,7 @@ public sealed class AnimationHelper : Component
             .Append(Scale(1, 1, 0.4f).With(Ease.BackOut));
     }
 
-    /// <summary>Makes the object swell briefly, as if something came out of it.</summary>
+    /// <summary>Makes the object swell briefly.</summary>
     public void RunSpawnAnimation() => Pulse(1.15f, 0.2f, 0.3f);
 
     public void RunHitScaleAnimation() => Pulse(1.06f, 0.08f, 0.15f);

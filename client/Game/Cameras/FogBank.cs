@@ -68,7 +68,7 @@ public sealed class FogBank
     private const float MinSize = 0.5f;
     private const int MinPatchSize = 9;
 
-    // Neighbouring clouds that are further apart than this do not belong to the same patch.
+    // Neighbouring clouds belong to the same patch if they are at most this far apart.
     private const float MaxNeighbourDistance = 2.4f;
 
     // The largest distance, in cells, between a cloud's own grid cell and anything that the cloud covers.
