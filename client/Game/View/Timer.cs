@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Client.Game.View;
 
-/// <summary>Shows a progress bar and optionally the remaining seconds.</summary>
+/// <summary>Shows progress on a dial and, optionally, the remaining seconds.</summary>
 public sealed class Timer : Component
 {
     [Authored] private SpriteRenderer _fill = null!;

@@ -61,7 +61,10 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
         RebuildChests();
     }
 
-    /// <summary>Adds a locked chest. Returns null if there is no room for it, or if its arena does not have this type.</summary>
+    /// <summary>
+    /// Adds a chest. Returns null if there is no room for another chest from a battle, or if the arena does not have this type of
+    /// chest.
+    /// </summary>
     public ChestSlot? AddChest(string chestType, int arena, ChestCategory category)
     {
         if (Rules.Add(CategoryToString(category), chestType, arena) is not { } chest)
@@ -121,7 +124,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
     }
 }
 
-/// <summary>The time at which the next chest of a category arrives, and the victories that count towards it.</summary>
+/// <summary>The time at which the next chest of a category arrives, and the victories towards opening a victory chest.</summary>
 public sealed class ChestHelper(Shared.Protos.ChestHelper timer)
 {
     public string Category => timer.Category;
