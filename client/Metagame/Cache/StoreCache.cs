@@ -56,7 +56,10 @@ public sealed class StoreCache(CardCollectionConfig cards) : MetagameCache
 
     public void RemoveArenaOfferBundle() => Remove(ArenaOfferBundle);
 
-    /// <summary>Returns the end of the last daily deal that the player has seen, or -1 if there is none.</summary>
+    /// <summary>
+    /// Returns the end of the daily deal that the player saw on the last visit to the store. 0 if there was no deal, -1 before the
+    /// first visit.
+    /// </summary>
     public static long GetLastTimeStoreExpirationTime() =>
         long.TryParse(EnvPlayerPrefs.GetString(LastExpirationTime), NumberStyles.Integer, CultureInfo.InvariantCulture, out var time) ? time : -1;
 

@@ -23,7 +23,7 @@ public static class BotLevelEstimator
         set => Store(OfflineWinStreakKey, value);
     }
 
-    /// <summary>The number of defeats in a row against bots.</summary>
+    /// <summary>The number of defeats in a row against bots. Has no effect on the difficulty.</summary>
     public static int OfflineMatchLoseStreak
     {
         get => EnvPlayerPrefs.GetInt(OfflineLoseStreakKey);

@@ -56,8 +56,8 @@ public sealed class MatchmakingClient(
     public event Action<OfflineMatch>? OnOfflineMatch;
 
     /// <summary>
-    /// The result of the last bot battle if the servers have not accepted it yet, otherwise null. It is stored on this device, so it
-    /// survives a restart.
+    /// The result of the last bot battle until the servers have accepted or rejected it, otherwise null. It is stored on this device,
+    /// so it survives a restart.
     /// </summary>
     private EndOfflineMatchRequest? UnreportedResult
     {

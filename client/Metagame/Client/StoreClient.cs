@@ -21,7 +21,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             new Any(),
             reply =>
             {
-                // If the player has bought something since the request was sent, requests the offers again: this response would show
+                // If the player has bought an offer since the request was sent, requests the offers again: this response would show
                 // the next unit at the old, lower price.
                 if (purchases != _purchaseCount)
                 {
