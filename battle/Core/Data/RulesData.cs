@@ -51,7 +51,6 @@ public sealed record RulesData
 /// <param name="Duration">The time between two payments, in seconds.</param>
 public readonly record struct ResourceGeneration(Resource Resource, [AuthoredRange(0.1, 1000)] float Duration);
 
-/// <param name="Time">The time in the match from which the multiplier applies, in seconds.</param>
 public readonly record struct ResourceMultiplier(int Time, float Multiplier);
 
 /// <summary>The price of researching a team's next tier, and the time that it takes in seconds.</summary>

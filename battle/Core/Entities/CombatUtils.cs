@@ -11,7 +11,7 @@ namespace Taloran.Shared.Game.Util;
 /// </summary>
 public static class CombatUtils
 {
-    /// <summary>A unit continues to attack targets up to this multiple of its range.</summary>
+    /// <summary>Attacks reach targets up to this multiple of the attacker's range.</summary>
     public const float RangeTolerance = 1.2f;
 
     private const float MinAggro = float.MinValue;
@@ -103,7 +103,7 @@ public static class CombatUtils
             : nodes.Contains(path.Latest.NodeId) || nodes.Overlaps(troop.AggroNodes);
     }
 
-    /// <summary>Returns whether an attacker can continue to hit a target from its current position.</summary>
+    /// <summary>Returns whether a target is in an attacker's view and close enough to be hit.</summary>
     public static bool IsInReach(IAttacker attacker, ITarget target, float rangeTolerance = RangeTolerance) =>
         attacker.CurrentView.Contains(target)
         && Vector3.Distance(target.Position, attacker.Position) <= attacker.AttackingRange * rangeTolerance;
