@@ -17,7 +17,7 @@ public sealed class RemoteActionListener(INetworkServer server, ActionQueue queu
         Register<BuildActionMessage, BuildActionData>(NetworkMessageType.ActionBuild, factory.CreateBuildAction);
         Register<RallyActionMessage, RallyActionData>(NetworkMessageType.ActionRally, factory.CreateRallyAction);
         Register<CancelRallyActionMessage, CancelRallyActionData>(NetworkMessageType.ActionCancelRally, factory.CreateCancelRallyAction);
-        // It is never too late to give up, even if the connection was interrupted for longer than other orders may take.
+        // Other orders are rejected if they arrive too late, but players can always give up.
         Register<GiveUpActionMessage, GiveUpActionData>(
             NetworkMessageType.ActionGiveUp, (id, _, team, data) => factory.CreateGiveUpAction(id, int.MaxValue, team, data));
         Register<TierUpgradeActionMessage, TierUpgradeActionData>(NetworkMessageType.ActionTierUpgrade, factory.CreateTierUpgradeAction);

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Removes objects that have left the battle from the screen, but only when the presentation reaches the same tick.</summary>
+/// <summary>Keeps objects that have left the battle on the screen until the presentation reaches the same tick.</summary>
 internal sealed class DelayedRemoval
 {
     private readonly PresentationClock _clock;
@@ -17,7 +17,7 @@ internal sealed class DelayedRemoval
     /// <param name="tick">The newest tick of the battle when the object left it.</param>
     public void Add(int tick, SceneObject target)
     {
-        // If the battle has ended or is paused, the presentation has already caught up, and there will be no further tick.
+        // If the battle has ended or is paused, the presentation has already caught up, and there may be no further tick.
         if (tick <= _clock.Tick)
             target.Destroy();
         else

@@ -6,7 +6,7 @@ namespace Taloran.Shared.Game.Presentation;
 /// <summary>A battle as it is shown to one player.</summary>
 public interface IPresentationWorld
 {
-    /// <summary>The scene that contains everything shown.</summary>
+    /// <summary>The scene that contains the displayed entities.</summary>
     World World { get; }
 
     PresentationClock Clock { get; }
@@ -22,7 +22,7 @@ public interface IPresentationWorld
     /// <summary>Starts showing the battle from the given tick.</summary>
     void Run(PresentationClock.IEstimator estimator, int baseTick);
 
-    /// <summary>Removes everything that was shown.</summary>
+    /// <summary>Unloads the scene with everything in it, including this world.</summary>
     void Cleanup();
 }
 

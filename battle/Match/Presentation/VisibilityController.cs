@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Shared.Game.Presentation.Visibility;
 
-/// <summary>A component that shows or hides the entity on its object.</summary>
+/// <summary>A component that needs to know whether the player sees the entity on its object.</summary>
 public interface IVisibilityDelegate
 {
     /// <param name="visible">Whether the player sees the entity.</param>

@@ -23,11 +23,11 @@ public sealed class NetServer : INetworkServer, ITransportListener
     private const float MaxMessagesPerSecond = 30;
     private const int MaxViolations = 300;
 
-    // The number of connections without a team that the server accepts, in addition to those of the two players.
+    // If the server does not check tokens, it accepts this many connections in addition to those of the two players.
     private const int MaxUnboundConnections = 16;
 
-    // After this time without data from a player, a new connection can take over their team, even if it belongs to someone else.
-    // Callers of Bind have to prevent that.
+    // After this time without data from a player, a new connection can take over their team. Bind does not check whether the
+    // connection belongs to the same player.
     private const float SilentAfterSeconds = 2;
 
     // Without a limit, anyone could fill the log by connecting and disconnecting again and again.

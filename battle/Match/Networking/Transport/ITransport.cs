@@ -2,7 +2,9 @@ using System.Net;
 
 namespace Taloran.Shared.Game.Networking.Transport;
 
-/// <summary>Receives the events of an <see cref="ITransport"/>. The transport calls it during <see cref="ITransport.Update"/>.</summary>
+/// <summary>
+/// Receives the events of an <see cref="ITransport"/>, during <see cref="ITransport.Update"/> or <see cref="ITransport.Flush"/>.
+/// </summary>
 public interface ITransportListener
 {
     void OnConnected(int connectionId);
