@@ -9,7 +9,8 @@ using Taloran.Client.Tests;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Leak test: repeatedly opens and closes each screen. Reports which one takes longest to open and how much is left behind.
+/// Leak test: repeatedly opens and closes each screen. Reports the slowest frame while each screen opens, and how much is left
+/// behind.
 /// </summary>
 internal static class ScreensCommand
 {

@@ -5,9 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>
-/// Makes players with simple plans fight bots of all difficulties. Reports the bots' win rates and their fastest defeat.
-/// </summary>
+/// <summary>Makes players with simple plans fight bots. Reports the bots' win rates and their fastest defeat.</summary>
 internal static class ScriptsCommand
 {
     public static readonly BotProfile.DifficultyLevel[] AllLevels = [.. Enum.GetValues<BotProfile.DifficultyLevel>().Where(static level => level >= 0)];

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Benchmarks;
 
-/// <summary>Plays battles between two equal bots on all cores and reports whether they are worth watching.</summary>
+/// <summary>Plays battles between bots of the same difficulty on all cores and reports whether they are worth watching.</summary>
 internal static class WatchCommand
 {
     public static void Run(string[] arguments)

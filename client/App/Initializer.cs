@@ -221,7 +221,8 @@ internal sealed class Initializer
         NotifyOfDifferentBattles(_session.Caches.DifferentBattlesChecksum);
         if (IsNoticeShown)
         {
-            // Restarts the screens because requests that were pending when the player was shut out never get a response.
+            // If screens were already open, restarts them because requests that were pending when the player was shut out never get a
+            // response.
             if (Wireframe.IsStarting)
                 _notice!.Close();
             else

@@ -110,7 +110,7 @@ public static class Configurations
     }
 }
 
-/// <summary>Links, and how the game reacts to unhandled errors.</summary>
+/// <summary>Links, and settings for unhandled errors and analytics.</summary>
 public sealed record BaseConfig
 {
     internal static BaseConfig Default { get; } = new()
