@@ -44,7 +44,7 @@ public sealed class PathFeedback : Element
 
     public void Hide() => Connect(FeedbackStatus.Valid, []);
 
-    /// <summary>Stops all animations and leaves the arrows as they are.</summary>
+    /// <summary>Stops all animations and clears the waypoints, but does not hide the arrows.</summary>
     public void Clear()
     {
         foreach (var arrow in _arrowPool)
