@@ -36,7 +36,7 @@ public sealed partial class SmartBotBehaviour
         [Authored]
         public UniformFloatRange ResourceCollectionBonusFactor { get; init; } = new();
 
-        /// <summary>The chance that the bot invests in its economy. One value from this range is chosen per battle.</summary>
+        /// <summary>The chance that the bot tries to build a collector. One value from this range is chosen per battle.</summary>
         [Authored]
         public UniformFloatRange GrowEconomyChance { get; init; } = new();
 

@@ -149,8 +149,8 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         && TryDefend(visible.Where(static composition => composition.AttackingCount > 0).Select(static composition => composition.Target));
 
     /// <summary>
-    /// Sends troops against a siege engine that attacks a castle wall from beyond the wall's range. The troops come from all other
-    /// terrains because there may be none left nearby.
+    /// Sends troops against a siege engine that attacks a castle wall from beyond the wall's range. The troops come from all
+    /// over the bot's territory because there may be none left nearby.
     /// </summary>
     private bool StopSiege()
     {

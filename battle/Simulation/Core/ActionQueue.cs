@@ -45,7 +45,7 @@ public sealed class ActionQueue : SimulationBehaviour
 
     protected override void Simulate(float step)
     {
-        // Actions that are queued by other actions have to wait until the next tick.
+        // Actions that were queued during this tick have to wait until the next one.
         while (_queuedActions.TryPeek(out var next) && next.Tick <= Clock.Tick)
             Run(_queuedActions.Dequeue().Action);
     }

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Simulation.Formations;
 
-/// <summary>Places troops in a circle, which grows with their number.</summary>
+/// <summary>Places troops in a circle, which grows with their number. No group uses this formation yet.</summary>
 public sealed class CircleFormationStrategy : IFormationStrategy
 {
     private const float RadiusPerTroop = 0.1f;
