@@ -126,7 +126,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
             if (distance < minDistance)
                 (road, minDistance) = (route[passed..], distance);
         }
-        // If the order arrives late, the units may already be on the next road.
+        // If the order arrives late, the units may already be one road away from its first node.
         if (road == null && FindRoad(team, center, route[0]) is { Length: 2 } approach)
             road = [approach.Nodes[0], .. route];
         return road == null ? Find(team, center, route[^1].Id, units) : new Path(road.Select(Get));
