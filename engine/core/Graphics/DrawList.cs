@@ -17,7 +17,7 @@ public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int Qua
 
 /// <summary>
 /// Sprite batching: collects the quads of an image and groups them so that few draw calls are needed. It is reused for every image and
-/// keeps its memory. Colours have premultiplied alpha, so a colour with an opacity of 0 is added to what is behind it.
+/// keeps its memory. Packed colours have premultiplied alpha: if only the alpha is 0, the colour is added to what is behind it.
 /// </summary>
 public sealed class DrawList
 {

@@ -10,7 +10,7 @@ namespace Engine.Graphics;
 /// </summary>
 public sealed class Font
 {
-    /// <summary>The distance from the baseline to the top of the line, as a fraction of the font size. The line is one font size high.</summary>
+    /// <summary>The distance from the baseline to the top of a line that is one font size high, as a fraction of the font size.</summary>
     public const float Ascent = 0.84f;
 
     private readonly HarfBuzzSharp.Font _font;

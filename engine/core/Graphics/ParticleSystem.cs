@@ -30,7 +30,7 @@ public sealed class ParticleSystem : Component, IStageItem
     [AuthoredRange(0, 10_000)]
     public float Rate { get; set; }
 
-    /// <summary>The number of seconds during which new particles appear.</summary>
+    /// <summary>The number of seconds until the system stops emitting or, with <see cref="Loops"/>, starts again.</summary>
     [AuthoredRange(0, int.MaxValue)]
     public float Duration { get; set; } = 1;
 

@@ -47,10 +47,10 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
     }
 
     /// <summary>
-    /// Anti-aliasing: fades out an edge within one pixel, unless one of its ends is clipped. Edges that are not horizontal or vertical would
-    /// otherwise look jagged.
+    /// Anti-aliasing: fades out an edge within one pixel, unless one of its ends is clipped. Edges that are not horizontal or vertical
+    /// would otherwise look jagged.
     /// </summary>
-    /// <param name="outwards">The direction in which the edge fades, as a unit vector.</param>
+    /// <param name="outwards">The direction in which the edge fades.</param>
     public void FadeEdge(TexturePage page, Vector2 from, Vector2 to, Vector2 outwards, Vector2 partFrom, Vector2 partTo, in Color color)
     {
         var (start, end) = (Vector2.Transform(from, transform), Vector2.Transform(to, transform));
