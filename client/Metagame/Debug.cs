@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.App;
 
-/// <summary>Gives developer tools access to the game that is running on the current host.</summary>
+/// <summary>Gives tests access to the game that is running on the current host.</summary>
 public static class Debug
 {
     public static CacheCollection? Caches => Current.Session?.Caches;

@@ -9,7 +9,7 @@ using Taloran.Client.Metagame.Model;
 
 namespace Taloran.Client.App;
 
-/// <summary>Receives events from the app store while a screen sells its products.</summary>
+/// <summary>Receives events from the app store for a screen that sells something.</summary>
 public interface IIapDelegate
 {
     void InitializedEvent(Iap.IapEvent iapEvent);
@@ -29,7 +29,7 @@ public static class StoreKit
     private static PurchaseDispatcher Current => EngineHost.Current!.Service<PurchaseDispatcher>();
 
     /// <summary>Discards purchases that no screen has handled yet. Call this just before loading the account, which already contains them.</summary>
-    /// <param name="connection">Used to load the account again if a purchase ends and it is unclear whether the account already includes it.</param>
+    /// <param name="connection">Used to load the account again after a purchase whose items the client cannot add by itself.</param>
     public static void PrepareForAccountLoad(AccountConnection connection) => Current.PrepareForAccountLoad(connection);
 
     /// <summary>Loads the account again. Call this if the client does not know which items a purchase contains.</summary>
@@ -69,8 +69,8 @@ public static class StoreKit
         // A stack because several screens that sell something can be open on top of each other. Only the top one receives events.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountConnection? _connection;
-        // The sign-in during which each pending purchase started (see AccountConnection.Generation), by product. Null if the account
-        // was being loaded.
+        // The value of AccountConnection.Generation when each pending purchase started, by product. Null if the account was being
+        // loaded at that time.
         private readonly Dictionary<string, int?> _generationByProduct = [];
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();

@@ -43,7 +43,7 @@ public sealed class ChestSlot(Shared.Protos.Chest owned, Chest? chest, ChestRule
     /// <summary>The time until the chest can be opened. If it has not started unlocking, this is the full time for its type.</summary>
     public int SecondsToUnlock => rules.GetSecondsToUnlock(owned, AppDateTime.UtcNow.ToEpoch());
 
-    /// <summary>Whether other chests have to unlock before this one can start.</summary>
+    /// <summary>Whether the chest cannot start unlocking yet because another one is unlocking.</summary>
     public bool MustWait => rules.MustWait(owned.Id, AppDateTime.UtcNow.ToEpoch());
 
     public static ChestState GetChestState(ChestSlot? slot) =>

@@ -37,7 +37,10 @@ public sealed class Player
     // | local, while no unnamed one exists   | a new unnamed one                                                        |
     // | all others                           | a new one under their name                                               |
 
-    /// <summary>Switches to this device's account for the given servers. Existing Player objects keep the old one. Returns false if nothing changed.</summary>
+    /// <summary>
+    /// Switches to this device's account for the given servers. Existing Player objects keep the old one. Returns false if the account
+    /// is already the current one.
+    /// </summary>
     /// <param name="server">The servers, or null for local ones that have not been found yet.</param>
     public static bool SwitchAccount(ServerAddress? server)
     {

@@ -35,7 +35,7 @@ public sealed class ChangeNameView : AnimatedView
         _nameInputField.Changed += _ => NamingRules = _namingRules;
     }
 
-    /// <summary>Emphasises the rules for names and lets the player continue to type.</summary>
+    /// <summary>Draws attention to the naming rules, or to the error shown in their place, and lets the player continue to type.</summary>
     public void ReinforceNamingRules()
     {
         Host.Interface.SetFocus(_nameInputField);

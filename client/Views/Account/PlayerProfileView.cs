@@ -104,7 +104,7 @@ public sealed class PlayerProfileView : AnimatedView
 
     public void ShowPlayerInfo() => Show(0);
 
-    /// <summary>Shows only the profile. Use this for other players, whose battle logs are not available.</summary>
+    /// <summary>Hides the tab of the battle log. Use this for other players, whose battle logs are not available.</summary>
     public void HideTabs() => _tabs.Show(0, alone: true);
 
     public void OnChangeNameClick() => OnChangeName?.Invoke();

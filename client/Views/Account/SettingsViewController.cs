@@ -35,7 +35,7 @@ public sealed class SettingsViewController(
     private void ChangeSetting(Action change)
     {
         change();
-        // Ignores the second click of a double click, which would undo the change.
+        // Ignores the rest of a rapid series of clicks, which could undo the change.
         View.Host.Interface.Pointer.IgnoreSeries();
         SceneAudio.Instance.LoadSettings();
         SceneAudio.Instance.PlayButtonClick();

@@ -84,7 +84,6 @@ public sealed class ChestOpeningViewController(
 
     private ChestData Setup(ChestData? look)
     {
-        // Chests of a type that this version of the game does not have look like the first type.
         look ??= ClientDatasets.Instance.Chests.First();
         View.OnBackgroundTapAction += HandleBackgroundTap;
         View.SetupWithChest(look);

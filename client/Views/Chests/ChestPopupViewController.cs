@@ -28,7 +28,7 @@ public sealed class ChestPopupViewController(
     private const string TutorialChest = "tutorial";
     private const float HandDelay = 3;
 
-    /// <summary>Shows a chest that the player has won in battle.</summary>
+    /// <summary>Shows one of the player's chests.</summary>
     public void SetupWithChest(ChestSlot slot, Chest chest)
     {
         View.Setup(slot, chest, config.ConvertTimeToHard);
