@@ -191,7 +191,7 @@ public abstract partial class BaseGameplayViewController(
         OnRemainingTimeChanged(remaining);
     }
 
-    /// <summary>Shows a player's tier upgrades and messages at their castle.</summary>
+    /// <summary>Shows a player's messages and completed tier upgrades.</summary>
     private void SubscribeToPlayer(PlayerEntity player, CastleEntity castle, string upgraded, Action<IngameMessage, Vector2> showMessage)
     {
         player.OnTierUpgrade.Action += () => WhileRunning(() => View.ShowCustomMessage(new FeedbackMessageView.Message(

@@ -17,11 +17,11 @@ public sealed class UnitsView : Element
     [Authored]
     private Image _full = null!;
 
-    /// <summary>Elements that are above this one in wide windows. They move down when it is hidden.</summary>
+    /// <summary>The elements that move down when this one is hidden in a wide window.</summary>
     [Authored]
     private Wide[] _above = [];
 
-    /// <summary>How far the elements above this one move when it is hidden or shown.</summary>
+    /// <summary>How far the elements in <see cref="_above"/> move.</summary>
     [Authored]
     private float _height;
 

@@ -3,7 +3,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Notices that the player must read, shown one after another on the home page. Each stays until the player has read it.</summary>
+/// <summary>Notices that the player must read, shown one after another on the home page.</summary>
 public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
     // In seconds. Gives priority to popups that the page opens automatically, such as the one for a new arena.

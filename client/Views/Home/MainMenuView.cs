@@ -120,7 +120,7 @@ public sealed class MainMenuView : AnimatedPageView
 
     public void HideSpecialOffer() => _offerPanel.Object.ActiveSelf = false;
 
-    /// <summary>Hides everything that new players do not need yet.</summary>
+    /// <summary>Hides the panels that new players do not need yet.</summary>
     public void HideNonTutorialViews(bool showBattleButton)
     {
         foreach (var panel in new[] { VictoryChestSlot.Object, FreeChestSlot.Object, LeaguePanel.Object, _offerPanel.Object, _arenaPanel })

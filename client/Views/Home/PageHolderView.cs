@@ -34,7 +34,7 @@ public sealed class PageHolderView : View
     [Authored]
     public FeedbackMessageView FeedbackView { get; private set; } = null!;
 
-    /// <summary>Slides in from the edge of the window when something falls into the piggy bank.</summary>
+    /// <summary>On pages that do not show the piggy bank, slides in from the edge of the window when something falls into it.</summary>
     [Authored]
     public PiggyBankAnimator PiggyBankAnimator { get; private set; } = null!;
 
