@@ -25,7 +25,7 @@ public sealed class ModuleSettings
 
     public string RemoteConfigUrl { get; set; } = "https://remote-config.qel.example/";
 
-    /// <summary>The address of the remote configuration for builds that are not for players.</summary>
+    /// <summary>The address of the platform's remote configuration in environments that are not for players.</summary>
     public string StagingRemoteConfigUrl { get; set; } = "https://remote-config-staging.qel.example/";
 
     public string RemoteConfigUser { get; set; } = Read("REMOTE_CONFIG_USER");

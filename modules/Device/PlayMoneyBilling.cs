@@ -136,7 +136,7 @@ public sealed class PlayMoneyBilling(EngineHost host)
     private void SendToGame(string method, string message) => host.Phone.Send(Listener, method, message);
 
     /// <param name="IsPending">Whether the payment has not been confirmed yet.</param>
-    /// <param name="Expires">When a subscription ends, as Unix time in milliseconds. 0 for a permanent purchase.</param>
+    /// <param name="Expires">When a subscription ends, as Unix time in milliseconds. 0 for other products and for pending payments.</param>
     /// <param name="Replaces">The subscription that this one replaces.</param>
     private sealed record Order(string Id, string Product, bool IsFinished = false, bool IsPending = false, long Expires = 0, string? Replaces = null)
     {

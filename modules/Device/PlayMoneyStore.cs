@@ -228,7 +228,7 @@ public sealed class PlayMoneyStore
 
     private sealed record Order(string Id, string Product, string Player, Stage Stage)
     {
-        /// <summary>When a subscription ends. Null for a permanent purchase.</summary>
+        /// <summary>When a subscription ends. Null for other products, and until the server has accepted the order.</summary>
         public DateTime? Expires { get; init; }
 
         /// <summary>The subscriptions that this one replaces.</summary>

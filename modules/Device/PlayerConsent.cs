@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Receives notifications from the consent library, on any thread.</summary>
+/// <summary>Receives notifications from the consent library.</summary>
 public interface IPlayerConsentCallbacks
 {
     void OnShouldAskForConsentUpdated(bool shouldAsk);

@@ -13,7 +13,7 @@ public sealed class Purse(EngineHost host)
 
     private const decimal StartingMoney = 3;
 
-    // The number of paid orders to keep. Stores only ask about the latest ones, which a crash may have interrupted.
+    // The number of paid orders to keep. Stores only ask about recent ones.
     private const int MaxPaidOrders = 100;
 
     private readonly JsonFile<PurseData> _file = new(host, "play_money_purse.json");

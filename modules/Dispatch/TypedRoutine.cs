@@ -27,12 +27,13 @@ public sealed class TypedRoutine<T>
 
     public bool HasValue { get; private set; }
 
-    /// <summary>
-    /// The result. Throws the error that ended the routine early, or an <see cref="InvalidOperationException"/> if there is no result.
-    /// </summary>
+    /// <summary>The result. Throws an exception if the routine has no result, for example because it failed or was stopped.</summary>
     public T Value => _exception != null ? throw _exception : HasValue ? _value! : throw new InvalidOperationException("The routine has no result.");
 
-    /// <summary>Whether the routine was stopped before it ended, for example together with its component.</summary>
+    /// <summary>
+    /// Whether the routine was stopped before it ended, for example together with its component. Also true if a task that it waited for
+    /// has failed.
+    /// </summary>
     public bool IsCancelled => _exception is OperationCanceledException;
 
     public static explicit operator T(TypedRoutine<T> routine) => routine.Value;
