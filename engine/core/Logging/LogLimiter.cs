@@ -52,8 +52,8 @@ internal sealed class LogLimiter
             is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
     /// <summary>
-    /// Returns the innermost method of this program in the stack trace, or null. Without this, an endpoint that crashes and a client
-    /// that disconnects could count as the same kind of error, because libraries can throw the same exception for both.
+    /// Returns the innermost method in the stack trace that is not from .NET, or null. Without this, an endpoint that crashes and a
+    /// client that disconnects could count as the same kind of error, because .NET can throw the same exception for both.
     /// </summary>
     private static string? FindOrigin(Exception? error) => error == null ? null : new StackTrace(error).GetFrames()
         .Select(static frame => frame.GetMethod())
