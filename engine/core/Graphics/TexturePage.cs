@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Engine.Graphics;
 
-/// <summary>A texture with sprites or glyphs. The window copies it to the graphics card.</summary>
+/// <summary>A texture with sprites or glyphs. The window creates it on the graphics card.</summary>
 public abstract class TexturePage(int width, int height)
 {
     public int Width { get; } = width;

@@ -77,8 +77,8 @@ public abstract class Layout : Element
     protected abstract void PlaceCells(IReadOnlyList<Rectangle> cells);
 
     /// <summary>
-    /// Returns the maximum width of each child with <see cref="Text.FitsWidth"/>, or 0 for no limit. Called in every frame unless
-    /// <see cref="FitsContent"/> is true.
+    /// Returns the maximum width of each child with <see cref="Text.FitsWidth"/>, or 0 for no limit. If <see cref="FitsContent"/> is true,
+    /// this is not called, and there is no limit.
     /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 

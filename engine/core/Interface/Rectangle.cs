@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// The area of an object on the screen, attached to the area of its parent. Without a parent, it is attached to the screen, where
+/// The area of an object in a user interface, attached to the area of its parent. Without a parent, it is attached to the screen, where
 /// one world unit is one pixel.
 /// </summary>
 public sealed class Rectangle : Placement
@@ -174,7 +174,6 @@ public sealed class Rectangle : Placement
     /// <summary>Whether the area contains a point in world coordinates. For areas on the screen, these are pixels.</summary>
     public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var toLocal) && Area.Contains(Vector2.Transform(point, toLocal));
 
-    /// <inheritdoc/>
     internal override float UpdatePosition(ref Vector3 position)
     {
         var parentSize = ParentSize;
