@@ -21,7 +21,7 @@ public static partial class RequestUri
     /// <summary>Returns an address for the log, without the values of tokens.</summary>
     public static string WithoutTokens(Uri uri) => Tokens.Replace(uri.AbsoluteUri, "$1***");
 
-    /// <summary>Only escapes characters that would end or change a value. The services expect all others unescaped.</summary>
+    /// <summary>Only escapes characters that would end a value or be read as a space. The services expect all others unescaped.</summary>
     private static string Escape(string text) => text.Replace("&", "%26").Replace("#", "%23").Replace("+", "%2B");
 
     [GeneratedRegex("([?&][^=&]*token=)[^&]*", RegexOptions.IgnoreCase)]

@@ -52,7 +52,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // Creates the clock, which then requests the time from servers.
+        // The first call creates the clock, which then requests the time from servers.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
         {

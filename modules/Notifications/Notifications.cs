@@ -75,7 +75,7 @@ public sealed class Notifications : AutoCreateManager<Notifications>
                 .Where(static parameter => parameter.Key != nameof(senderName))
                 .Append(new(nameof(senderName), senderName))));
 
-    /// <summary>Destroys the module. The next <see cref="Initialize"/> creates a new one.</summary>
+    /// <summary>Destroys the module. The next use creates a new one.</summary>
     public static void Dispose() => Reset();
 
     protected override void OnCreated()

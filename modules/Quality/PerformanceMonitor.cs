@@ -16,7 +16,7 @@ public interface IPerformanceMonitor
     void Finish(bool interrupted);
 }
 
-/// <summary>Receives the result of a measurement if it was long enough to be meaningful.</summary>
+/// <summary>Receives the results of measurements. Results with fewer than two entries are not reported.</summary>
 public interface IResultHandler<in T>
 {
     void ProcessResult(string source, bool interrupted, T result);

@@ -75,7 +75,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
 
-    /// <summary>Starts applying the tests in the document.</summary>
+    /// <summary>Starts applying the tests of each new document.</summary>
     public void Start()
     {
         document.Changed += ApplyOffer;
@@ -99,7 +99,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
         UpdateRemoteConfig(tests, forceUpdate: true);
     }
 
-    /// <summary>Excludes the player from a test, even if the test is not known yet.</summary>
+    /// <summary>Records that the player does not take part in a test, even if the test is not known yet.</summary>
     public void DisableSpecificTest(string name)
     {
         var tests = Load();
