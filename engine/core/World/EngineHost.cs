@@ -57,7 +57,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>Raised at the start of a frame, to pass on received network messages.</summary>
     public event Action? Receiving;
 
-    /// <summary>Raised after components, async code and routines have run, to update tweens.</summary>
+    /// <summary>Raised after <see cref="Component.OnFrame"/>, async code and routines, to update tweens.</summary>
     public event Action? Moving;
 
     /// <summary>Raised when components have run and destroyed objects have been removed, to arrange what will be drawn.</summary>

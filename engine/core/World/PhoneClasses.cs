@@ -6,7 +6,7 @@ namespace Engine.Phone;
 
 /// <summary>
 /// Bridge to the native classes of a phone's operating system. In this program, ordinary objects simulate them. Any thread can call
-/// them, and they reply with messages to named scene objects.
+/// them, and they can send messages to named scene objects.
 /// </summary>
 public sealed class PhoneClasses
 {

@@ -22,13 +22,16 @@ public sealed class Scene
     /// <summary>The objects without a parent, in the order of their <see cref="SceneObject.SiblingIndex"/>.</summary>
     public IReadOnlyList<SceneObject> Roots => _roots;
 
-    /// <summary>Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame.</summary>
+    /// <summary>
+    /// Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame. Clocks do not
+    /// wait.
+    /// </summary>
     public bool DefersStarts { get; set; }
 
     /// <summary>Raised at the end of each tick, to move everything that walks. The argument is the length of the tick in seconds.</summary>
     internal event Action<float>? Moving;
 
-    /// <summary>Raised after everything has moved in a tick, to report which objects have come near each other.</summary>
+    /// <summary>Raised after everything has moved in a tick, to report which colliders have entered or left a volume.</summary>
     internal event Action? Moved;
 
     /// <summary>The length in seconds of the tick that ends with this fixed step, or 0 if there is none.</summary>

@@ -1,7 +1,7 @@
 namespace Engine.Services;
 
 /// <summary>
-/// Holds one object of the given type for each host. <see cref="EngineHost.Service{T}()"/> returns the host's slot. The code that sets
+/// Holds an object of the given type for a host. <see cref="EngineHost.Service{T}()"/> returns the host's slot. The code that sets
 /// <see cref="Value"/> must also dispose of the object.
 /// </summary>
 public sealed class Slot<T> where T : class
