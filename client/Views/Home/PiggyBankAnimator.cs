@@ -83,8 +83,8 @@ public sealed class PiggyBankAnimator : Element
 
     /// <summary>Shows what has fallen into the piggy bank, if there is anything new.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
-    /// <param name="onFinish">Called when the animation has ended or was interrupted.</param>
-    /// <param name="destination">The offset to which the piggy bank slides for this. Null if it stays in its place.</param>
+    /// <param name="onFinish">Called when the animation has ended or was interrupted, unless another one has replaced it.</param>
+    /// <param name="destination">The offset to which the piggy bank slides first, or null if it stays in place.</param>
     public void RunRewardsAnimationIfNecessary(Action beforeStart, Action onFinish, PiggyBankRewards rewards, Vector2? destination)
     {
         var animation = rewards switch

@@ -181,7 +181,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         popup.PresentOver(CurrentViewController!);
     }
 
-    /// <summary>Blocks all input until <see cref="DismissRequesting"/> is called.</summary>
+    /// <summary>Blocks all input until <see cref="DismissRequesting"/> is called or the root is replaced.</summary>
     public void PresentRequesting(string? text = null, bool opaque = false)
     {
         // Creates a new block if the last one was destroyed together with its root.

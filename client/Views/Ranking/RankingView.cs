@@ -73,7 +73,7 @@ public sealed class RankingView : AnimatedView
 
     /// <summary>Scrolls to the player's row, or shows it below the list if the list does not contain it.</summary>
     /// <param name="member">The player, or null if the rank is unknown.</param>
-    /// <param name="pageSize">The maximum number of players in the list.</param>
+    /// <param name="pageSize">The last rank that is displayed.</param>
     /// <param name="row">The index of the row to scroll to if the list contains the player.</param>
     /// <param name="topSize">The last rank that gets congratulations.</param>
     public void SetupLocalPlayer(Member? member, int pageSize, ScrollableCellGrid list, int row, int topSize)
