@@ -7,7 +7,7 @@ namespace Engine.Services;
 
 /// <summary>
 /// JSON contracts that enforce the declarations of records. A parameter of a non-nullable reference type must be present unless it has
-/// a default, and a list of such a type must not contain null. In a dictionary, entries that are null are skipped.
+/// a default, and a list of such a type must not contain null. In a dictionary with such values, entries that are null are skipped.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {

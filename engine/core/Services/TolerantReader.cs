@@ -6,8 +6,8 @@ using ErrorEventArgs = Newtonsoft.Json.Serialization.ErrorEventArgs;
 namespace Engine.Services;
 
 /// <summary>
-/// Reads JSON that may contain invalid values: settings from a server, and files from another version or a failing disk. Only skips
-/// the invalid values: a property keeps its default, and a list loses the entry.
+/// Reads JSON that may contain invalid values: settings from a server, and files from another version or a failing disk. Invalid
+/// values are skipped: a property keeps its default, and a list loses the entry.
 /// </summary>
 public static class TolerantReader
 {

@@ -21,7 +21,10 @@ public abstract class Tween
         _ease = ease;
     }
 
-    /// <summary>The object that the tween belongs to. If the object is destroyed, the tween stops without a callback.</summary>
+    /// <summary>
+    /// The object that the tween belongs to. If the object is destroyed, the tween stops without a callback. A sequence does not check
+    /// the targets of its tweens, only its own.
+    /// </summary>
     public object? Target { get; private protected set; }
 
     public string? Tag { get; private set; }
