@@ -56,7 +56,7 @@ public sealed class Text : Graphic
     /// <summary>Whether all letters are shown as capitals.</summary>
     public bool Capitals { get; set; }
 
-    /// <summary>The fraction of its size to which text can shrink if there is not enough space.</summary>
+    /// <summary>The fraction of its size to which text can shrink if there is not enough space. Numbers can shrink further.</summary>
     public float Shrinks { get; set; } = 0.75f;
 
     /// <summary>The width of the outline around letters, or 0 for none.</summary>
