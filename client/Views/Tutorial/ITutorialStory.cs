@@ -3,7 +3,7 @@ namespace Taloran.Client.Views.Tutorial;
 /// <summary>A lesson that advances step by step as the player does what it asks for.</summary>
 public interface ITutorialStory
 {
-    /// <summary>Raised with the name of the current step, shortly after the step has changed.</summary>
+    /// <summary>Raised with the name of a step shortly after the step has started.</summary>
     event Action<string>? OnStartStep;
 
     string CurrentStep { get; }

@@ -104,7 +104,7 @@ public sealed class TutorialTip : Element
 
     protected override void OnFrame() => Object.SiblingIndex = int.MaxValue;
 
-    /// <summary>Moves the tip beside the battlefield if the window is wide enough.</summary>
+    /// <summary>In a wide window, moves the tip to the left so that it covers less of the battlefield.</summary>
     private void UpdatePosition()
     {
         if (_height is not { } height)
