@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>An axis-aligned rectangle, given by its lowest and highest corner.</summary>
+/// <summary>An axis-aligned rectangle, given by its lowest and highest coordinates.</summary>
 public readonly record struct Box(Vector2 Min, Vector2 Max)
 {
     public Vector2 Size => Max - Min;

@@ -6,7 +6,7 @@ internal interface INameResolver
     /// <summary>Whether files contain the names of values of this type instead of the values themselves.</summary>
     bool IsReferencedByName(Type type);
 
-    /// <summary>Messages about missing content, each with its substitute.</summary>
+    /// <summary>Messages about problems that do not prevent loading, such as missing sprites.</summary>
     List<string> Warnings { get; }
 
     object? Find(string name, Type type);
