@@ -32,7 +32,7 @@ internal static class GameProgram
         ConsoleWindow.CloseIfUnshared();
         if (link.Length > 0 && LinkPipe.TrySend(DataFolder, link))
             return 0;
-        // The console only shows a few lines for players. Everything else goes to the log file.
+        // Standard output goes to the log file. Messages for players also appear on the console.
         var console = Console.Out;
         Console.SetOut(new LogFile(Path.Combine(DataFolder, "game.log")));
         Logger.LogLevel = Logger.Type.WARN;

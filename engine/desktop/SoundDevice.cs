@@ -47,7 +47,7 @@ internal sealed partial class SoundDevice : IDisposable
         }
     }
 
-    /// <summary>Waits if the device is just being opened.</summary>
+    /// <summary>Waits if the device is being reopened.</summary>
     public void Dispose()
     {
         _checkTimer.Dispose();

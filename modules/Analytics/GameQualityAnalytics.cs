@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Qel.Modules;
 
-/// <summary>Measures how long players wait, for example until the game has started, and reports the times as events.</summary>
+/// <summary>
+/// Measures how long players wait, for example until the game has started, and reports the times as events. This game does not use it.
+/// </summary>
 public sealed class GameQualityAnalytics : AutoCreateManager<GameQualityAnalytics>
 {
     // Predefined timer ids for StartTimer and StopTimer, and their prefix.

@@ -29,7 +29,7 @@ public interface IAnalytics
 
     string FirstInstallAppVersion { get; }
 
-    /// <summary>When the last session ended.</summary>
+    /// <summary>The time of the last session.</summary>
     DateTime LastSession { get; }
 
     /// <summary>Adds a callback that receives whether the player may be tracked.</summary>
@@ -43,10 +43,10 @@ public interface IAnalytics
     /// <summary>Sends a message as an event. Its type is the event's name, and its fields are the parameters.</summary>
     void SendEvent(IMessage? message, bool oneTime = false);
 
-    /// <summary>Sets a header that is added to all later events.</summary>
+    /// <summary>Sets a header that the event service adds to all later events.</summary>
     void SetHeaderModifier(string key, object value);
 
-    /// <summary>Adds a logger that receives all events, unless there already is one of the same type.</summary>
+    /// <summary>Adds a logger that receives all later events. Some implementations only accept one logger of each type.</summary>
     void AddLogger(IAnalyticsLogger logger);
 
     void RemoveLogger(IAnalyticsLogger logger);
