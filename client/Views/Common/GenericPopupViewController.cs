@@ -13,8 +13,8 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
     /// <summary>
-    /// Shows a blue button to decline on the left and a green one to pay on the right. If the buttons were the other way round, a
-    /// double tap on the left button of the previous popup could pay.
+    /// Shows a blue button to decline on the left and a green one to pay on the right. Another tap where the previous popup had its
+    /// left button must not pay.
     /// </summary>
     public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);
 

@@ -82,8 +82,8 @@ public abstract class ViewController
         }
         viewController.Dismiss();
         var above = viewController.PresentedViewController;
-        // Moves the screen above to its new parent before hiding the dismissed one. If it became inactive even for a moment, its
-        // routines would be stopped.
+        // Moves the screen above to its new parent before hiding the dismissed one. Otherwise, both would become inactive, which would
+        // stop the routines of the screen above.
         above?.ViewObject?.SetParent(ViewObject);
         if (viewController.ViewObject is { } screen)
         {
@@ -141,7 +141,7 @@ public abstract class ViewController
     {
     }
 
-    /// <summary>Called when this screen has been dismissed because the one below it is about to be destroyed.</summary>
+    /// <summary>Called when <see cref="DismissViewController"/> has dismissed this screen together with the one below it.</summary>
     protected virtual void OnPresenterDestroyed() => DestroyView();
 
     /// <summary>Called when the screen is shown, before it has its final position and size.</summary>
@@ -163,7 +163,7 @@ public abstract class ViewController
 
     /// <summary>
     /// Ignores rapid taps that were not meant for the screen that has just appeared. If that screen expects rapid taps, only ignores
-    /// the second half of a double tap.
+    /// the second tap of a double tap.
     /// </summary>
     private void IgnoreRepeatedClicks(ViewController? shown)
     {

@@ -2,5 +2,5 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Marks the object in which the previews of dragged cards move.</summary>
+/// <summary>Marks the area in which the previews of dragged objects move.</summary>
 public sealed class DraggableArea : Element;

@@ -9,7 +9,7 @@ public sealed class FlexGridLayoutGroup : Layout
     public Vector2 CellSize { get; set; } = new(100);
 
     /// <summary>
-    /// The number of columns, or 0 to calculate it from <see cref="Rows"/>. If both are 0, as many columns are used as fit.
+    /// The number of columns, or 0 to calculate it from <see cref="Rows"/>. If both are 0, each line has as many cells as fit into it.
     /// </summary>
     public int Columns { get; set; }
 
