@@ -172,7 +172,7 @@ public sealed class OrvalisPlatformBuilder
         }
     }
 
-    /// <summary>Starts the services that the game has enabled. Returns the names of those that could start.</summary>
+    /// <summary>Starts the services that the game has enabled. Returns the names to report to analytics.</summary>
     private List<PlatformService> StartOptionalServices(OrvalisPlatform platform)
     {
         var started = new List<PlatformService>();

@@ -24,7 +24,7 @@ public enum AdjustLogLevel
 
 public sealed record AdjustOptions
 {
-    /// <summary>The game's ID in the former service.</summary>
+    /// <summary>The game's ID in the former service. Has no effect.</summary>
     public string Token { get; init; } = "";
 }
 

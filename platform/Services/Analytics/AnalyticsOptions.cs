@@ -11,6 +11,6 @@ public sealed record AnalyticsOptions(IReadOnlyList<IAnalyticsLogger>? Loggers =
     /// <summary>The game's ID in older versions of the event service for Android.</summary>
     public string? LegacyAndroidVeltoAppId { get; init; }
 
-    /// <summary>The game's ID in older versions of the event service for iOS.</summary>
+    /// <summary>The game's ID in older versions of the event service for iOS. Has no effect.</summary>
     public string? LegacyIOSVeltoAppId { get; init; }
 }

@@ -32,8 +32,8 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
     }
 
     /// <summary>
-    /// Creates the platform's analytics unless the game provides its own. Reports information about the device, and later each
-    /// change of the account ID.
+    /// Creates the platform's analytics unless the game provides its own. Reports information about the device, and later also
+    /// when the player associates or recovers an account.
     /// </summary>
     public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {

@@ -34,7 +34,10 @@ public interface IClansCenter
 
     void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null);
 
-    /// <summary>Ends the player's membership. If the player owned the clan, the service also transfers the ownership.</summary>
+    /// <summary>
+    /// Ends the player's membership. If the player owned the clan, another member becomes the owner. Without other members, the clan
+    /// is deleted.
+    /// </summary>
     void LeaveClan(string clanId, Action? success = null, Action<ClanError>? failure = null);
 
     void PromoteMember(string clanId, string userId, Action? success = null, Action<ClanError>? failure = null);

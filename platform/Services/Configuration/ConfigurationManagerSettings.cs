@@ -35,7 +35,7 @@ internal sealed record ConfigurationManagerSettings
     }
 }
 
-/// <summary>Which scopes a build contains.</summary>
+/// <summary>Which scopes to include in a build. The platform itself does not use this setting.</summary>
 public enum ScopesFilter
 {
     All,

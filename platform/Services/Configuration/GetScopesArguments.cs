@@ -9,6 +9,6 @@ public sealed record GetScopesArguments(CancellationToken CancellationToken = de
     /// <summary>Additional criteria that the service can use to choose the configuration.</summary>
     public NameValueCollection? AppFilters { get; init; }
 
-    /// <summary>Whether to leave the cache on the disk unchanged.</summary>
+    /// <summary>Whether to keep the service's response out of the cache on the disk.</summary>
     public bool SaveInDiskDisabled { get; init; }
 }
