@@ -18,7 +18,9 @@ internal static class BuildSettings
 
     public static string SingularSecret(PlatformEnvironment environment) => Read($"SINGULAR_{GetStage(environment)}_SECRET") ?? "";
 
-    /// <summary>The token that lets developers log in with any email address. Null in builds for players.</summary>
+    /// <summary>
+    /// The token that lets developers log in with any email address, or with the ID of their device. Null in builds for players.
+    /// </summary>
     public static string? DummyToken => Read("DUMMY_TOKEN");
 
     /// <summary>The account for automated tests, as "id:token". Null in builds for players.</summary>

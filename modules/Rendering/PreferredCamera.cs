@@ -5,7 +5,7 @@ using Logging;
 
 namespace Qel.Modules;
 
-/// <summary>Render to texture: draws some layers, as seen by the camera on the same object, into separate textures that sprites can show.</summary>
+/// <summary>Draws some layers, as seen by the camera on the same object, into separate textures that sprites can show.</summary>
 public sealed class PreferredCamera : Component
 {
     private const int MaxPasses = 8;

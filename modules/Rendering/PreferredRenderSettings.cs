@@ -3,7 +3,7 @@ using Engine.Content;
 
 namespace Qel.Modules;
 
-/// <summary>The render passes of a camera that are drawn into separate textures, before the main one.</summary>
+/// <summary>The passes that a <see cref="PreferredCamera"/> draws into separate textures before the screen is drawn.</summary>
 public sealed class PreferredRenderSettings : DataAsset
 {
     public IReadOnlyList<PreferredPassSettings> Passes { get; init; } = [new()];

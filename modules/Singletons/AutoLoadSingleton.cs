@@ -8,7 +8,8 @@ namespace Qel.Modules;
 public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 {
     /// <summary>
-    /// The only instance in the host. Null if the type has no template, or if there was no instance yet when the program started to exit.
+    /// The only instance in the host. Null without a host, if the type has no template, or if no instance existed when the program started
+    /// to exit.
     /// </summary>
     public static new T? Instance
     {
@@ -26,7 +27,7 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
             Load(host);
     }
 
-    /// <summary>A routine that creates an instance in the next frame, even if there already is one.</summary>
+    /// <summary>A routine that creates an instance in the next frame. Does not check whether there already is one.</summary>
     public static IEnumerator CreateAsync()
     {
         yield return null;

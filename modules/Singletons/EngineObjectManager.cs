@@ -6,7 +6,7 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>Creates and destroys the objects of modules.</summary>
+/// <summary>Creates objects from templates, and destroys objects.</summary>
 public interface IEngineObjectManager
 {
     SceneObject Instantiate(Template original);
@@ -20,7 +20,7 @@ public interface IEngineObjectManager
     void DestroyImmediate(SceneObject target);
 }
 
-/// <summary>Creates and destroys the objects of a host's modules. Replace <see cref="Default"/> to intercept this.</summary>
+/// <summary>Replace <see cref="Default"/> to change how a host creates the objects of each <see cref="AutoLoadSingleton{T}"/>.</summary>
 public static class EngineObjectManager
 {
     public static IEngineObjectManager Default

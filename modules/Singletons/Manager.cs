@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Qel.Modules;
 
-/// <summary>A singleton that a scene or its module creates. It then exists as long as its host.</summary>
+/// <summary>A singleton that is not created automatically. Once created, it exists as long as its host.</summary>
 public abstract class Manager<T> : Singleton<T> where T : Component
 {
     protected override void OnCreated() => EnforceSingleInstance();

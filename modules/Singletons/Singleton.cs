@@ -36,7 +36,7 @@ public abstract class Singleton<T> : Component where T : Component
             HostSlot!.Value!.Object.DestroyNow();
     }
 
-    /// <summary>Throws if there already is another instance. Otherwise, makes the object survive scene changes if it has no parent.</summary>
+    /// <summary>Throws if another instance is registered. Otherwise, makes the object survive scene changes if it has no parent.</summary>
     private protected void EnforceSingleInstance()
     {
         if (IsValid && Instance != this)

@@ -70,7 +70,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
         return null;
     }
 
-    /// <summary>Returns the time in a response. Returns null if the response is invalid, or if its server does not know the time.</summary>
+    /// <summary>Returns the time in a response, or null if the response is invalid or its server does not know the time.</summary>
     internal static DateTime? Read(ReadOnlySpan<byte> response)
     {
         if (response.Length != MessageLength || (response[0] & ModeBits) != ServerMode || response[1] is 0 or > 15)

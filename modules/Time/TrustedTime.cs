@@ -11,8 +11,8 @@ namespace Qel.Modules;
 /// <typeparam name="T">Each type has its own time.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // Tolerances for small corrections of the clock, which are normal. Jumps below MinJump are ignored. After larger ones, the clock is still
-    // trusted if the boot time differs by less than the maximum.
+    // Tolerances for small corrections of the clock, which are normal. Jumps below MinJump are ignored. After larger ones, the clock is
+    // still trusted if the boot time differs by less than the maximum.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
@@ -181,7 +181,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
             LastValidTime = GetUtcNow();
     }
 
-    /// <summary>Returns whether the clock has jumped since the last call, for example because it was set. Cheap enough to call on each read.</summary>
+    /// <summary>Returns whether the clock has jumped, for example because it was set. Cheap enough to call on each read.</summary>
     private bool HasClockJumped()
     {
         var clock = Host.Settings.Clock;

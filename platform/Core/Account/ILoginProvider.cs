@@ -10,7 +10,9 @@ internal interface ILoginProvider
 
     bool IsLogged { get; }
 
-    /// <summary>Whether the player's account is associated with the provider, according to the last response of the account service.</summary>
+    /// <summary>
+    /// Whether the player's account is associated with the provider, according to the last response of the account service.
+    /// </summary>
     bool IsAssociated { get; set; }
 
     string? UserId { get; }

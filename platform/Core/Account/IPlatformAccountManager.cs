@@ -9,7 +9,9 @@ public interface IPlatformAccountManager
     /// <summary>Signs in with the stored account, or creates one if there is none.</summary>
     void CreateOrAuthenticate(Action<PlatformAuthenticationResult>? callback = null);
 
-    /// <summary>Associates the account with the player's login at a provider so that the player can recover it on another device.</summary>
+    /// <summary>
+    /// Associates the account with the player's login at a provider so that the player can recover it on another device.
+    /// </summary>
     void AssociateAccountWithProvider(ProviderType providerType, Action success, Action<AccountAssociationError> failure);
 
     void DisassociateAccountFromProvider(ProviderType providerType, Action? success, Action<AccountDisassociationError>? failure);

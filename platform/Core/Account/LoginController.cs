@@ -75,7 +75,9 @@ internal sealed class LoginController(
         return Result.Success;
     }
 
-    /// <param name="update">Whether to apply the result to the login providers. Must be false for any account but the player's current one.</param>
+    /// <param name="update">
+    /// Whether to apply the result to the login providers. Must be false for any account but the player's current one.
+    /// </param>
     public async Task<Result<IReadOnlyList<ProviderType>>> GetAccountProviders(PlayerAccount account, bool update)
     {
         var response = await service.Call(AccountEndpoints.Providers, (identification.TenantId, account.Id));

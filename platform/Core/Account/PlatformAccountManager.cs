@@ -104,7 +104,10 @@ internal sealed class PlatformAccountManager : IPlatformAccountManager, IDisposa
 
     public bool IsProviderEnabled(ProviderType providerType) => _logins.Find(providerType)?.IsEnabled == true;
 
-    /// <summary>Stops reporting results. If a pending request still succeeds, its account is stored unless there already is one.</summary>
+    /// <summary>
+    /// Stops reporting the results of attempts to sign in. If a pending attempt still succeeds, its account is stored unless there
+    /// already is one.
+    /// </summary>
     public void Dispose() => _isDisposed = true;
 
     private static async Task InvokeCallback<TError>(Task<TError?> attempt, Action? success, Action<TError>? failure) where TError : class

@@ -5,7 +5,7 @@ namespace Orvalis.Platform;
 /// <summary>One installation of the game on a device.</summary>
 public sealed record InstallInfo
 {
-    /// <summary>The current player. Never stored, because the file would then contain their token.</summary>
+    /// <summary>The current player. Left out of JSON because it would reveal the player's token.</summary>
     [JsonIgnore]
     public IPlatformPlayer? Player { get; init; }
 
