@@ -112,7 +112,7 @@ internal sealed class PurchasesService : IPurchases, IDisposable
                 payload[key] = value;
             _store.SetPayload(payload);
             var bought = await _store.Buy(purchase, product.ProductType, replacedSku);
-            // No longer pending: the app store may have returned a purchase that was paid for earlier.
+            // The app store may have returned a purchase that was paid for earlier. Listeners must not receive it as well.
             bought.IfSuccess(_pendingPurchases.Discard);
             return bought;
         }

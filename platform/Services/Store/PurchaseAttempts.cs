@@ -76,8 +76,9 @@ internal sealed class PurchaseAttempts(
     }
 
     /// <summary>
-    /// Corrects the wallet's balance if it may be wrong and the purchase depends on it. Otherwise, a player whose last conversion
-    /// succeeded but got no response would be asked to convert again. Returns the error if the balance stays unknown, or null.
+    /// Corrects the wallet's balance if it may be wrong and the purchase depends on it. Without this, a player whose last
+    /// conversion succeeded but got no response would be asked to convert again. Returns the error if the balance stays unknown,
+    /// or null.
     /// </summary>
     private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
     {

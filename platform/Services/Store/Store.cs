@@ -128,7 +128,7 @@ internal sealed class Store : IStore
     {
         if (!IsReady())
             return NotReady<IReadOnlyList<Order>>();
-        // While orders are being claimed, further callers get the same result, so nothing is delivered twice.
+        // While orders are being claimed, further callers get the same result. Otherwise, the same orders would be claimed twice.
         if (_claiming is not { IsCompleted: false })
             _claiming = ClaimAll();
         return _claiming;

@@ -39,7 +39,7 @@ public sealed record Product
 
     public string Type { get; init; } = "";
 
-    /// <summary>The ID of the offer that the product belongs to. Like <see cref="Source"/>, it is empty for the store's own products.</summary>
+    /// <summary>The ID of the offer that the product belongs to, if any.</summary>
     public string OfferId { get; init; } = "";
 
     public string Source { get; init; } = "";
