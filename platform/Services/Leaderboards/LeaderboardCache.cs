@@ -28,7 +28,7 @@ internal sealed class LeaderboardCache
             if (isOld)
                 _entries.Remove(key);
         }
-        // Saves without the expired entries, which would otherwise be counted again at every start.
+        // Saves without the expired entries, which would otherwise be counted again at the next start.
         file.Write(_entries);
     }
 

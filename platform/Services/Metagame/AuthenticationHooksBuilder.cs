@@ -45,5 +45,5 @@ public static class Errors
     public static bool IsLoginConflict(MetagameServerError error) => error.Code == "409";
 }
 
-/// <param name="ResponseCreate">Call it with the response's payload, the new player and a time as a <see cref="long"/>.</param>
+/// <param name="ResponseCreate">Call it with the response's payload, the new player and the server's time as a <see cref="long"/>.</param>
 public sealed record AuthenticationHooks(HookPool RequestCreate, HookPool RequestAuthenticate, HookPool ResponseCreate, HookPool ResponseAuthenticate);

@@ -47,7 +47,10 @@ public interface IMetagameConnection : IMetagameRequester
 
     void ClearAllSubscriptions();
 
-    /// <summary>Connects with the player's account. If necessary, signs the player in first.</summary>
+    /// <summary>
+    /// Connects with the account that signed in during this session, even if the player has recovered another one since. If
+    /// necessary, signs the player in first.
+    /// </summary>
     Task<Result> Connect(CancellationToken token = default);
 
     /// <param name="isForceful">Whether to raise <see cref="OnDisconnected"/>.</param>
