@@ -29,7 +29,7 @@ public static class Routes
     public static readonly MetagameRoute<UnlockChestRequest, UnlockChestResponse> UnlockChest = new("metagame.chestHandler.unlockChest", MaxRetries: 1);
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenChest = new("metagame.chestHandler.openChest");
 
-    /// <summary>Opens the prize of a league season. This fails if no season has ended since the last prize.</summary>
+    /// <summary>Opens the prize of a league season. This fails if there is none, or if the player has already opened it.</summary>
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> OpenPrize = OpenChest with { ExpectedError = "KAR-409" };
 
     public static readonly MetagameRoute<OpenChestRequest, OpenChestResponse> HurryOpenChest = new("metagame.chestHandler.hurryOpenChest");

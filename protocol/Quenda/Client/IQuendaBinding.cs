@@ -3,7 +3,7 @@ namespace Quenda;
 /// <summary>The transport of a client. Calls its listener through the dispatcher, or immediately if a request cannot be sent.</summary>
 public interface IQuendaBinding : IDisposable
 {
-    /// <summary>Runs the listener's callbacks, by default on the main thread.</summary>
+    /// <summary>Runs the listener's callbacks.</summary>
     IQuendaQueueDispatcher? QueueDispatcher { get; set; }
 
     QuendaClientState State { get; }
@@ -30,7 +30,7 @@ public interface IQuendaBinding : IDisposable
 
     void Disconnect();
 
-    /// <param name="repeats">The id of the previous attempt if this is a retry, otherwise 0.</param>
+    /// <param name="repeats">The id of the previous attempt if there was no response to it in time, otherwise 0.</param>
     void Request(string route, byte[] body, uint reqtId, int timeout, uint repeats = 0);
 
     /// <param name="timeout">If the message has not been sent after this many seconds, it is discarded.</param>

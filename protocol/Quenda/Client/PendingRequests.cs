@@ -1,7 +1,7 @@
 namespace Quenda;
 
 /// <summary>
-/// The pending requests of a connection. Each is removed exactly once: by a response, by its timeout or when the connection ends.
+/// The pending requests of a client. Each is removed exactly once: by a response, by its timeout or when the connection ends.
 /// The code that removes a request must notify its sender.
 /// </summary>
 /// <param name="time">Measures the timeouts.</param>

@@ -258,7 +258,7 @@ public sealed class QuendaBinding(TimeProvider? time = null) : IQuendaBinding
         }
         lock (_lock)
         {
-            // Changes the state before notifying the listener because its callback may connect again.
+            // Changes the state before notifying the listener, which may check it.
             if (session.Cancellation.IsCancellationRequested)
             {
                 if (_session == session)

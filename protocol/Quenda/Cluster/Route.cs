@@ -1,6 +1,6 @@
 namespace NQuenda;
 
-/// <summary>The address of a method for calls between servers. Without a server type, it applies to servers of any type.</summary>
+/// <summary>The address of a method for calls between servers. The server type is optional and has no effect.</summary>
 public readonly record struct Route(string SvType, string Service, string Method)
 {
     public Route(string service, string method)

@@ -5,7 +5,7 @@ namespace NQuenda;
 /// <param name="Type">Its purpose, "game" or "metagame".</param>
 /// <param name="Metadata">A JSON object with information for other servers.</param>
 /// <param name="Hostname">The computer that it runs on.</param>
-/// <param name="Frontend">Whether players connect to it.</param>
+/// <param name="Frontend">Whether it accepts requests from clients.</param>
 public sealed record Server(string Id, string Type, string Metadata, string Hostname, bool Frontend = false);
 
 public enum ServiceDiscoveryAction

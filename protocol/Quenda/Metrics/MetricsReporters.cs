@@ -17,7 +17,7 @@ public static class Constants
     /// <summary>How long a call took.</summary>
     public const string ResponseTimeMetricKey = "response_time_ns";
 
-    /// <summary>How long a call had to wait before its method ran.</summary>
+    /// <summary>The time from receiving a call to running its method.</summary>
     public const string ProccessDelayMetricKey = "handler_delay_ns";
 }
 
@@ -57,7 +57,7 @@ public sealed class MetricsReporters : IMetricsReporter
                 elapsed.TotalNanoseconds);
     }
 
-    /// <summary>Reports how long a call had to wait before its method ran.</summary>
+    /// <summary>Reports the time from receiving a call to running its method.</summary>
     public void ReportMessageProccessDelay(string route, string type, TimeSpan elapsed)
     {
         if (_reporters.Length > 0)
