@@ -55,5 +55,8 @@ internal static class OptionalServices
     }
 }
 
-/// <param name="Create">Creates the service with its options. Returns null if it cannot start, for example because another service is missing.</param>
+/// <param name="Create">
+/// Creates the service with its options. Returns null if there is no service to add, for example because it requires another one that
+/// is missing.
+/// </param>
 internal sealed record OptionalService(PlatformService Name, Func<OrvalisPlatform, object?, object?> Create);

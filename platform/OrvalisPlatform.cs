@@ -56,14 +56,16 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
     /// <summary>Adds a service, which is disposed of together with the platform.</summary>
     public T Add<T>(T service) where T : class => services.Add(service);
 
-    /// <summary>Calls the game back when a service has started or failed to start. Does nothing once the platform has been disposed of.</summary>
+    /// <summary>
+    /// Calls the game back when a service has started or failed to start. Does nothing once the platform has been disposed of.
+    /// </summary>
     public void ReportInitialized<TService, TError>(Action<TService?, TError?>? initialized, TService? service, TError? error)
     {
         if (!IsDisposed)
             initialized.Raise(service, error);
     }
 
-    /// <summary>Stops all background work so that the host can build another platform.</summary>
+    /// <summary>Disposes of all services so that the host can build another platform.</summary>
     public void Dispose()
     {
         IsDisposed = true;

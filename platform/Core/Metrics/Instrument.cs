@@ -95,6 +95,8 @@ internal abstract partial class Instrument<TPoint>(
 
 internal interface IInstrument
 {
-    /// <summary>Returns the data since the last collection, or null if there is none. The first collection always returns a metric.</summary>
+    /// <summary>
+    /// Returns the data since the last collection, or null if there is none. The first collection always returns a metric.
+    /// </summary>
     Metric? Collect();
 }

@@ -11,7 +11,9 @@ public interface IPlatformNetworking
     /// <summary>Sends a request and retries it if the server fails or cannot be reached. Can be called on any thread.</summary>
     /// <param name="options">If specified, none of the default options apply.</param>
     /// <param name="body">Sent as JSON.</param>
-    /// <param name="callback">Called once, on the main thread. An invalid method or body is reported immediately, on the calling thread.</param>
+    /// <param name="callback">
+    /// Called once, on the main thread. An invalid method or body is reported immediately, on the calling thread.
+    /// </param>
     void SendRequest<T>(
         HTTPMethod method,
         string url,

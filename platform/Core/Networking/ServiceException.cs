@@ -1,7 +1,7 @@
 namespace Orvalis.Platform.Networking;
 
-/// <summary>A service has rejected a request, sent an unreadable response, or not responded at all.</summary>
-/// <param name="code">The HTTP status, 0 without a response, or one of the platform's own negative codes.</param>
+/// <summary>A request to a service, or a login with a provider, has failed.</summary>
+/// <param name="code">An HTTP status, 0 without a response, or one of the platform's own negative codes.</param>
 /// <param name="body">The body of the response.</param>
 public sealed class ServiceException(int code, string message, Exception? inner = null, byte[]? body = null) : Exception(message, inner)
 {

@@ -47,7 +47,10 @@ public sealed class FilePersistency
     public bool Write(object obj) => Write(null, obj);
 
     /// <inheritdoc cref="Write(object)"/>
-    /// <param name="failed">Receives the error if the file cannot be written. Without it, the error is logged.</param>
+    /// <param name="failed">
+    /// Receives the error if writing fails. Without it, the error is logged. Not called if the file is kept because it could not be
+    /// read.
+    /// </param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = GetPath(filepath);

@@ -4,13 +4,15 @@ using Logging;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>A random key that each install generates for itself. Except on Windows, other users of the device cannot read its file.</summary>
+/// <summary>
+/// A random key that each install generates for itself. Except on Windows, other users of the device cannot read its file.
+/// </summary>
 internal sealed class KeyFile(string path, int size)
 {
     private byte[]? _bytes;
     private bool _isSaved;
 
-    /// <summary>The same key at every start, provided that the file can be written.</summary>
+    /// <summary>The same key at every start, provided that its file can be written and read.</summary>
     public byte[] Bytes
     {
         get

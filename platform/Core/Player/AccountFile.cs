@@ -7,7 +7,7 @@ internal sealed class AccountFile(string folder, ProtectedText protection)
 {
     private readonly FilePersistency _file = new(Path.Combine(folder, "platform_account_manager.json"));
 
-    /// <summary>Receives the reason if the account could not be stored.</summary>
+    /// <summary>Receives the error if writing the account fails.</summary>
     public Action<string>? SaveFailed { get; set; }
 
     /// <summary>Returns the stored account, or null if there is none that could sign in.</summary>

@@ -21,8 +21,8 @@ internal sealed class PlatformThreading(EngineHost host)
         token);
 
     /// <summary>
-    /// Runs a function on the thread pool, or on the main thread: immediately if the caller is already there, otherwise as soon
-    /// as possible.
+    /// Runs a function on the thread pool or on the main thread. Work for the main thread runs immediately if the caller is already
+    /// there.
     /// </summary>
     public async Task<T> Dispatch<T>(Func<T> function, ThreadType thread = ThreadType.Main, CancellationToken token = default)
     {
