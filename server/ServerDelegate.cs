@@ -121,7 +121,7 @@ public sealed class ServerDelegate(
         };
         session.OnTimeout += () =>
         {
-            // Reports this first because players who are told to leave search for their next opponent immediately.
+            // Reports the missing players first. After the Timeout message, clients immediately search for another opponent.
             ReportNoShows(session).Detach();
             if (server.Running)
                 WarnOfClosedPort();
@@ -192,7 +192,7 @@ public sealed class ServerDelegate(
         connection.Bind(team);
         Logger.LogInfo(LogTag, $"Player of {team} joined.");
         _isPortUnverified &= IPAddress.IsLoopback(connection.Address);
-        // The Start message was sent when the last player joined, so a player who rejoins has missed it.
+        // The Start message was sent when the last player joined, so it did not reach this new connection.
         if (rejoins)
             connection.Send(NetworkMessageType.Start, Describe(session));
     }
@@ -229,7 +229,7 @@ public sealed class ServerDelegate(
         }
         catch (Exception error)
         {
-            // Not sent again: the report only matters while the players search for their next battle.
+            // Not sent again: the report only affects which opponents the players get.
             Logger.LogWarn(LogTag, $"Could not report missing players to an account server: {error.Message}");
         }
     }

@@ -23,7 +23,7 @@ public sealed class ServerLoop
     {
         lock (_lock)
         {
-            // Golden-ratio sequence: spreads the hosts evenly over the length of a step, however many there are.
+            // Golden-ratio sequence: spreads any number of hosts that start together evenly over the length of a step.
             var entry = new Entry(host, _count++ * 0.618034 % 1);
             if (_groups.Find(static group => group.Entries.Length < MaxHostsPerThread) is { } available)
             {

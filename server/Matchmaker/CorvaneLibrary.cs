@@ -74,7 +74,7 @@ public sealed class CorvaneLibrary : ICorvaneNative
     public Task<string?> Report(string operation, string? metadata, string? roomEvent = null)
     {
         var entry = $"internal_{operation}{(metadata == null ? "" : "_with_metadata")}";
-        // Functions for events return a string. All others only return whether they succeeded.
+        // Reports of events return a string. Other reports only return whether they succeeded.
         if (roomEvent != null)
             return Read(
                 metadata == null

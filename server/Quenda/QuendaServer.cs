@@ -20,7 +20,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     private readonly List<string> _peers = [];
     private string? _unresponsivePeer;
 
-    /// <summary>Raised on any thread when an account server joins the cluster.</summary>
+    /// <summary>Raised on any thread when an account server joins the cluster, and at first for each existing one.</summary>
     public event Action? OnPeerAdded;
 
     /// <summary>Receives the metrics of this server.</summary>
@@ -73,7 +73,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     {
         lock (_lock)
         {
-            // Failover: a server that was killed stays listed for a while. Tries it again only if there is no other.
+            // Failover: avoids the last server that did not respond if there is another. A server that was killed stays listed for a while.
             var others = _peers.FindAll(peer => peer != _unresponsivePeer);
             var peers = others.Count > 0 ? others : _peers;
             return peers.Count > 0 ? peers[Random.Shared.Next(peers.Count)] : throw new InvalidOperationException($"No peers found to send RPC {route}.");

@@ -22,7 +22,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Raised when the battle is over or will not take place.</summary>
     public event Action? OnEnd;
 
-    /// <summary>Raised if not all players join in time.</summary>
+    /// <summary>Raised if the battle is cancelled before its start, usually because not all players have joined in time.</summary>
     public event Action? OnTimeout;
 
     public enum Phase
