@@ -11,7 +11,7 @@ namespace Taloran.Client.Metagame.Model;
 /// </param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {
-    /// <summary>Returns the minimum number of cards of a rarity in the chest.</summary>
+    /// <summary>Returns the minimum number of rare, epic or legendary cards in the chest.</summary>
     public int GetGuaranteedCards(int rarity) => RarityProbabilities?.ElementAtOrDefault(rarity) is > 0 and var chance ? TotalCards / chance : 0;
 }
 

@@ -67,8 +67,8 @@ public sealed class ChestConfig
 }
 
 /// <summary>How players get chests of one category.</summary>
-/// <param name="Cost">How many victories it takes to open a chest.</param>
-/// <param name="PeriodInSeconds">The time from one chest to the next.</param>
+/// <param name="Cost">How many victories it takes to open a victory chest.</param>
+/// <param name="PeriodInSeconds">The time from one free or victory chest to the next.</param>
 /// <param name="Slots">How many chests a player can keep.</param>
 public readonly record struct ChestSlotData(int Cost, int PeriodInSeconds, int Slots)
 {

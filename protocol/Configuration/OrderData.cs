@@ -11,7 +11,7 @@ public sealed record OrderData(string OrderId, IReadOnlyList<OrderPrice> Prices,
 /// <summary>An in-app purchase.</summary>
 public sealed record IapData(string ProductId, IReadOnlyList<OrderItem> Items);
 
-/// <summary>A price that rises with each unit sold.</summary>
+/// <summary>A price in coins or gems. If the stock is limited, the price rises with each unit sold.</summary>
 public readonly record struct OrderPrice(int Soft, int Hard, int Stock = 0, int MaxStock = 0)
 {
     public int SoftPrice => (MaxStock - Stock + 1) * Soft;
