@@ -58,7 +58,7 @@ public sealed partial class SampleDelegate
     /// <summary>Ends the current battle, if any, and shows the set-up screen.</summary>
     public void RestartSetup() => Restart(playAgain: false);
 
-    /// <summary>Restarts the battle.</summary>
+    /// <summary>Ends the current battle, if any, and starts a new one.</summary>
     public void ReloadSetup() => Restart(playAgain: true);
 
     /// <summary>Switches the player to the other team.</summary>

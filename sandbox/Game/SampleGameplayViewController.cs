@@ -13,7 +13,7 @@ public sealed class SampleGameplayViewController(
     Func<GenericPopupViewController> popupViewConstructor)
     : BaseGameplayViewController(viewTemplate, null, gameplay, resultsViewConstructor, popupViewConstructor)
 {
-    /// <summary>Raised when the player leaves.</summary>
+    /// <summary>Raised when the player leaves, or if the battle could not start.</summary>
     public event Action? LeaveAction;
 
     /// <summary>Lets the battle continue while the window is minimised so that developers can use other programs.</summary>
