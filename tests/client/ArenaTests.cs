@@ -24,7 +24,7 @@ public sealed class ArenaTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(1);
         _game.TakeScreenPictures(studio, "Arena");
         Assert.Null(_game.Find("Veil"));
-        // The offer for the arena only arrives now.
+        // The offer for the arena changes while the screen is open.
         account.Caches.StoreCache.UpdateCache([new OfferBundle { Label = "arena.4", Offers = { new Offer { Id = "pack", Stock = 1 } } }]);
 
         _game.Tap("NextArena");

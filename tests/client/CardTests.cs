@@ -7,7 +7,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Tests the player's deck, and everything that players can do with a card.</summary>
+/// <summary>Tests the player's deck, and the upgrades and details of cards.</summary>
 public sealed class CardTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string UpdateDeck = "metagame.cardHandler.updateDeck";

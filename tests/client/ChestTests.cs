@@ -270,7 +270,7 @@ public sealed class ChestTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _account.Servers.Responses[OpenChest] = _account.Servers.Responses[HurryOpenChest] =
             static _ => new OpenChestResponse { Cards = { new Content { Id = "archer", Copies = 3 } } };
         _game.Run(0.3);
-        // Redraws the chests while this one is still on its way to its slot.
+        // Redraws the chests while the first one is still on its way to its slot.
         _account.Caches.ChestCache.NotifyObservers();
         _game.Run(3);
         var slot = _game.FindAll<ChestView>()[0];

@@ -14,8 +14,8 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
-    // Five clicks may do more than a single click here: each buys another copy of the card, or the last one is late enough to close
-    // the view.
+    // Five clicks may do more than a single click here: they buy more than one copy of the card, or the last one is late enough to
+    // close the view.
     private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
     // Tall enough to show all lists completely.

@@ -5,7 +5,7 @@ using Taloran.Client.Views.Tutorial;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A patient new player who follows the tutorial's hints and does nothing else.</summary>
+/// <summary>A patient new player who only follows the tutorial's hints and taps on buttons such as CONTINUE.</summary>
 public sealed class HintFollower(TestWindow game)
 {
     private const double LookInterval = 0.5;
@@ -15,7 +15,7 @@ public sealed class HintFollower(TestWindow game)
     // Longer than the tutorial's hand takes to show a drag.
     private const double DragTime = 2.7;
 
-    /// <summary>Raised just before the player does what a hint asks for.</summary>
+    /// <summary>Raised just before the player taps or drags.</summary>
     public event Action? Acting;
 
     /// <summary>Follows the hints until a condition is met. Fails if that takes too long.</summary>

@@ -23,7 +23,7 @@ using Profile = Taloran.Shared.Protos.Profile;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>Tests the way from the home page into a battle and back, with all rewards.</summary>
+/// <summary>Tests the home page, matchmaking and the rewards of battles.</summary>
 public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixture>, IDisposable
 {
     private const string FindMatch = "metagame.matchHandler.findMatch";

@@ -101,7 +101,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
         var rows = list.Find("Rows")!.Rectangle!;
         Scroll(20);
         Scroll(-20);
-        // The runtime itself sometimes allocates memory, especially on a busy computer. The game would do so every time.
+        // One attempt without allocations is enough: the runtime sometimes allocates memory by itself, especially on a busy computer.
         Assert.True(Enumerable.Range(0, 20).Any(i => Scroll(i % 2 == 0 ? 20 : -20) == 0), "Scrolling allocates memory.");
 
         long Scroll(int speed)

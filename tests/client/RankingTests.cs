@@ -82,7 +82,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         _game.Run(2);
 
         Assert.Equal(97, _game.FindAll<PlayerRankingCell>().Count);
-        // A player without victories is not among the best.
+        // A player without victories in this season is not among the best.
         Assert.Null(_game.Find("OnTop"));
 
         for (var i = 0; i < 20; i++)

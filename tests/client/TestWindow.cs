@@ -159,7 +159,7 @@ public abstract class TestWindow : IDisposable
     public SceneObject? Find(string textOrName) =>
         Host.Scenes.Reverse().SelectMany(static scene => scene.Roots.Reverse()).Select(root => Find(root, textOrName)).FirstOrDefault(root => root != null);
 
-    /// <summary>Returns all active components of a type.</summary>
+    /// <summary>Returns all components of a type on active objects.</summary>
     public List<T> FindAll<T>() where T : class
     {
         var found = new List<T>();

@@ -422,7 +422,7 @@ public sealed class StartTests : IDisposable
             Profile = TestAccount.OfflineMatch.Profile,
             Opponent = TestAccount.OfflineMatch.Opponent,
         });
-        // Waits in real time because both ends use it to detect a lost connection.
+        // Waits in real time because both ends use real time to detect a lost connection.
         Poll.Until(() => Debug.Gameplay is { Status: GameplayStatus.Running }, Pass);
 
         proxy.Loss = 1;
@@ -611,7 +611,7 @@ public sealed class StartTests : IDisposable
         store.Finish("SUCCESS", "gems_pouch");
         _window.RunUntil(() => _window.Find("550") != null, within: 10);
 
-        // The store delivers purchases that no screen has handled yet.
+        // Opening the store page delivers purchases that no screen has handled yet.
         _window.Tap("STORE");
         _window.Run(3);
         Assert.Equal("550", _window.Find("GemWallet")!.GetBelow<Text>()!.Content);
@@ -619,8 +619,8 @@ public sealed class StartTests : IDisposable
     }
 
     /// <summary>
-    /// Restarts the game with other servers. Returns the access token that they receive, or an empty string if the game creates a new
-    /// account.
+    /// Restarts the game with the given servers. Returns the access token that they receive, or an empty string if the game creates a
+    /// new account.
     /// </summary>
     /// <param name="knownNames">The value of <see cref="ServerAddress.KnownNames"/>, or nothing if the servers are not local.</param>
     private string ConnectTo(string server, params string[] knownNames)

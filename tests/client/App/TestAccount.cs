@@ -15,7 +15,7 @@ using ChestHelper = Taloran.Shared.Protos.ChestHelper;
 
 namespace Taloran.Client.Tests;
 
-/// <summary>A player with a known state, and fake servers for the tests to control. This is everything that screens need.</summary>
+/// <summary>A player with a known state, and fake servers for the tests to control.</summary>
 public sealed class TestAccount
 {
     private static readonly Lazy<Dictionary<string, JObject>> Documents = new(static () => ConfigCollection.DocumentNames.ToDictionary(
@@ -42,7 +42,7 @@ public sealed class TestAccount
         Caches.CollectionCache.UpdateCache(state.Collection, state.Deck);
         Caches.ChestCache.UpdateCache(state.ChestHelpers, state.Chests);
         Caches.PiggyBankCache.UpdateCache(state.PiggyBank);
-        // Requests for offers need a response because others may wait behind them in the queue.
+        // Requests for offers need a response because other requests may wait behind them in the queue.
         Servers.Responses["metagame.offerHandler.getBundles"] = static _ => new QuendaError("KAR-503", "There are no new offers.");
         Connection.Connect();
     }
@@ -63,7 +63,7 @@ public sealed class TestAccount
 
     public ClientFactory Clients { get; }
 
-    /// <summary>The reasons of all restarts that were requested.</summary>
+    /// <summary>The reasons for all restarts that were requested.</summary>
     public List<string> Restarts { get; } = [];
 
     /// <summary>The account of a new player, with the first chest.</summary>
@@ -101,7 +101,7 @@ public sealed class TestAccount
         PiggyBank = new PiggyBank { Level = 2, Points = 50, ExpiresAt = long.MinValue },
     };
 
-    /// <summary>A battle against a bot that the servers have found.</summary>
+    /// <summary>The message with which the servers send the player into a battle against a bot.</summary>
     public static OfflineMatchPush OfflineMatch => new OfflineMatchPush
     {
         Profile = CreateProfile("Rowan"),
