@@ -28,7 +28,7 @@ internal sealed class TestWorld : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>Creates an entity, sets it up and registers it. Read-only entities are neither set up nor registered.</summary>
+    /// <summary>Creates an entity. Unless it is read-only, also calls <paramref name="prepare"/> and registers the entity.</summary>
     public T Create<T>(EntityData data, Action<T>? prepare = null, bool readOnly = false) where T : Entity, new()
     {
         var entity = _host.Create(data.Name).Add<T>();

@@ -7,7 +7,7 @@ namespace Taloran.Battle.Tests.Networking;
 
 public sealed class AddressTests
 {
-    // All addresses in 127.0.0.0/8 belong to the computer itself, but macOS only accepts the first one by default.
+    // All addresses in 127.0.0.0/8 belong to the computer itself, but macOS only accepts 127.0.0.1 by default.
     private static readonly IPAddress[] Addresses =
         [.. (OperatingSystem.IsMacOS() ? ["127.0.0.1"] : (string[])["127.0.0.2", "127.0.0.1", "127.0.0.3"]).Select(IPAddress.Parse)];
 

@@ -41,7 +41,7 @@ public sealed partial class AuthoredFolder : IDisposable
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
 
-    /// <summary>Adds all examples from the authors' guide: a card, a mine, a map, a chest, a deal and more.</summary>
+    /// <summary>Adds the examples from the authors' guide that name a file: a card, a mine, a map, a chest, a deal and more.</summary>
     public void AddExamples()
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)

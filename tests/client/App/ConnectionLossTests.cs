@@ -339,7 +339,10 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>Makes each request break the connection immediately while <see cref="FaultyConnection.FaultChance"/> is above 0.</summary>
+    /// <summary>
+    /// Prevents delays. While <see cref="FaultyConnection.FaultChance"/> is above 0, the connection breaks before the game receives
+    /// any response.
+    /// </summary>
     private sealed class ZeroRandom : Random
     {
         public override double NextDouble() => 0;

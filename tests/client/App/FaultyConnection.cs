@@ -40,7 +40,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         remove => inner.NetWorkStateChangedEvent -= value;
     }
 
-    /// <summary>Raised with the route when a response has arrived, just before the game receives it.</summary>
+    /// <summary>Raised with the route of a request just before the game receives the response, which can also be an error.</summary>
     public event Action<string>? ResponseReceived;
 
     /// <summary>The probability that a request fails.</summary>
@@ -68,7 +68,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
 
     public void Connect(string host, int port, string? handshakeOpts = null)
     {
-        // An earlier search has ended because servers only respond on the connection that the request came from.
+        // The servers cancelled any earlier search when its connection ended.
         _searchEnd = double.MaxValue;
         ExpectChange();
         inner.Connect(host, port, handshakeOpts);

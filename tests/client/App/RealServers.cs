@@ -26,7 +26,7 @@ public sealed class RealServers : IDisposable
     private BackendServer _server;
     private PausingWebClient? _web;
 
-    /// <param name="development">Whether the servers accept test users.</param>
+    /// <param name="development">Whether the servers accept logins that cannot be verified.</param>
     /// <param name="library">The servers' content, or null for the shipped content.</param>
     public RealServers(int seed, bool development = true, ContentLibrary? library = null)
     {

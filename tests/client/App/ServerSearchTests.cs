@@ -116,8 +116,8 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         Assert.NotEqual(name, next.Name);
         Assert.Equal([name, next.Name], next.KnownNames);
 
-        // The servers are set up again, and then only the player data is restored from a backup. The most likely name is the last one
-        // that these players knew.
+        // The servers are set up again, and then only the player data is restored from a backup. The name that these players knew
+        // last is the most likely one, so it comes last.
         var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
         Directory.Delete(_folder, recursive: true);
         await (await Start()).DisposeAsync();
