@@ -18,7 +18,7 @@ public sealed class WindowSizeTests
     }
 
     /// <summary>
-    /// Opens each screen in a window of the given size, enlarges the window and returns the positions of all elements.
+    /// Opens each screen in a window of the given size, then makes the window large and returns the positions of all elements.
     /// </summary>
     private static List<string> MeasureScreens(Vector2 openedIn)
     {

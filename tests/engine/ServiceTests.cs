@@ -53,7 +53,6 @@ public sealed class ServiceTests : IDisposable
         }
         File.WriteAllText(file, damage);
 
-        // Starts twice without saving: a crash right after the first start must not lose the restored values.
         using (CreateHost())
         using (var host = CreateHost())
             Assert.Equal(("Ada", 0), (host.Preferences.Get("name"), host.Preferences.Get("coins", 0)));

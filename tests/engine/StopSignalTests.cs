@@ -16,7 +16,7 @@ public sealed class StopSignalTests
         if (OperatingSystem.IsWindows())
             return;
         RestoreDefaultHandler(signal);
-        // This handler is called last and keeps the test process alive whatever the others do.
+        // This handler is called last and keeps the test process alive whatever the other handlers do.
         var (arrived, ended) = (false, false);
         using var lastHandler = PosixSignalRegistration.Create(
             signal == HangUp ? PosixSignal.SIGHUP : PosixSignal.SIGTERM, context => context.Cancel = arrived = true);

@@ -26,7 +26,7 @@ public sealed class RemoteConfigTests
         Assert.Equal(["ABTestAttribution: hills, 1, (undef), t-17", "ABTestAttribution: fords, 1, (undef)"], joined);
         Assert.Equal(2, OrvalisPlatform.Shared(world.Host)!.Find<Qel.Modules.PlayerTests>()!.Offered.Count);
 
-        // Without remote settings, there are no A/B tests, so the game requests nothing.
+        // Without the remote configuration service, there are no A/B tests, so the game does not request them.
         using var withoutRemoteConfig = new TestWorld();
         withoutRemoteConfig.Build(static builder => builder.WithABTest());
         withoutRemoteConfig.Host.Advance(0.1);

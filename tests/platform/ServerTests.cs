@@ -87,8 +87,8 @@ public sealed class ServerTests : IDisposable
     }
 
     /// <summary>
-    /// Runs the host in real time because real servers need time to respond. With a server that never responds, it can run
-    /// faster.
+    /// Runs the host in real time because real servers need time to respond. With a server that never sends a valid response, the host
+    /// can run faster.
     /// </summary>
     private void Advance(Func<bool> condition, double seconds, int speed = 1)
     {

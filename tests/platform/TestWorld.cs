@@ -118,7 +118,7 @@ internal sealed class TestWorld : IWebClient, IDisposable
         return function();
     }
 
-    /// <summary>Runs frames until an operation has completed.</summary>
+    /// <summary>Starts an operation, runs frames until it has completed, and returns its result.</summary>
     public T Await<T>(Func<Task<T>> start)
     {
         Task<T> task;
