@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Simple signs. Each is drawn around the origin, about 100 wide.</summary>
+/// <summary>Simple signs. Each is drawn around the origin, up to about 100 wide.</summary>
 public static class Signs
 {
     public static void Plus(Painter p) => p.Line("M-22 0H22M0 -22V22", White, 15);

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Parts;
 
-/// <summary>The flags of players, by country code. All are invented: none is the flag of a real country.</summary>
+/// <summary>The flags of players, by country code. All are invented.</summary>
 public static class Flags
 {
     private const float Width = 72;

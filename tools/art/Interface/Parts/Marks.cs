@@ -39,7 +39,7 @@ public static class Marks
             p.Line("M30 8H46", White, 3, .25f);
         }, new Borders(34, 0, 34, 0));
 
-    /// <summary>A speech bubble. Its tail points left, to the speaker's mouth.</summary>
+    /// <summary>A speech bubble with a tail that points left.</summary>
     /// <param name="rise">How far the tail is above its usual position.</param>
     private static void Bubble(Painter p, float height, float rise)
     {

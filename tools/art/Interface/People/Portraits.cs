@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.People;
 
-/// <summary>Draws the people, machines and buildings of the cards in a box of about 200 by 230.</summary>
+/// <summary>Draws people, machines and buildings in a box of about 200 by 230.</summary>
 /// <param name="side">The colours of clothes, roofs and flags.</param>
 /// <param name="standing">Whether people are shown as whole figures, instead of head and shoulders.</param>
 public sealed partial class Portraits(Painter p, Livery side, bool standing = false)

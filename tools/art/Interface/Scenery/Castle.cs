@@ -86,7 +86,7 @@ public static class Castle
         p.Line($"M{x - half * .4f} {y}v{-half * 1.5f}", "#FFD97A", half * .54f);
     }
 
-    /// <summary>Draws the whole castle with its gate at the origin. The cloths of its flags are separate images because they wave.</summary>
+    /// <summary>Draws the whole castle with its gate at the origin. The cloth of its flags is a separate image because it waves.</summary>
     private static void Draw(Painter p)
     {
         Tower(p, -62, -96, 54, 96, "#3F8FE8");

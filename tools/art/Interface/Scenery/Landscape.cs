@@ -8,8 +8,7 @@ namespace Taloran.Art.Interface.Scenery;
 
 /// <summary>
 /// The land around the castle, in pieces that join at both ends: the meadow is in the middle, with valleys on both
-/// sides. A narrow window shows the middle 750 units of the meadow. The sun is a separate image because the valley is
-/// repeated.
+/// sides. A narrow window shows the middle 750 units of the meadow.
 /// </summary>
 public static class Landscape
 {
