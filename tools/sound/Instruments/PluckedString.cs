@@ -72,7 +72,7 @@ internal sealed record PluckedString(double Ring, double PluckPosition, double N
 
     private static double Level(double dull, double w) => (1 - dull) / Math.Sqrt(1 - 2 * dull * Math.Cos(w) + dull * dull);
 
-    /// <summary>Returns the shape of the string when the finger releases it, with a little noise from the finger.</summary>
+    /// <summary>Returns the wave that starts on the string when the finger releases it, with a little noise from the finger.</summary>
     private float[] CreatePluck(int whole, double frequency, double strength, Random random)
     {
         var line = new float[whole];

@@ -4,7 +4,7 @@ using static Taloran.Art.Interface.Drawing.Shapes;
 
 namespace Taloran.Art.Interface.Icons;
 
-/// <summary>Things that players win, own or spend. Each is drawn around the origin. All are up to about 100 wide, except the piggy bank.</summary>
+/// <summary>Things that players win, own or spend. Each is drawn around the origin. All but the pig are up to about 100 wide.</summary>
 public static class Treasures
 {
     internal const string PigBody = "M-74 2C-74 -44 -32 -58 2 -58C44 -58 72 -34 72 2C72 38 40 54 0 54C-42 54 -74 40 -74 2Z";
