@@ -1,9 +1,6 @@
 namespace Taloran;
 
-/// <summary>
-/// Replaces files atomically so that a running game never loads an incomplete one. A game that has the old file open
-/// can continue to read it.
-/// </summary>
+/// <summary>Replaces files atomically so that a running game never loads an incomplete one.</summary>
 internal static class AtomicFile
 {
     public static void Write(string path, Action<Stream> write)

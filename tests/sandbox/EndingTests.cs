@@ -23,7 +23,6 @@ public sealed class EndingTests(StudioFixture studio) : IClassFixture<StudioFixt
 
         game.Run(1.5);
         game.TakeScreenPictures(studio, "ending_draw");
-        // The battle stands still because it is over, which is no reason for a warning.
         Assert.Null(game.Find("ConnectionWarning"));
         Assert.Empty(game.Errors);
     }

@@ -90,7 +90,7 @@ public sealed class FlipTextureTests : IWebClient, IDisposable
         return damaged;
     }
 
-    /// <summary>Returns a PNG image with 16 x 16 transparent pixels. Its checksums are wrong, but nothing checks them.</summary>
+    /// <summary>Returns a PNG image with 16 x 16 transparent pixels. The CRCs of its chunks are wrong, but nothing checks them.</summary>
     private static byte[] CreateImage()
     {
         using var pixels = new MemoryStream();

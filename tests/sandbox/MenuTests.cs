@@ -14,7 +14,7 @@ public sealed class MenuTests(StudioFixture studio) : IClassFixture<StudioFixtur
     public void Build_menu_keeps_its_shape_and_covers_no_terrain_at_any_window_size()
     {
         using var game = new TestSandbox();
-        // On this map, the terrains n1 and n2 are very close to each other.
+        // On this map, the terrains n1 and n2 are close to each other.
         Preferences.Map = "mill_race";
         game.StartBattle();
         var shape = default(string);

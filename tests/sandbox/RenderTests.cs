@@ -17,7 +17,7 @@ public sealed class RenderTests : IDisposable
         var library = Parse("<Template name='Sorter'><DynamicIsometricSorter /></Template><Template name='Tree'><SpriteRenderer /><IsometricSort size='2 2' /></Template>");
         var sorter = _host.Instantiate(library.Template("Sorter")).Get<DynamicIsometricSorter>()!;
         var trees = new List<SceneObject>();
-        // Three sprites in a row that touch their neighbours, and one far below.
+        // Three sprites above each other that overlap their neighbours, and one far below.
         foreach (var place in new Vector3[] { new(0, 5, 0), new(0, 2, 0), new(0, 3.5f, 0), new(0, -5, 0) })
         {
             trees.Add(_host.Instantiate(library.Template("Tree")));

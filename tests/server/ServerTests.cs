@@ -88,7 +88,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
             _players.Clear();
         }
         Assert.DoesNotContain(_logLines, static line => line.Contains("rror"));
-        // The account server joined after the first "ready", so the server reports it again.
+        // The server reports "ready" again when it notices that the account server has joined.
         Assert.Equal(["ready", "ready", "occupied", "ready", "occupied", "ready"], _statuses);
         Assert.Equal(2, _reports.Count);
         var report = _reports[0];

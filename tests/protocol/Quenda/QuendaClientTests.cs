@@ -121,7 +121,7 @@ public sealed class QuendaClientTests : IDisposable
         var first = connection.Receive().Msg;
         _time.Advance(TimeSpan.FromSeconds(5));
         WaitForEvents(1);
-        // A new message with the same contents.
+        // A new message is not a retry, even if its contents are the same.
         SendPurchase("chest");
         SendPurchase(message);
         var (other, again) = (connection.Receive().Msg, connection.Receive().Msg);

@@ -16,7 +16,7 @@ internal sealed class TestServer : IDisposable
     private readonly SslStreamCertificateContext _certificate;
 
     /// <param name="name">The host name in the server's certificate.</param>
-    /// <param name="hasIntermediate">Whether the CA signs through an intermediate, as public ones do.</param>
+    /// <param name="hasIntermediate">Whether an intermediate CA signs the certificate.</param>
     public TestServer(string name = "localhost", bool hasIntermediate = false)
     {
         using var authority = Sign("authority", null);
@@ -45,7 +45,7 @@ internal sealed class TestServer : IDisposable
 
     public SslStream AcceptSecure()
     {
-        // Fails a test that would otherwise wait forever.
+        // Without a timeout, a test could wait forever for data from the client.
         var stream = new SslStream(_listener.AcceptTcpClient().GetStream()) { ReadTimeout = 30_000 };
         stream.AuthenticateAsServer(new SslServerAuthenticationOptions { ServerCertificateContext = _certificate });
         return stream;
