@@ -28,11 +28,13 @@ public sealed class RouteTable(PlayerDatabase database, AccountRepository accoun
         AddWithContext(route, (context, request) => handler(context.Account, request));
 
     /// <summary>Adds a route with an empty response.</summary>
-    public void Add<TRequest>(MetagameRoute<TRequest, Any> route, Action<Account, TRequest> handler) where TRequest : IMessage<TRequest>, new() => Add(route, (account, request) =>
-    {
-        handler(account, request);
-        return new Any();
-    });
+    public void Add<TRequest>(MetagameRoute<TRequest, Any> route, Action<Account, TRequest> handler)
+        where TRequest : IMessage<TRequest>, new() =>
+        Add(route, (account, request) =>
+        {
+            handler(account, request);
+            return new Any();
+        });
 
     /// <summary>Handles a request after all earlier ones from the same address.</summary>
     public Task<IMessage> Handle(IPlayerConnection connection, string route, ByteString data) =>

@@ -13,7 +13,10 @@ public sealed partial class DesktopShell : IShell
     private const uint ErrorMessage = 0x10;
     private const int LineLength = 70;
 
-    /// <summary>Loads SDL, the library that opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of the library.</summary>
+    /// <summary>
+    /// Loads SDL, the library that opens windows. If it is missing, throws a <see cref="DllNotFoundException"/> with the name of
+    /// the library.
+    /// </summary>
     public DesktopShell() => Sdl.Load();
 
     /// <summary>Shows an error message in a window and waits until it is closed.</summary>

@@ -21,7 +21,8 @@ public sealed record MetagameRoute<TRequest, TReply>(
     where TReply : IMessage<TReply>, new()
 {
     /// <summary>Creates a route for requests that may fail without harm. They do not have to wait in the queue.</summary>
-    public static MetagameRoute<TRequest, TReply> BestEffort(string name, int maxRetries = 3) => new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
+    public static MetagameRoute<TRequest, TReply> BestEffort(string name, int maxRetries = 3) =>
+        new(name, maxRetries, OffQueue: true, RequestFailureType.Ignore);
 
     /// <summary>Whether an error with the given code ends the connection.</summary>
     public bool EndsConnection(string code) => OnFailure == RequestFailureType.Handle && code != ExpectedError;

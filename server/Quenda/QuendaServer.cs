@@ -47,7 +47,9 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     }
 
     /// <summary>Registers a method that other servers can call. It runs on any thread.</summary>
-    public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method) where TRequest : IMessage<TRequest>, new() where TReply : IMessage =>
+    public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method)
+        where TRequest : IMessage<TRequest>, new()
+        where TReply : IMessage =>
         _cluster.RegisterRemote(name, method);
 
     /// <summary>Calls a method of any account server.</summary>

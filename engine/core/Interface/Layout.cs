@@ -29,7 +29,10 @@ public abstract class Layout : Element
 
     internal override void Detach() => Rectangle.Layout = null;
 
-    /// <summary>Arranges the children. Returns false if nothing has changed: the children then stay where they are, even if other code has moved them.</summary>
+    /// <summary>
+    /// Arranges the children. Returns false if nothing has changed: the children then stay where they are, even if other code has
+    /// moved them.
+    /// </summary>
     internal bool Arrange()
     {
         _cells.Clear();

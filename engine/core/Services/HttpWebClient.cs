@@ -34,7 +34,8 @@ public sealed class HttpWebClient : IWebClient, IDisposable
     /// </summary>
     public X509Certificate2? TrustedAuthority { get; set; }
 
-    public bool IsReachable => AddressOverrides.Values.Any(static endpoint => IPAddress.IsLoopback(endpoint.Address)) || NetworkInterface.GetIsNetworkAvailable();
+    public bool IsReachable =>
+        AddressOverrides.Values.Any(static endpoint => IPAddress.IsLoopback(endpoint.Address)) || NetworkInterface.GetIsNetworkAvailable();
 
     public async Task<WebResponse> Send(WebRequest request, CancellationToken token = default)
     {

@@ -57,7 +57,9 @@ public interface IMetagameConnection : IMetagameRequester
     void Disconnect(bool isForceful = false);
 }
 
-/// <param name="ShouldHandleError">Whether a failure ends the connection. If not, the next request is sent. Custom error handlers decide for themselves.</param>
+/// <param name="ShouldHandleError">
+/// Whether a failure ends the connection. If not, the next request is sent. Custom error handlers decide for themselves.
+/// </param>
 public sealed record QueuedRequestOptions(bool ShouldHandleError = true);
 
 public sealed record QueuedRequestMetadata(int Identifier, string Route, QueuedRequestOptions Options);

@@ -45,7 +45,9 @@ public sealed class QuendaCluster(IClusterNative native)
 
     /// <summary>Registers a method that other servers can call. It may run on several threads at the same time.</summary>
     /// <param name="name">The service and the method, joined by a dot.</param>
-    public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method) where TRequest : IMessage<TRequest>, new() where TReply : IMessage
+    public void RegisterRemote<TRequest, TReply>(string name, Func<TRequest, Task<TReply>> method)
+        where TRequest : IMessage<TRequest>, new()
+        where TReply : IMessage
     {
         var added = _remotes.TryAdd(name, async data =>
         {
