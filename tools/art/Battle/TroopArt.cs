@@ -7,7 +7,7 @@ namespace Taloran.Art.Battle;
 /// <summary>Generates an atlas for each troop and each building that turns, with the sprites of all clips for both sides.</summary>
 public static class TroopArt
 {
-    /// <summary>The source code that all troops share.</summary>
+    /// <summary>Shared source code. If it changes, all troops are drawn again.</summary>
     private static readonly string[] Sources = ["Battle/Shapes", "Battle/Rendering", "Battle/Figures", "Battle/Buildings/Masonry.cs"];
 
     public static void Generate(string[] names)

@@ -48,7 +48,7 @@ public static class Siege
         model.Add(man.Head, Cream).Ball(new(0, .26f, -.04f), .05f);
     }
 
-    /// <summary>Linear interpolation: returns the angle at a time between two of the given key frames.</summary>
+    /// <summary>Linear interpolation: returns the value at a time between two of the given key frames.</summary>
     public static float Between(float time, params ReadOnlySpan<(float Time, float Angle)> keys)
     {
         var (from, to, part) = Keys.Around(time, keys);
