@@ -6,7 +6,7 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    // According to "benchmarks -- scripts", the fastest victory over a bot takes 49 seconds.
+    // According to "benchmarks -- scripts", the fastest victory over a bot takes about 50 seconds.
     private const int MinVictorySeconds = 40;
 
     /// <summary>
