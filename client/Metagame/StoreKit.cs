@@ -69,8 +69,8 @@ public static class StoreKit
         // A stack because several screens that sell something can be open on top of each other. Only the top one receives events.
         private readonly List<IIapDelegate> _listeners = [];
         private AccountConnection? _connection;
-        // The value of AccountConnection.Generation when each pending purchase started, by product. Null if the account was being
-        // loaded at that time.
+        // The number of sign-ins (see AccountConnection.Generation) when each pending purchase started, by product. Null if the account
+        // was being loaded.
         private readonly Dictionary<string, int?> _generationByProduct = [];
 
         private IIapDelegate? Listener => _listeners.LastOrDefault();
@@ -107,8 +107,8 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // If an earlier purchase of the product is still pending, keeps its value: the store will report the earlier one. The value
-            // is null while the account is being loaded because the account may already include this purchase.
+            // If an earlier purchase of the product is still pending, its number stays: the store will report the earlier purchase.
+            // Null makes OnPurchase load the account again: the one that is being loaded may already include this purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }

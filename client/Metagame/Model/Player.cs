@@ -3,15 +3,15 @@ using Taloran.Client.App;
 namespace Taloran.Client.Metagame.Model;
 
 /// <summary>
-/// The account of the player on this device. Each server has a separate account with its own access token. Otherwise, whoever runs a
-/// server could sign in as its players on other servers.
+/// The account of the player on this device. Each server has a separate account with its own access token. With a shared token,
+/// whoever runs a server could sign in as its players on other servers.
 /// </summary>
 public sealed class Player
 {
     private const string AccessTokenKey = "accessToken";
     private const string PublicIdKey = "publicId";
 
-    // The beginning of a key that ends with the name of local servers. The value is the name of the account that was last used there.
+    // Followed by the name of local servers. The value is the name of the account that was last used there.
     private const string LastAccountKey = "accountKeptFor_";
 
     // The name of the servers that the unnamed account belongs to.
@@ -25,8 +25,8 @@ public sealed class Player
 
     public bool HasServerAccount => PublicId.Length > 0;
 
-    // Which account belongs to which servers. The first row that applies counts. Accounts are stored under the name of the servers
-    // that created them, except for one unnamed account, the only one that most players have.
+    // Which account belongs to which servers. The first row that applies counts. Most players have only one account, which is stored
+    // without a name. Any others are stored under the name of the servers that created them.
     //
     // | Servers                              | Account                                                                  |
     // | ------------------------------------ | ------------------------------------------------------------------------ |

@@ -28,8 +28,8 @@ public sealed class DeckMandalaCard : Element
         _cardView.SetupWithData(card, data, isLocked: false);
         if (card.UpgradeData != null)
             return;
-        // Cards of other players have no upgrade data and are shown without the number of copies. This makes them shorter, so they
-        // would not cover the image of the free slot behind them.
+        // Cards of other players, which have no upgrade data, are shown without the number of copies. They are then too short to cover
+        // the image of the free slot, so this hides the image as well.
         _cardView.HideAmount();
         Require<Image>().Color = Color.Clear;
     }

@@ -95,7 +95,7 @@ public sealed class ChestOpeningViewController(
         if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
         {
             caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
-            // The next step is to upgrade a card. Skips this step if the player cannot afford it, which depends on the servers' prices.
+            // Skips the next step, the upgrade of a card, if the player cannot afford it.
             caches.RecoverTutorial();
         }
         if (slot != null)
@@ -145,7 +145,6 @@ public sealed class ChestOpeningViewController(
     private void ShowHint() =>
         View.Hint = _cardViews.Exists(static cell => cell.CurrentFlipState == FlipState.NotFlipped) ? "Tap to turn the next card" : "Tap to continue";
 
-    // Shows no message, because the game reconnects after a failed request. The exception is a rejected league prize, which has its
-    // own message.
+    // Needs no message: the game reconnects after a failed request, and a rejected league prize has its own message.
     private void OnFailure(string code) => Close();
 }

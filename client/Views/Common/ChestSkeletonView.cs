@@ -22,8 +22,8 @@ public sealed class ChestSkeletonView : Element
     private Image? _openLid;
 
     /// <summary>
-    /// Whether the chest is shown at about twice the normal size. It then needs other sprites because the lines of the normal ones
-    /// would be too thick.
+    /// Whether the chest is shown at about twice the normal size. It then uses other sprites so that its lines do not become too
+    /// thick.
     /// </summary>
     [Authored(Optional = true)]
     private bool _large;
@@ -49,7 +49,7 @@ public sealed class ChestSkeletonView : Element
         _initialTrack = _skeleton.Play(animation, loop);
     }
 
-    /// <summary>Plays an animation after the initial one. If the initial animation loops, its current round is completed first.</summary>
+    /// <summary>Plays an animation as soon as the initial one reaches its end, even if the initial one loops.</summary>
     public void QueueAnimation(Clip animation, bool loop, Action? onStart)
     {
         var begun = false;
@@ -63,7 +63,7 @@ public sealed class ChestSkeletonView : Element
         };
     }
 
-    /// <param name="onComplete">Called once: when the animation has ended or, if it loops, after the first round.</param>
+    /// <param name="onComplete">Called once, when the animation reaches its end for the first time.</param>
     public void PlayAnimation(Clip animation, bool loop, Action? onComplete)
     {
         _skeleton.Clear();

@@ -13,8 +13,8 @@ public sealed class GenericPopupViewController(Template template) : CloseableVie
         View.SetupTwoButtons(leftText, leftAction, rightText, rightAction);
 
     /// <summary>
-    /// Shows a blue button to decline on the left and a green one to pay on the right. Another tap where the previous popup had its
-    /// left button must not pay.
+    /// Shows a blue button on the left to decline and a green one on the right to pay. This way, players do not pay by accident if they
+    /// tap the left button of the previous popup twice.
     /// </summary>
     public void SetupPayButtons(string declineText, Action? decline, string payText, Action? pay) => View.SetupPayButtons(declineText, decline, payText, pay);
 

@@ -120,7 +120,7 @@ public abstract class AnimatedView : View
 
     protected override void OnDisabled()
     {
-        // Skips the animator's part of the closing animation because an animator stops while its object is inactive.
+        // The animator stops when the object becomes inactive. If the popup is closing, continues without the animator.
         OnStateEnter(ClosingState);
     }
 

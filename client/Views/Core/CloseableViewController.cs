@@ -10,7 +10,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 {
     private const string LogTag = "CloseableViewController";
 
-    // How long a popup that opens without a click ignores taps, in seconds. Nobody can read it in less time.
+    // How long a popup ignores taps if it opens without a click, in seconds. Nobody can read a popup in less time.
     private const float InputDelay = 0.5f;
 
     private bool _closing;

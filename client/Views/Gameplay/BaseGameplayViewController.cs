@@ -25,8 +25,8 @@ public abstract partial class BaseGameplayViewController(
 {
     private const float RuleTime = 2;
 
-    // Where speech balloons point, relative to the castle: beside its towers. The enemy's balloon is lower because the HUD covers the
-    // top of that castle.
+    // Where speech balloons point, relative to the castle. The enemy's balloon is lower because the HUD covers the top of the enemy's
+    // castle.
     private static readonly Vector3 HomeBalloonOffset = new(0.85f, 1.7f, 0);
     private static readonly Vector3 VisitorBalloonOffset = new(-1.7f, -0.25f, 0);
 

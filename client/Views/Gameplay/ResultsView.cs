@@ -16,7 +16,7 @@ public sealed class ResultsView : AnimatedView
 {
     private const float FadeDelay = 0.25f;
 
-    // In seconds. Ignores taps just after the popup has appeared: they were probably meant for the battle.
+    // How long the popup ignores taps after it has appeared, in seconds. They were probably meant for the battle.
     private const float TapDelay = 1;
 
     // Wide enough to fit the text on two lines. In small windows, a third line would extend beyond the edges.
@@ -129,7 +129,7 @@ public sealed class ResultsView : AnimatedView
     {
         _rewards.ActiveSelf = _softPanel.ActiveSelf = true;
         _softText.Content = "daily limit reached";
-        // If there is no gems field, its space is used for this longer text.
+        // If no gems are shown, this longer text also uses their space.
         if (!_hardPanel.ActiveSelf && _softPanel.Rectangle is { } field)
             field.Size = field.Size with { X = SoftLimitWidth };
     }

@@ -6,7 +6,7 @@ namespace Taloran.Client.Views.Home;
 /// <summary>Notices that the player must read, shown one after another on the home page.</summary>
 public sealed class HomeNotices(BasicViewControllerFactory popups)
 {
-    // In seconds. Gives priority to popups that the page opens automatically, such as the one for a new arena.
+    // Seconds before a notice appears. Popups that the page opens automatically, such as the one for a new arena, come first.
     private const float DelayBeforeNotice = 1;
 
     private readonly List<Notice> _unread = [];
@@ -14,8 +14,8 @@ public sealed class HomeNotices(BasicViewControllerFactory popups)
     /// <summary>Adds a notice unless the same one is already waiting. It appears when the home page is open and nothing covers it.</summary>
     /// <param name="onRead">Called when the player has read the notice. Unread notices are lost when the game exits.</param>
     /// <param name="id">
-    /// Distinguishes notices with the same title and message, for example by the id of a battle. Such notices share one popup, which
-    /// says how many there are.
+    /// Distinguishes notices with the same title and message, for example the id of a battle. One popup shows all of them and says how
+    /// many there are.
     /// </param>
     public void Add(string title, string message, Action? onRead = null, string id = "")
     {

@@ -13,7 +13,8 @@ public sealed class OfferWatcher : Component
 {
     private const string LogTag = "OfferWatcher";
 
-    // In seconds. Servers whose clock is behind may respond with the offers that have just expired, which causes another request.
+    // The minimum time between two requests, in seconds. If the servers' clock is behind, they may return the expired offers again,
+    // and the game would immediately send the next request.
     private const double PauseBetweenRequests = 10;
 
     private StoreCache? _storeCache;

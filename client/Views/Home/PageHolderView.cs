@@ -34,7 +34,7 @@ public sealed class PageHolderView : View
     [Authored]
     public FeedbackMessageView FeedbackView { get; private set; } = null!;
 
-    /// <summary>On pages that do not show the piggy bank, slides in from the edge of the window when something falls into it.</summary>
+    /// <summary>The piggy bank that slides in when something falls into it. Only used on pages that do not show one themselves.</summary>
     [Authored]
     public PiggyBankAnimator PiggyBankAnimator { get; private set; } = null!;
 

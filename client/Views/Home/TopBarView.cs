@@ -58,7 +58,7 @@ public sealed class TopBarView : View
     /// <summary>Raised when the bar has counted up to a new level, with the old and the new level.</summary>
     public event Action<int, int>? PlayerLeveledUp;
 
-    /// <summary>Determines the level for an amount of experience. While it is null, the bar ignores such amounts.</summary>
+    /// <summary>Converts experience to levels. While it is null, the bar ignores amounts of experience.</summary>
     public PlayerConfig? PlayerConfig { get; set; }
 
     /// <summary>Where flying coins land.</summary>
