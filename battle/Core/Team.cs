@@ -28,7 +28,9 @@ public static class Teams
         _ => Team.None,
     };
 
-    /// <summary>Returns the middle of the team's end of the map, in fractions of the map's size, relative to its centre.</summary>
+    /// <summary>
+    /// Returns the middle of the team's end of the map. The centre of the map is (0, 0), and each end is 0.5 away from it.
+    /// </summary>
     public static Vector2 NormalizedOrientation(this Team team) => team switch
     {
         Team.Home => new Vector2(0, -0.5f),

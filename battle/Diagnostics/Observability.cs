@@ -9,7 +9,10 @@ public static class Observability
     /// <summary>The prefix of the text of exceptions that terminate the program.</summary>
     public const string Fatal = "Fatal ";
 
-    /// <summary>Raised on any thread with the text of each unhandled exception, and of logged exceptions if they are forwarded.</summary>
+    /// <summary>
+    /// Raised with the text of each unhandled exception. If logged exceptions are forwarded, it is raised for them too. Any thread
+    /// can raise it.
+    /// </summary>
     public static event Action<string>? OnException
     {
         add => Current.OnException += value;

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>The registry of the entities in a world, which finds them by id, class or interface.</summary>
+/// <summary>All entities in a world. They can be found by id, class or interface.</summary>
 public class State : IEnumerable<IEntity>
 {
     private readonly LiveSet<IEntity> _entities = new();
@@ -11,7 +11,7 @@ public class State : IEnumerable<IEntity>
     private int _lastSearch;
     private readonly Dictionary<Type, IBucket> _buckets = [];
 
-    /// <summary>Raised before an entity is reset and registered so that handlers can finish its setup.</summary>
+    /// <summary>Raised before a new entity is reset and registered. Handlers can finish its setup.</summary>
     public event Action<IEntity>? BeforeAddedEntity;
 
     public event Action<IEntity>? OnAddedEntity;
@@ -43,7 +43,7 @@ public class State : IEnumerable<IEntity>
         return true;
     }
 
-    /// <summary>Removes an entity, which keeps its reference to this registry. Returns false if it was not registered.</summary>
+    /// <summary>Removes an entity. Returns false if it was not registered. The entity keeps its reference to this registry.</summary>
     public virtual bool Remove(IEntity entity)
     {
         if (!_entities.Remove(entity))

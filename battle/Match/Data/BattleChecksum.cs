@@ -10,8 +10,8 @@ using Newtonsoft.Json.Linq;
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Computes a checksum of everything that affects battles. It ignores appearance, display names and formatting: the order of
-/// keys, 1.0 instead of 1, comments and white space. The order of list items and of a template's elements matters.
+/// Computes a checksum of everything that affects battles. It ignores appearance, display names and formatting, such as white
+/// space or the order of keys. The order of list items and of a template's elements matters.
 /// </summary>
 internal static class BattleChecksum
 {

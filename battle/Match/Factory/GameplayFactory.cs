@@ -46,8 +46,8 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     }
 
     /// <summary>
-    /// Creates a session for the other team of a battle in this process. It shares the presentation, so the battlefield is still
-    /// seen from the same end.
+    /// Creates a session for the other team of a battle in this process. Both sessions share one presentation, so the battlefield
+    /// is still seen from the first team's end.
     /// </summary>
     public LocalGameplay CreateLocalOpponentGameplay(LocalGameplay gameplay)
     {

@@ -145,7 +145,7 @@ public sealed class RemoteGameplay : BaseGameplay
             AsyncUtils.DelayAsyncActionMillis(() => WarnIfStillWaiting(change), WarningDelayMilliseconds, CancellationToken).Detach();
     }
 
-    // Only warns if the wait continues, because there are many short waits on a computer whose clock runs fast.
+    // Only warns if the presentation is still waiting for new ticks. If this computer's clock runs fast, there are many short waits.
     private void WarnIfStillWaiting(int change)
     {
         if (change == _scaleChanges && Status != GameplayStatus.Finished)

@@ -6,7 +6,9 @@ public interface INetworkClock
     /// <summary>The newest tick that has been received.</summary>
     int LastReceivedTick { get; }
 
-    /// <summary>The estimated time at which the server sent the newest received tick, in seconds of this host's time.</summary>
+    /// <summary>
+    /// When the server sent the newest tick that has been received. This is an estimate, in seconds of this host's time.
+    /// </summary>
     double LastTickTime { get; }
 
     /// <summary>The average latency in one direction, in milliseconds.</summary>

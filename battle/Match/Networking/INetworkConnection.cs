@@ -18,8 +18,8 @@ public interface INetworkConnection
     void DisableTimeout();
 
     /// <summary>
-    /// Assigns a team to the player. From now on, they receive everything that happens in the battle. Throws if the player
-    /// already has a team, or if the team has another player who is not <see cref="Silent"/>.
+    /// Assigns a team to the player, without checking whether they belong to it. From now on, they receive everything that happens
+    /// in the battle. Throws if the player already has a team, or if the team has another player who is not <see cref="Silent"/>.
     /// </summary>
     void Bind(Team team);
 

@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Taloran.Shared.Game.Presentation;
 
-/// <summary>Keeps objects that have left the battle on the screen until the presentation reaches the same tick.</summary>
+/// <summary>Keeps objects that have left the battle on the screen until the presentation reaches the tick in which they left.</summary>
 internal sealed class DelayedRemoval
 {
     private readonly PresentationClock _clock;

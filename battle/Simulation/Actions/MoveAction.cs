@@ -62,8 +62,8 @@ public sealed class MoveAction(
     {
         var group = FindGroup(troops) is { } known && !groups.Contains(known) ? known : null;
         List<Vector3> places = [troops.Centroid()];
-        // A group's position continues along its path while the troops fight. If it is still near them, the new path may start
-        // there so that the troops do not walk back to form up.
+        // While troops fight, their group's position moves on along the path. The new path may start there if the troops are still
+        // near, so that they do not walk back to form up.
         if (group != null && IsAtTroops(troops, group))
             places.Add(group.Position);
         // Security: does not trust the path that the client has found.
@@ -87,7 +87,7 @@ public sealed class MoveAction(
         _ => false,
     };
 
-    /// <summary>Whether the centre of the given troops is near that of their slots in the group. False if one of them has no slot yet.</summary>
+    /// <summary>Whether the troops are, on average, near their slots in the group. False if one of them has no slot yet.</summary>
     private static bool IsAtTroops(List<TroopEntity> troops, DynamicGroupEntity group) =>
         troops.TrueForAll(group.Formation.ContainsKey)
         && troops.Aggregate(Vector3.Zero, (sum, troop) => sum + group.Formation[troop] - troop.Position).Length() <= MaxGap * troops.Count;

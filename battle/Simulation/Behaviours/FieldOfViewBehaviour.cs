@@ -16,7 +16,7 @@ public sealed class FieldOfViewBehaviour : SimulationBehaviour, IVolumeListener
 
     private readonly List<Entity> _candidates = new(capacity: 16);
 
-    // Cache of the candidates whose visibility may change while they are near, in the order of the candidates.
+    // The candidates whose visibility may change while they are near, in the same order as in the list of all candidates.
     private readonly List<WatchedEntity> _watched = new(capacity: 16);
     private Action<SceneObject> _clearView = null!;
     private IHasFieldOfView _viewer = null!;

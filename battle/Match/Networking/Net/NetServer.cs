@@ -17,17 +17,16 @@ public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
 
-    // Flood limits: players send a few hundred bytes at a time, and occasionally an order that has just become impossible.
+    // Flood limits. Normal players stay far below them: they send a few hundred bytes at a time, and few of their orders are invalid.
     private const int MaxChunkSize = 16 * 1024;
     private const int MaxMessageBurst = 100;
     private const float MaxMessagesPerSecond = 30;
     private const int MaxViolations = 300;
 
-    // If the server does not check tokens, it accepts this many connections in addition to those of the two players.
+    // The number of connections, in addition to those of the two players, that the server accepts if it does not check tokens.
     private const int MaxUnboundConnections = 16;
 
-    // After this time without data from a player, a new connection can take over their team. Bind does not check whether the
-    // connection belongs to the same player.
+    // How long a player must be silent before their connection counts as lost. After that, a new connection can take over their team.
     private const float SilentAfterSeconds = 2;
 
     // Without a limit, anyone could fill the log by connecting and disconnecting again and again.
@@ -171,7 +170,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    // A valid token is admitted even when the server is full, but only once per update, so that one player cannot keep the other out.
+    // Players with a valid token are admitted even if the server is full. Each token is only admitted once per update, so that one
+    // player cannot keep the other out.
     bool ITransportListener.Admits(string token, bool isFull) => TokenValidator == null ? !isFull : TokenValidator(token) && _acceptedTokens.Add(token);
 
     public void ReportViolation(Team team, string reason)

@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// Predictive compression of the frames of a connection. A byte takes one bit if it is the one that followed the same context
-/// last time, and nine bits otherwise. Both ends learn from all data that is sent, so nothing may be lost or reordered.
+/// Predictive compression of the frames of a connection. Each byte is predicted from the data before it. It takes one bit if the
+/// prediction is right, and nine bits otherwise. Both ends learn from all data that is sent, so nothing may be lost or reordered.
 /// </summary>
 internal sealed class PredictiveCompression
 {
@@ -27,8 +27,8 @@ internal sealed class PredictiveCompression
         for (var i = 0; i < frames.Length;)
         {
             var (flags, count) = (0, 0);
-            // Sets the unused bits of the last flags to 1, as if literals followed. There are none, so the other end knows that
-            // the data is complete.
+            // A flag of 1 means that a literal byte follows. If the data ends before all eight flags are used, the others are set
+            // to 1. No literals follow them, so the other end knows that the data is complete.
             for (var bit = 0; bit < 8; bit++, i++)
             {
                 if (i == frames.Length)
@@ -82,7 +82,7 @@ internal sealed class PredictiveCompression
         var offset = position - _frameStart;
         if (position == _nextFrameStart)
         {
-            // Objects are sent in the same order in every tick, so the id of the previous one predicts the next.
+            // Objects are sent in the same order in every tick, so the id of one object predicts the id of the next.
             _context = offset >= HeaderSize ? BinaryPrimitives.ReadUInt16LittleEndian(frames[(_frameStart + HeaderSize - 2)..]) : 0;
             (_frameStart, _nextFrameStart, offset) = (position, int.MaxValue, 0);
         }

@@ -31,7 +31,7 @@ public interface ITransport
     /// </summary>
     bool Listen(int port, int maxConnections);
 
-    /// <param name="token">Identifies the client so that the server can reject others before it does any work for them.</param>
+    /// <param name="token">Identifies the client. The server can reject unknown clients before it does any work for them.</param>
     void Connect(string host, int port, string token = "");
 
     /// <summary>Delivers received data and advances the retransmission timers.</summary>
