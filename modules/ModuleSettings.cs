@@ -12,8 +12,8 @@ public sealed class ModuleSettings
     public Uri TimeService { get; set; } = new("https://time.qel.example/");
 
     /// <summary>
-    /// The names of NTP servers. They are queried in turn, in addition to <see cref="TimeService"/>. If there are none, <see cref="AppDateTime"/>
-    /// only uses that service.
+    /// The names of NTP servers, which are queried in turn. If there are none, <see cref="AppDateTime"/> only uses
+    /// <see cref="TimeService"/>.
     /// </summary>
     public IReadOnlyList<string> TimeServers { get; set; } =
         Read("TIME_SERVERS").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);

@@ -26,12 +26,15 @@ internal sealed class FrameLimiter
         _last = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Call this when the graphics device has been reset. A reset makes the driver show each frame for only one refresh.</summary>
+    /// <summary>
+    /// Call this after a reset of the graphics device. The reset makes the driver show each frame for only one refresh, and the next frame
+    /// then corrects that.
+    /// </summary>
     public void Reset() => _refreshesPerFrame = 0;
 
     /// <summary>
-    /// Returns for how many refreshes to show each frame, and the frame rate to aim for. If some frames were shown for longer than
-    /// others, movement would look uneven.
+    /// Returns for how many refreshes of the display to show each frame, and the frame rate to aim for. Movement only looks even if all
+    /// frames are shown for the same time.
     /// </summary>
     internal static (int RefreshesPerFrame, double FrameRate) ChooseFrameRate(int rate, int refreshRate)
     {

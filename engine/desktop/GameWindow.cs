@@ -14,7 +14,8 @@ namespace Engine.Desktop;
 /// <summary>The window of a host: advances the host's time, draws its frames, and passes on mouse and keyboard input.</summary>
 public sealed class GameWindow : Game
 {
-    // After a long pause, the world continues from where it was instead of catching up.
+    // The maximum time in seconds by which one frame advances the world. After a longer pause, the world continues from where it was
+    // instead of catching up.
     private const double MaxFrameTime = 0.25;
 
     private readonly EngineHost _host;
@@ -58,7 +59,7 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // While a maximised window is minimised, SDL does not report it as maximised, but its size is still the same.
+    // Also compares the size, because SDL does not report a maximised window as maximised while it is minimised.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised once, with the time since the program was started.</summary>
@@ -87,7 +88,7 @@ public sealed class GameWindow : Game
     public void ShowStillFrame(Template template)
     {
         var still = _host.Instantiate(template);
-        // Advances the host directly: the game loop would store the window's position in its first frame, but the system has not reported it yet.
+        // Advances the host directly, because the game loop would store the window's position before the system has reported it.
         _host.Advance(0);
         // A maximised window only gets its size in the game loop, so it is not shown yet.
         if (_placement is not { Maximised: true })
@@ -162,7 +163,7 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.PollLostRelease(Window.Position);
-        // Measured separately because the game loop limits the time that it reports.
+        // Measures the real time, because the game loop limits ElapsedGameTime.
         var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
         _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));
@@ -233,7 +234,7 @@ public sealed class GameWindow : Game
 
     private async Task UpdatePlacement()
     {
-        // Systems report the size of a maximised window first, and only then that it is maximised.
+        // Waits because systems report the new size of a window before they report that it is maximised.
         await _host.Delay(500);
         if (IsMaximised)
             _maximisedSize = Window.ClientBounds.Size;

@@ -10,12 +10,12 @@ namespace Engine.Desktop;
 /// </summary>
 public sealed class TextureCache : IDisposable
 {
-    // Once the cache is full, pages that have not been visible for this long are removed. The pages of a battle then replace those of
-    // the menus, and vice versa.
+    // How long pages are kept after they were last visible, once the cache is full. The pages of a battle then replace those of the menus,
+    // and vice versa.
     private const long MillisecondsToKeep = 5000;
 
-    // Pages passed to Expect are kept for longer. Troops come and go during the whole battle, and players would notice if the
-    // images had to be decoded again.
+    // How long pages passed to Expect are kept after they were last visible. Troops come and go during the whole battle, and players would
+    // notice if their images had to be decoded again.
     private const long MillisecondsToKeepExpected = 3 * 60 * 1000;
     private const long MaxBytes = 96 * 1024 * 1024;
 

@@ -8,7 +8,7 @@ internal sealed class VeltoLogger : IAnalyticsLogger
     private const string Wrapper = "com.qel.libs.analytics.engine.AnalyticsWrapper";
     private const string Retriever = "com.qel.libs.analytics.AnalyticsInfoRetriever";
 
-    // The number of waiting events that triggers an upload, and the maximum time in seconds that events wait for one.
+    // Waiting events are uploaded when there are this many, or after this number of seconds.
     private const long EventThreshold = 30, UploadInterval = 30;
 
     public string AdId => EngineHost.Current!.Phone.Call<string>(Retriever, "getAdvertisingId");

@@ -32,7 +32,10 @@ public sealed class EventCollector(EngineHost host)
         preferences.Save();
     }
 
-    /// <summary>Starts the service for the platform, which counts installations and sessions itself.</summary>
+    /// <summary>
+    /// Starts the service for the platform. Unlike the other overload, this stores nothing about installations and sessions, because the
+    /// platform counts them itself.
+    /// </summary>
     /// <param name="sessionClosed">Called when the game is paused, with the number of milliseconds that it was active.</param>
     public void Init(
         bool isDebugBuild,

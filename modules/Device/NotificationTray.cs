@@ -59,7 +59,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         if (!Content.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
-        // Random, so that a new notification does not get the id of an earlier one, which the game may still cancel.
+        // Random, because the game may still cancel an old notification. This must not cancel a new one with the same id.
         var id = Random.Shared.Next();
         Content.Notices[id] = new ScheduledNotification(channel, fireTime, notification);
         Save();

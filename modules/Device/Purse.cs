@@ -46,8 +46,8 @@ public sealed class Purse(EngineHost host)
     private PurseData Read()
     {
         var (data, now) = (_file.Read(), AppDateTime.UtcNow);
-        // The clock may have been ahead earlier. Corrects a start date in the future, and forgives money that was spent too early, so that the player
-        // does not wait longer for the next weekly amount.
+        // If the clock was ahead earlier, the start date can be in the future, or the player may have spent more than they have received
+        // by now. Corrects both, so that the next weekly amount arrives within a week.
         var corrected = data with { Since = data.Since is { } since && since <= now ? since : now };
         corrected = corrected with { Spent = Math.Min(corrected.Spent, GetIncome(corrected)) };
         if (corrected != data)

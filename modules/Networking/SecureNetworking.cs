@@ -52,7 +52,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null,
         NameValueCollection? headers = null)
     {
-        // The first call creates the clock, which then requests the time from servers.
+        // Creates the clock if there is none yet, so that it requests the time from servers.
         _ = SafeDateTime.UtcNow;
         var request = new WebRequest(method, ComposeAddress(url, path, queryParameters))
         {

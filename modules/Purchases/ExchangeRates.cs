@@ -12,7 +12,9 @@ public sealed class ExchangeRates
     [JsonProperty("rates")]
     public Rate[] Rates { get; init; } = [];
 
-    /// <summary>Returns the table without invalid rates. If there is a previous rate for one of them, that rate is used instead.</summary>
+    /// <summary>
+    /// Returns a copy of the table in which each invalid rate is replaced with the previous one, or left out if there is none.
+    /// </summary>
     public ExchangeRates Mend(IReadOnlyDictionary<string, float> former) => new()
     {
         Timestamp = Timestamp,

@@ -51,7 +51,7 @@ public interface ITestSerializer
     /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
-        // Does nothing by default because tests that are stored in an account may still be valid.
+        // Keeps the tests by default, because only the copy on this device was unreadable.
     }
 }
 
@@ -87,8 +87,8 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
     public void ResetDisableNewTests() => host.Preferences.Delete(OptOutKey);
 
     /// <summary>
-    /// Also stores the tests in a second place. If the tests there are not the ones that this installation last saved, tells the server about
-    /// them and downloads the document again.
+    /// Also stores the tests in a second place, such as the player's account. If the tests there differ from those that this device last
+    /// saved, sends them to the server and downloads the document again.
     /// </summary>
     public void RegisterTestSaver(ITestSerializer saver)
     {

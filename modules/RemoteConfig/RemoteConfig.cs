@@ -57,7 +57,7 @@ public sealed class RemoteConfig : AutoCreateManager<RemoteConfig>
     /// <inheritdoc cref="RemoteDocument.ForceUpdate"/>
     public static void ForceUpdate() => Document.ForceUpdate();
 
-    /// <summary>Adds parameters to the requests for the document, which depends on them.</summary>
+    /// <summary>Adds parameters to all later requests for the document.</summary>
     public static void AddCustomParameters(NameValueCollection? customParameters) => Document.AddCustomParameters(customParameters);
 
     /// <summary>Returns all parameters that the server receives.</summary>
