@@ -39,7 +39,7 @@ public sealed class Camera : Component
         return origin - direction * (origin.Y / direction.Y);
     }
 
-    /// <summary>Reads the object's current position and rotation, which <see cref="Project"/> uses until the next call.</summary>
+    /// <summary>Stores the object's current position and rotation for <see cref="Project"/>.</summary>
     internal void UpdateView() => UpdateView(Host.Display.Size);
 
     /// <inheritdoc cref="UpdateView()"/>

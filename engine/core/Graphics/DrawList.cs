@@ -17,11 +17,11 @@ public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int Qua
 
 /// <summary>
 /// Sprite batching: collects the quads of an image and groups them so that few draw calls are needed. It is reused for every image and
-/// keeps its memory. Packed colours have premultiplied alpha: if only the alpha is 0, the colour is added to what is behind it.
+/// keeps its memory. Packed colours have premultiplied alpha. Those with an alpha of 0 are added to what is behind them.
 /// </summary>
 public sealed class DrawList
 {
-    // The image is divided into cells of this size in pixels. For each cell, the last batch drawn there is stored.
+    // The width and height in pixels of the cells into which the image is divided. For each cell, the last batch drawn there is stored.
     private const int CellSize = 16;
 
     private readonly List<DrawBatch> _batches = [];
@@ -217,8 +217,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Returns the first batch with the same page that does not put the quad behind anything drawn earlier at the same place, or adds a
-    /// batch. Cards that are side by side then need no more batches than a single card.
+    /// Returns the batch for a quad, and adds one if necessary. The batch must be late enough to draw the quad on top of everything that
+    /// is already there. The first such batch with the same page is used, so that cards side by side can share their batches.
     /// </summary>
     private int FindBatch(TexturePage page, in Box bounds)
     {

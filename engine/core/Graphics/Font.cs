@@ -4,13 +4,10 @@ using HarfBuzzSharp;
 
 namespace Engine.Graphics;
 
-/// <summary>
-/// A font read from a file. The widths of its glyphs are fractions of the font size so that text has the same measurements with and
-/// without a window.
-/// </summary>
+/// <summary>A font read from a file. The widths of its glyphs are fractions of the font size.</summary>
 public sealed class Font
 {
-    /// <summary>The distance from the baseline to the top of a line that is one font size high, as a fraction of the font size.</summary>
+    /// <summary>The distance from the top of a line to its baseline, as a fraction of the font size, if the line height is 1.</summary>
     public const float Ascent = 0.84f;
 
     private readonly HarfBuzzSharp.Font _font;

@@ -35,7 +35,8 @@ internal static class SystemFonts
 
     private sealed class Candidate(string path)
     {
-        // Each of these words in a path counts twice as much as the wrong weight, because the difference is more noticeable.
+        // Fonts with these words in their path are only used if there is no better one. Each word counts twice as much as a wrong weight,
+        // because players notice it more.
         private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));

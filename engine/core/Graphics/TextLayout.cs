@@ -15,8 +15,7 @@ public readonly record struct TextStyle(
 
 /// <summary>
 /// Lays out text in lines. Text that does not fit is shrunk first and then truncated with "…". Text that is only a number can shrink
-/// further because a truncated number looks like a different one. For the same reason, lines break between words rather than inside a
-/// number such as "12 345".
+/// further, because a truncated number looks like a different one. If possible, lines do not break inside a number such as "12 345".
 /// </summary>
 public sealed class TextLayout
 {
@@ -52,7 +51,7 @@ public sealed class TextLayout
         var width = maxSize.X > 0 ? maxSize.X : float.PositiveInfinity;
         var smallest = IsNumber() ? Math.Min(style.MinSize, style.Size * MinNumberScale) : style.MinSize;
         Shrink(keepsWords: true);
-        // If a word is too long for a line even at the smallest size, it has to be broken. The text then shrinks no more than necessary.
+        // If a word is too long for a line even at the smallest size, it is broken. The text may then fit at a larger size.
         if (_breaksWord)
             Shrink(keepsWords: false);
         if (!Fits(maxSize))
@@ -74,8 +73,7 @@ public sealed class TextLayout
     }
 
     /// <summary>
-    /// Returns the x coordinate of the caret before a character. The text must have a single line. The caret is placed after the
-    /// previous character in reading order.
+    /// Returns the x coordinate of the caret before a character, where the previous character ends. The text must have a single line.
     /// </summary>
     public float GetCaretX(int index)
     {

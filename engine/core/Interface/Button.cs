@@ -16,8 +16,8 @@ public sealed class Button : Element, IPressHandler, IClickHandler
     private float _startScale = 1;
 
     /// <summary>
-    /// The sprite that the button's image shows while <see cref="Interactable"/> is false, or null if the image does not change. While
-    /// the image shows it, this property contains the normal sprite.
+    /// The sprite that the button's image shows while <see cref="Interactable"/> is false, or null if the image does not change. The two
+    /// sprites are swapped, so this property contains the normal one during that time.
     /// </summary>
     public Sprite? Off { get; set; }
 

@@ -30,8 +30,7 @@ public abstract class Layout : Element
     internal override void Detach() => Rectangle.Layout = null;
 
     /// <summary>
-    /// Arranges the children. Returns false if nothing has changed: the children then stay where they are, even if other code has
-    /// moved them.
+    /// If anything has changed, arranges the children again and returns true. It does not notice if other code has moved the children.
     /// </summary>
     internal bool Arrange()
     {

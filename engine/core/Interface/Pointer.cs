@@ -76,7 +76,7 @@ public sealed class Pointer
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // After this time, players have seen what has changed, and their clicks are intentional.
+    // How many seconds quick clicks are ignored after something has opened or closed. By then, players have seen the change.
     private const double SeriesTime = 1;
     private const float LongFrame = 0.1f;
 

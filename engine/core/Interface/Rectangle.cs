@@ -41,7 +41,9 @@ public sealed class Rectangle : Placement
         set => SetAndInvalidate(ref _anchorMax, value);
     }
 
-    /// <summary>The point that is placed at the object's position, as fractions of this area. The area is rotated and scaled around it.</summary>
+    /// <summary>
+    /// The point of the area that is at the object's position, as fractions of the size. The area is rotated and scaled around this point.
+    /// </summary>
     public Vector2 Pivot
     {
         get => _pivot;

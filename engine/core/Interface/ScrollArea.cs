@@ -28,7 +28,9 @@ public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 
     public bool Vertical { get; set; } = true;
 
-    /// <summary>The thumb of the scroll bar, or null. It marks the visible part within the area of its parent.</summary>
+    /// <summary>
+    /// The thumb of the scroll bar, or null. Its position and height in its parent show which part of the content is visible.
+    /// </summary>
     public Rectangle? Thumb { get; set; }
 
     public void OnDragPrepared(PointerEvent press)

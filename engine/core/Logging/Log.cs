@@ -22,7 +22,7 @@ public readonly record struct LogEntry(LogKind Kind, string Text, Exception? Err
 
 /// <summary>A log that any thread can write to. Each host has one, and <see cref="ProcessWide"/> is for code outside hosts.</summary>
 /// <param name="output">Where entries are written, or null for nowhere.</param>
-/// <param name="console">Where <see cref="NotifyPlayer"/> also writes its messages, if players do not see the output.</param>
+/// <param name="console">The console on which <see cref="NotifyPlayer"/> also shows its messages. Needed if players do not see the output.</param>
 public sealed class Log(TextWriter? output, TextWriter? console = null)
 {
     [ThreadStatic]

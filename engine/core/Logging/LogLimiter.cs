@@ -52,8 +52,8 @@ internal sealed class LogLimiter
             is not (UnicodeCategory.Control or UnicodeCategory.Format or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator);
 
     /// <summary>
-    /// Returns the innermost method in the stack trace that is not from .NET, or null. Without this, an endpoint that crashes and a
-    /// client that disconnects could count as the same kind of error, because .NET can throw the same exception for both.
+    /// Returns the innermost method in the stack trace that is not from .NET, or null. This tells apart errors with the same exception,
+    /// such as an endpoint that crashes and a client that disconnects.
     /// </summary>
     private static string? FindOrigin(Exception? error) => error == null ? null : new StackTrace(error).GetFrames()
         .Select(static frame => frame.GetMethod())
@@ -61,8 +61,8 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Includes methods without a type, because the code that calls endpoints is compiled at run time and belongs to no type. If an
-    // endpoint was inlined, this code is all that the stack trace shows of it.
+    // Includes methods without a type, because the methods that call endpoints are created at run time and have none. If an endpoint was
+    // inlined, the stack trace only shows the method that called it.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

@@ -8,7 +8,7 @@ namespace Engine.Navigation;
 public sealed class NavigationAgent : Component
 {
     /// <summary>
-    /// A standing agent does not walk to a new destination that is closer than this. Otherwise, agents that are pushed aside would
+    /// A standing agent only walks to a new destination if it is farther away than this. Otherwise, agents that are pushed aside would
     /// keep stepping back and forth.
     /// </summary>
     private const float MinDistance = 0.06f;

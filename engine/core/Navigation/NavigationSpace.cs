@@ -10,8 +10,8 @@ public sealed class NavigationSpace
     private const float Softness = 0.5f;
 
     /// <summary>
-    /// Two overlapping agents normally move by half of their separation each. An agent that another one wants to pass moves by this
-    /// additional fraction.
+    /// The additional fraction of the distance by which an agent moves aside if it is in the way of another one. Normally, two overlapping
+    /// agents each move by half.
     /// </summary>
     private const float Courtesy = 0.4f;
 
@@ -22,7 +22,7 @@ public sealed class NavigationSpace
     private const int Passes = 2;
 
     /// <summary>
-    /// If a standing agent is pushed by less than this, it stays. The change would be invisible, but all code that follows the
+    /// The minimum distance by which a standing agent can be pushed. Shorter movements would be invisible, but all code that follows the
     /// position would have to react.
     /// </summary>
     private const float MinShift = 0.006f;
