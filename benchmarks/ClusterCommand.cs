@@ -66,8 +66,8 @@ internal static class ClusterCommand
             late = await EndBattleWithoutAccounts();
         }
 
-        // Returns the longest time in seconds until two players got bots, and the time after the restart of NATS until players
-        // met each other.
+        // Returns two times in seconds: the longest search that ended with bots while NATS was stopped, and the time from the restart
+        // of NATS until players met each other.
         async Task<(double Bots, double Meeting)> SearchWithoutNats()
         {
             var longest = TimeSpan.Zero;

@@ -19,7 +19,7 @@ internal static class MarchesCommand
     private const float MaxSeconds = 60;
     private const float MaxDelay = 0.5f;
 
-    // How close to the target troops must be to count as arrived, in world units. A large army does not fit on one terrain.
+    // The distance from the target at which troops count as arrived, in world units. A large army does not fit on one terrain.
     private const float MaxGoalDistance = 3.5f;
 
     private static readonly float[] OrderIntervals = [0.3f, 0.7f, 1, 2, 3.5f];

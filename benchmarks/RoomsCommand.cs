@@ -19,8 +19,8 @@ internal static class RoomsCommand
 {
     private const int Seconds = 45;
 
-    // The maximum age of the first battles at the start, in seconds. They have different ages so that the benchmark measures all
-    // phases of a battle.
+    // The maximum age of the battles at the start of the benchmark, in seconds. They have different ages so that all phases of a battle
+    // are measured.
     private const int MaxAge = 150;
 
     public static void Run(string[] arguments)

@@ -66,7 +66,7 @@ internal static class ScriptsCommand
     /// <summary>Creates the battle with the given seed.</summary>
     public static ComputerBattle CreateBattle(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
-        // An even seed and the odd one after it use the same map and decks with swapped teams.
+        // Seeds 2 and 3, for example, use the same map and decks, but with swapped teams.
         var setup = BattleSetup.FromSeed(game, seed / 2, map);
         var (person, bot) = (new ComputerPlayer(level, script.Deck, script), new ComputerPlayer(level, setup.HomeDeck));
         return GetBotTeam(seed) == Team.Home ? new ComputerBattle(game, setup.Map, seed, bot, person) : new ComputerBattle(game, setup.Map, seed, person, bot);

@@ -89,7 +89,7 @@ public static partial class GameContent
 
     private static void RequireTutorialMatches(MatchDataset matches)
     {
-        // The tutorial starts with its battles, so the value of the next step is the number of battles.
+        // InputName is the first step after the tutorial's battles, so its value is the number of battles.
         const int TutorialBattles = (int)TutorialStep.InputName;
         if (matches.TutorialMatches.Length != TutorialBattles)
             throw matches.CreateError("tutorialMatches", $"has {matches.TutorialMatches.Length} battles, but the tutorial needs {TutorialBattles}.");

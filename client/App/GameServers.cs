@@ -13,8 +13,8 @@ namespace Taloran.Client.App;
 
 /// <summary>Finds the game's servers and sends web requests to them. Starts local servers if no others are configured.</summary>
 /// <param name="contentLoading">
-/// The task that loads the content, or null if it is already loaded. Local servers of another build are only replaced after it has
-/// succeeded, because the game cannot start without its content.
+/// The task that loads the content, or null if it is already loaded. Local servers of another build are only replaced after this task
+/// has succeeded.
 /// </param>
 public sealed class GameServers(ServerSettings settings, Task? contentLoading = null) : IWebClient, IDisposable
 {
@@ -123,8 +123,8 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         return endpoint;
     }
 
-    // Replaces the host name with the address that responds first. A name can have several addresses, such as that of a container
-    // bridge, and data for the wrong one may be lost without an error.
+    // Replaces the host name with the address that responds first. A name can have several addresses, and some may lead nowhere, for
+    // example that of a container bridge.
     private async Task<ServerAddress?> ChooseAddress(ServerAddress server)
     {
         if (AreLocal)

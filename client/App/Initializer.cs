@@ -26,7 +26,8 @@ internal sealed class Initializer
     private const int RetriesInBattle = 3;
     private const string SeenBattlesChecksumKey = "toldOfBattles";
 
-    // The delay is random so that clients that lost the same server do not all reconnect at the same moment.
+    // The range of the random delay before another attempt to connect. With a fixed delay, all clients that lost the same server would
+    // reconnect at the same moment.
     private const int MinMillisecondsBetweenAttempts = 8_000;
     private const int MaxMillisecondsBetweenAttempts = 16_000;
 
@@ -200,7 +201,8 @@ internal sealed class Initializer
                 OnConnectionLost();
                 break;
             case ConnectionPhase.SigningIn:
-                // If the account is being loaded again, the loading screen only appears when the player is not busy.
+                // If the account is loaded again during a battle or a search for one, the loading screen waits until the player has
+                // left.
                 if (!IsNoticeShown)
                     ReconnectLater();
                 break;
@@ -221,8 +223,7 @@ internal sealed class Initializer
         NotifyOfDifferentBattles(_session.Caches.DifferentBattlesChecksum);
         if (IsNoticeShown)
         {
-            // If screens were already open, restarts them because requests that were pending when the player was shut out never get a
-            // response.
+            // Restarts screens that are already open. They may still be waiting for responses that will never come.
             if (Wireframe.IsStarting)
                 _notice!.Close();
             else
@@ -269,8 +270,8 @@ internal sealed class Initializer
     }
 
     /// <summary>
-    /// Reconnects when the player has left the battle, the search or the notice, unless the account is loaded or the game is already
-    /// loading it by then.
+    /// Reconnects as soon as the player has left the battle, the search or the notice. Does nothing if the account is already loaded or
+    /// being loaded by then.
     /// </summary>
     private void ReconnectLater()
     {

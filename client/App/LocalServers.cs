@@ -22,7 +22,8 @@ public static class LocalServers
     // Written by servers that a game has started for itself. The last line is their build.
     private const string LeaseFile = "lent";
 
-    // The exit code of servers that stop because others use the folder, for example after two windows have started servers at once.
+    // The exit code of servers that stop because other servers already use the folder, for example after two windows have started
+    // servers at once.
     private const int OtherServersExitCode = 75;
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);

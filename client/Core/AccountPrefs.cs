@@ -6,8 +6,8 @@ public static class AccountPrefs
     private const string ServerKey = "server";
 
     /// <summary>
-    /// The name under which the current account is stored: the name of its servers, or an empty string for the unnamed account. Most
-    /// players only have the unnamed account.
+    /// The name of the servers that created the current account. One account is stored under an empty name instead, and most players
+    /// only have that one.
     /// </summary>
     public static string ServerName
     {

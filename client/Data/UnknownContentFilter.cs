@@ -4,9 +4,8 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Data;
 
 /// <summary>
-/// Filters the configuration documents of newer servers: removes cards and store items that this version of the game cannot show. The
-/// player's account keeps such cards for a newer version. Unknown chests and arenas stay, with the images of known ones, because
-/// players must be able to open and reach them.
+/// Adapts the configuration of newer servers to this version of the game. Removes cards and store items that the game cannot show, but
+/// the player's account keeps the cards for a newer version. Unknown chests and arenas stay, and look like known ones.
 /// </summary>
 public static class UnknownContentFilter
 {

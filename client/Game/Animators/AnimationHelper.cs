@@ -28,7 +28,8 @@ public sealed class AnimationHelper : Component
     public event Action? OnLand;
 
     /// <summary>
-    /// The object's normal scale. An animation can need it before <see cref="OnCreated"/>, which waits until the object is active.
+    /// The object's normal scale. Not stored in <see cref="OnCreated"/>, because an animation can start earlier, while the object is
+    /// still inactive.
     /// </summary>
     private Vector3 OriginalScale => _scale ??= Object.LocalScale;
 

@@ -51,8 +51,7 @@ public sealed class FogBank
     // How far clouds reach into the visible area. If they only touched its border, the ground between two clouds would be uncovered.
     private const float Overlap = 0.35f;
 
-    // Clouds whose grid position is more than InnerMargin inside the visible area vanish. The others, up to OuterMargin outside
-    // it, crowd together at the border.
+    // How far inside and outside the visible area clouds are pushed together at its border. Clouds further inside vanish.
     private const float InnerMargin = 0.9f;
     private const float OuterMargin = 3.5f;
 
@@ -60,12 +59,13 @@ public sealed class FogBank
     private const float EdgeStart = 1;
     private const float EdgeEnd = 2.5f;
 
-    // Pushing a cloud away from one observer can bring it closer to another. This limits how often it is pushed.
+    // The maximum number of times that a cloud is pushed. Pushing it away from one observer can bring it closer to another.
     private const int MaxSteps = 6;
 
-    // Clouds smaller than MinSize are removed because they would look like dirt. Patches of fewer than MinPatchSize clouds are also
-    // removed unless they cover an unseen terrain.
+    // The minimum size of a cloud, as a fraction of its full size. Smaller clouds would look like dirt.
     private const float MinSize = 0.5f;
+
+    // The minimum number of clouds in a patch. Smaller patches are removed unless they cover an unseen terrain.
     private const int MinPatchSize = 9;
 
     // Neighbouring clouds belong to the same patch if they are at most this far apart.
@@ -170,8 +170,8 @@ public sealed class FogBank
     }
 
     /// <summary>
-    /// Returns the state of a cloud at a position in the grid, pushed out of the visible area. Clouds whose grid position is further
-    /// outside also stay further away from the border.
+    /// Returns the state of the cloud with the given grid position after it has been pushed out of the visible area. The further
+    /// outside its grid position is, the further it stays from the border.
     /// </summary>
     private Cloud PlaceOutOfSight(Vector2 position)
     {
@@ -193,7 +193,7 @@ public sealed class FogBank
     }
 
     /// <summary>
-    /// Returns the fraction of its full size that a cloud can have at a position without reaching too far into the visible area.
+    /// Returns how large a cloud can be at a position without reaching too far into the visible area, as a fraction of its full size.
     /// </summary>
     private float FindFittingSize(Vector2 position)
     {

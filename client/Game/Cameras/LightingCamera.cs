@@ -16,8 +16,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
     // The height of the visible area, relative to the width of the map.
     private const float MapRatio = 19.5f / 9;
 
-    // The smallest visible width, relative to the width of the map. It is more than 1 because castles extend beyond the sides.
-    // Very tall windows therefore show more height.
+    // The minimum visible width, relative to the width of the map. It is more than 1 because castles extend beyond the sides.
     private const float MinWidth = 1.09f;
 
     [Authored] private Camera _mainCamera = null!;

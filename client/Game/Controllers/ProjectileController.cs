@@ -9,8 +9,7 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a bolt, which flies low and pierces all enemies in its path.</summary>
 public sealed class ProjectileController : EntityController<ProjectileEntity>
 {
-    // In world units. The bolt is hidden if it is closer than this to its start or its end, because the entity exists before and
-    // after the flight.
+    // The bolt is hidden within this distance of its start and its end, in world units. Its entity exists before and after the flight.
     private const float RestDistance = 0.01f;
 
     [Authored] private SceneObject _body = null!;

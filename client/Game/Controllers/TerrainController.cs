@@ -38,13 +38,13 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
     private string? _shownRally;
 
     /// <summary>
-    /// Raised when the player's team conquers the terrain, and after a timeout if the team controls it and has not lost.
+    /// Raised when the player's team conquers the terrain, and also if the terrain helps the team to win or draw after a timeout.
     /// </summary>
     public event Action? OnConquest;
 
     /// <summary>
-    /// Raised when the enemy conquers the terrain, and after a timeout if the enemy controls it and has not lost. Only raised if
-    /// the player knows that the enemy controls the terrain.
+    /// Raised when the enemy conquers the terrain, and also if the terrain helps the enemy to win or draw after a timeout. Not raised
+    /// if the player does not know that the enemy controls the terrain.
     /// </summary>
     public event Action? OnLost;
 

@@ -14,8 +14,8 @@ namespace Taloran.Client.Game.Controllers;
 /// <summary>Shows a troop. Its steps match its speed, and its strikes land when the damage is done.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
-    // Hysteresis: the fractions of its speed at which a troop starts and stops walking. With a single threshold, troops that are
-    // pushed around in a crowd would keep switching.
+    // The fractions of its normal speed at which a troop starts and stops walking. With a single threshold, troops that are pushed
+    // around in a crowd would keep starting and stopping.
     private const float WalkThreshold = 0.4f;
     private const float StopThreshold = 0.15f;
 
