@@ -106,8 +106,8 @@ public sealed class BackendServer : IAsyncDisposable
     }
 
     /// <summary>
-    /// Books a battle and notifies its players. Returns errors immediately, even if the disk is only full for a while: the battle
-    /// server keeps the result and retries unless the error is final.
+    /// Books a battle and notifies its players. Returns errors without retrying, because the battle server keeps the result and
+    /// sends it again unless the error is final.
     /// </summary>
     private static async Task<SimpleResponse> BookBattle(
         EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)

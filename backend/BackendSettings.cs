@@ -9,7 +9,7 @@ public sealed record BackendSettings
 {
     public const int DefaultPort = 3250;
 
-    // New data is also kept in the write-ahead log for a while, which takes up about 40 MB.
+    // The write-ahead log alone can take up about 40 MB of this.
     private const long DefaultReservedDiskBytes = 100_000_000;
 
     private readonly long? _reservedDiskBytes;

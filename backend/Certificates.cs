@@ -16,9 +16,8 @@ internal static class Certificates
 
     private const string AuthorityKeyFile = "ca_root.key";
 
-    // Certificates are valid from 1970 to 2200. Clients trust the CA because of its key, and a clock that is temporarily wrong on
-    // the client or server must not lock anyone out. The start date also helps on macOS, which accepts no server certificate that
-    // starts after June 2019 and lasts for more than 825 days.
+    // Certificates are valid from 1970 to 2200, so that a wrong clock on the client or server locks nobody out. macOS only accepts
+    // such a long time for certificates that start before July 2019.
     private static readonly DateTimeOffset AuthorityExpiry = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     // Clients use these names for the services that this server simulates.

@@ -4,8 +4,8 @@ using Engine.Services;
 namespace Taloran.Backend;
 
 /// <summary>
-/// Lock file: only one server at a time may use a folder. A server that a game has started for itself makes way for a permanent
-/// server, or for one that another build of the game has started to replace it. The first game then continues on the new server.
+/// Lock file: only one server at a time may use a folder. A server that a game has started for itself stops if a permanent server
+/// or a different build of the game needs the folder. The game that started it then continues on the new server.
 /// </summary>
 internal sealed class FolderLock : IDisposable
 {
@@ -15,7 +15,7 @@ internal sealed class FolderLock : IDisposable
 
     private static readonly TimeSpan RetryDelay = TimeSpan.FromMilliseconds(20);
 
-    // Not 0, because a game also locks the folder for a moment when it checks whether a server is running.
+    // How long to wait for the lock. A game also locks the folder for a moment when it checks whether a server is running.
     private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan HandoverTimeout = TimeSpan.FromSeconds(20);
 

@@ -9,7 +9,7 @@ public sealed partial class Account
     private const int DaySeconds = 24 * 60 * 60;
     private const int ArenaPackSeconds = 3 * DaySeconds;
 
-    // In seconds. Clients request new offers as soon as one expires, and must not get the old one again.
+    // Removes offers this many seconds early. Clients request new offers as soon as one expires, and must not get the old one again.
     private const int ExpiryMargin = 60;
 
     /// <summary>Buys an item that the store always sells.</summary>
@@ -21,8 +21,8 @@ public sealed partial class Account
     }
 
     /// <summary>
-    /// Returns the current bundles of offers. Removes expired bundles, and daily ones with an offer that no longer matches the
-    /// economy documents. Then adds the missing daily bundles.
+    /// Returns the current bundles of offers. First removes bundles that have expired or are no longer sold, and adds the missing
+    /// daily ones.
     /// </summary>
     public IReadOnlyList<OfferBundle> GetBundles()
     {

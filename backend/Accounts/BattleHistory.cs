@@ -6,22 +6,22 @@ using Taloran.Shared.Protos;
 namespace Taloran.Backend.Accounts;
 
 /// <summary>
-/// A player's recent battles: the latest ones for the battle log, the ids of many more so that none is booked twice, and the
-/// victories that count towards the daily limits.
+/// A player's recent battles: a log for the player, the ids of the battles that have been booked, and the victories that count
+/// towards the daily limits.
 /// </summary>
 public sealed class BattleHistory(BattlesRecord record, long now)
 {
     private const int MaxLogs = 20;
 
-    // A result is sent again if the response was lost, perhaps after hours in which the player has fought more battles.
+    // How many ids of booked battles to keep. If a response was lost, the result arrives again, perhaps after many more battles.
     private const int MaxBooked = 500;
 
-    // Even friends who play all evening rarely win more often than this against each other. Without a limit, one person with
-    // two accounts could trade any number of victories.
+    // The daily limit for victories over the same player. Without it, one person with two accounts could trade any number of
+    // victories. Even friends who play all evening rarely reach it.
     private const int MaxVictoriesPerOpponent = 10;
 
-    // Some opponents really give up immediately. Without a limit, one person with many accounts could arrange any number of quick
-    // victories.
+    // The daily limit for victories over players who give up immediately. Some really do, but without a limit, one person with many
+    // accounts could arrange any number of these victories.
     private const int MaxQuickVictories = 3;
 
     private const int DaySeconds = 24 * 60 * 60;
@@ -47,8 +47,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
 
     /// <summary>Marks a battle as booked. Returns false if it already was.</summary>
     /// <param name="isBotBattle">
-    /// Whether this was a battle against a bot. Clients choose the ids of these battles, and a battle between players that has the
-    /// same id must still count.
+    /// Whether this was a battle against a bot. Clients choose the ids of bot battles, so these are kept apart from the ids of
+    /// battles between players.
     /// </param>
     public bool TryBook(string matchId, bool isBotBattle)
     {
@@ -89,8 +89,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             else
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
-        // Only records victories that count towards a limit: quick ones worth at least one trophy, and others worth more than one.
-        // Players can win any number of other battles, which would make the record too large.
+        // Stops at the daily limit so that the record stays small. Beyond the limit, a quick victory brings no trophies, and any
+        // other brings only one.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }

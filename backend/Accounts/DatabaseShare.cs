@@ -10,8 +10,8 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
     internal Queue<PlayerDatabase.Entry> Entries { get; } = [];
 
     /// <summary>
-    /// The address's position in the <see cref="FairQueue"/>: the lowest comes first. Each request raises the value by its own
-    /// duration, up to a limit.
+    /// Determines the order in the <see cref="FairQueue"/>: the address with the lowest value comes next. Each request raises the
+    /// value by its duration, up to a limit.
     /// </summary>
     internal long UsedTime { get; set; }
 

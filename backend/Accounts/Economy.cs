@@ -63,8 +63,8 @@ public sealed class Economy
     public int GetDefeatScoreChange(int score) => -Math.Min(score, _scoreLost);
 
     /// <summary>
-    /// Returns random contents for a chest: coins, gems, the guaranteed number of cards of each rarity, sometimes one more, and
-    /// common cards for the rest.
+    /// Returns random contents for a chest: coins, gems and cards. Each rarity has a guaranteed number of cards and a chance of one
+    /// more. The remaining cards are common.
     /// </summary>
     /// <param name="ownedCards">The cards of the player who opens the chest.</param>
     /// <param name="unsupportedCards">Cards that the player's client cannot show.</param>

@@ -6,8 +6,7 @@ namespace Taloran.Backend.Accounts;
 /// <summary>Verifies logins at external services. The server simulates these services and signs the tokens of their test users (HMAC).</summary>
 public sealed class LoginVerifier
 {
-    // An ephemeral key: if a token is rejected after a restart of the server, the client logs out and requests a new one at the next
-    // attempt.
+    // Changes when the server restarts. A client whose token is then rejected logs out, and requests a new token at the next attempt.
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
     /// <summary>Creates a login token for a test user.</summary>

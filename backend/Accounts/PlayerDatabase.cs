@@ -26,8 +26,8 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private const int MaxBatchBlocks = 256;
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
-    // Hysteresis: an almost full disk accepts some records and rejects others. The log hides repeated errors for a minute. If
-    // "Saving works again" were logged sooner, it could therefore be the latest message although saving still fails.
+    // How long there must be no errors before the log says that saving works again. An almost full disk still accepts some records,
+    // so a single success proves nothing. Longer than a minute because the log hides repeated errors for that long.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -46,7 +46,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     /// Opens a database file or creates it if there is none. Throws if the file is damaged, but does not change it, so that its
     /// data can still be rescued.
     /// </summary>
-    /// <param name="wasInUse">Whether the server has run before. An empty file then means that players were lost, not that the first start failed.</param>
+    /// <param name="wasInUse">Whether the server has run before. If so, an empty file counts as damaged.</param>
     /// <param name="time">Measures the time since the disk last failed.</param>
     public PlayerDatabase(string file, bool wasInUse = false, TimeProvider? time = null)
     {
@@ -59,9 +59,9 @@ public sealed class PlayerDatabase : IAsyncDisposable
         try
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
-            // Write-ahead log, synced on every save, so that even a power cut loses no confirmed changes. Checkpoints, which move
-            // the changes into the database file, block all requests and are therefore rare. The statements run separately
-            // because errors after a statement that returns a row, such as journal_mode, would not be reported.
+            // Syncs the write-ahead log on every save, so that even a power cut loses no confirmed changes. Checkpoints are rare
+            // because they block all requests. Each statement runs separately: errors after journal_mode, which returns a row,
+            // would not be reported.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
             Execute("PRAGMA wal_autocheckpoint = 10000");

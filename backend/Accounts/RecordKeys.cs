@@ -8,7 +8,9 @@ internal static class RecordKeys
 {
     public const string AccountPrefix = "account/";
 
-    /// <summary>The key of the list of this server's names. Local clients are most likely to know the server by the last one.</summary>
+    /// <summary>
+    /// The key of the list of names by which clients on this computer may know the server. The most likely name comes last.
+    /// </summary>
     public const string ServerNames = "names";
 
     // Exempt from the storage quota: these records grow while players play, but each player can only have a limited amount.

@@ -66,7 +66,7 @@ public sealed class Transaction
 
     /// <summary>
     /// Runs an action once the request can no longer be rejected, but before its records are saved. Use this for all changes
-    /// outside the records: a request that has done its work is still rejected if it needs too much disk space.
+    /// outside the records, because a request that has done its work can still be rejected if it needs too much disk space.
     /// </summary>
     public void OnAccepted(Action action) => _accepted += action;
 

@@ -9,7 +9,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
 {
     private const int MaxTries = 20;
 
-    // A new server takes a while to start on a slow computer, and two matched players would rather wait than fight bots.
+    // Used while another server is starting, which can take a while. Two matched players would rather wait than fight bots.
     private const int MaxTriesDuringStart = 100;
 
     private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(0.1);
@@ -102,8 +102,7 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
     }
 
     /// <summary>
-    /// Releases players from a battle, but not from others that they have started since. The result of a battle can arrive again
-    /// hours later.
+    /// Releases players from this battle only. Its result can arrive again hours later, when they are in other battles.
     /// </summary>
     public void Release(string battle, IEnumerable<string> players)
     {
