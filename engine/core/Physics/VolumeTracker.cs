@@ -102,7 +102,10 @@ internal sealed class VolumeTracker
         CallListeners();
     }
 
-    /// <summary>Runs after all comparisons because listeners may disable objects that the comparisons still need.</summary>
+    /// <summary>
+    /// Reports the changes to the listeners. They are only called after all comparisons, because they may disable objects that the
+    /// comparisons still need.
+    /// </summary>
     private void CallListeners()
     {
         if (_changes.Count == 0)
@@ -139,7 +142,8 @@ internal sealed class VolumeTracker
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
-    // Fully optimised from the first call. Otherwise, vectors would be many times slower than plain numbers at first, which players would notice.
+    // This method is fully optimised from the first call. Without optimisation, vectors are many times slower than plain numbers, which
+    // players would notice.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {

@@ -86,7 +86,7 @@ public sealed class HttpWebClient : IWebClient, IDisposable
         {
             if (message.Headers.TryAddWithoutValidation(name, value))
                 continue;
-            // Some servers require a content type even if there is no body, but only content can have this header.
+            // Some servers require a content type even if there is no body. Only content can have this header, so this adds empty content.
             message.Content ??= new ByteArrayContent([]);
             message.Content.Headers.TryAddWithoutValidation(name, value);
         }

@@ -6,8 +6,9 @@ using Newtonsoft.Json.Serialization;
 namespace Engine.Services;
 
 /// <summary>
-/// JSON contracts that enforce the declarations of records. A parameter of a non-nullable reference type must be present unless it has
-/// a default, and a list of such a type must not contain null. In a dictionary with such values, entries that are null are skipped.
+/// JSON contracts that do not accept null where the declaration of a record does not allow it. For example, a parameter of type string
+/// must have a value, unless it has a default. A list of strings must not contain null. In a dictionary of strings, entries that are null
+/// are skipped.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {
@@ -59,8 +60,8 @@ public class StrictContractResolver : DefaultContractResolver
             var read = (IDictionary?)serializer.Deserialize(reader, GetConcreteType(objectType));
             foreach (var key in read?.Keys.Cast<object>().Where(key => read[key] == null).ToArray() ?? [])
                 read!.Remove(key);
-            // Adds the entries to the dictionary that the record already has, as for lists. The property may have no setter, or the
-            // dictionary may have a special comparer.
+            // Fills the dictionary that the record already has instead of replacing it. The property may have no setter, or the dictionary
+            // may have a special comparer.
             if (read == null || existingValue is not IDictionary { IsReadOnly: false } own)
                 return read;
             foreach (DictionaryEntry entry in read)

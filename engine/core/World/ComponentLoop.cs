@@ -45,8 +45,11 @@ internal sealed class ComponentLoop(EngineHost host)
             _lateFrames.Remove(component);
     }
 
-    /// <summary>Calls <see cref="Component.OnStarted"/> on the waiting components. Scenes can defer this, except for clocks.</summary>
-    /// <param name="released">If given, only starts the components of this scene, even if it defers them.</param>
+    /// <summary>
+    /// Calls <see cref="Component.OnStarted"/> on the waiting components, except those that <see cref="Scene.DefersStarts"/> keeps
+    /// waiting.
+    /// </summary>
+    /// <param name="released">If given, starts all waiting components of this scene and no others.</param>
     public void StartWaiting(Scene? released = null)
     {
         // OnStarted can create more objects, whose components must be started as well.

@@ -9,16 +9,15 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// A running world with its objects and its own time, which only passes during <see cref="Advance"/>. A process can have any number
-/// of hosts. Objects and routines belong to the thread that calls <see cref="Advance"/>. Other threads can wait, post work, and use
-/// preferences, web requests, phone classes and the log. More parts, such as the user interface and tweens, are added with
-/// <see cref="Service{T}(Func{EngineHost, T})"/>.
+/// A running world with its objects and its own time, which only passes during <see cref="Advance"/>. A process can have any number of
+/// hosts. Objects and routines belong to the thread that calls <see cref="Advance"/>. Other threads can run code there with
+/// <see cref="Post"/>. More parts, such as the user interface and tweens, are added with <see cref="Service{T}(Func{EngineHost, T})"/>.
 /// </summary>
 public sealed class EngineHost : IDisposable
 {
     /// <summary>
-    /// The number of seconds by which steps, waits and tweens can be early. Otherwise, rounding errors in sums of 1/60 s could delay
-    /// them by a frame.
+    /// The number of seconds by which steps, waits and tweens can be early. Without this tolerance, rounding errors could delay them by a
+    /// frame.
     /// </summary>
     internal const double TimeTolerance = 5e-7;
 
@@ -94,7 +93,7 @@ public sealed class EngineHost : IDisposable
     /// <summary>The log for the host's code, including exceptions in callbacks.</summary>
     public Log Log { get; }
 
-    /// <summary>The folder for the program's files. If the settings do not specify one, it is deleted with the host.</summary>
+    /// <summary>The folder for the program's files. By default, this is a temporary folder that is deleted with the host.</summary>
     public string DataFolder => _folder.Path;
 
     /// <summary>Key-value storage in the <see cref="DataFolder"/>.</summary>

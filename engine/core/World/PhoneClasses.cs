@@ -32,8 +32,8 @@ public sealed class PhoneClasses
     public void Call(string className, string method, params object?[] arguments) => Invoke(className, method, arguments);
 
     /// <summary>
-    /// Sends a message to the first active object with the given name, in the current or next frame. Calls the given method on each of
-    /// its components that has a public method with this name and a string as its only parameter. The method's name is case-sensitive.
+    /// Sends a message to the first active object with the given name, in the current or next frame. All of its components with the given
+    /// method receive the message. The method must be public and have a single string parameter. Its name is case-sensitive.
     /// </summary>
     public void Send(string objectName, string method, string message) => _host.Post(() => Deliver(objectName, method, message));
 

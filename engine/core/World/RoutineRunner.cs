@@ -23,7 +23,7 @@ public sealed class Routine
 
     public bool Finished { get; private set; }
 
-    /// <summary>Whether its component has stopped running since the routine started, even if only for a moment.</summary>
+    /// <summary>Whether the routine's component has stopped running since the routine started, even if only for a moment.</summary>
     internal bool IsAbandoned => !_owner.Running || _owner.DisableCount != _disableCount;
 
     /// <summary>Stops the routine. Its "finally" blocks still run.</summary>

@@ -41,9 +41,9 @@ public sealed class Scene
     internal int LayerChanges { get; set; }
 
     /// <summary>
-    /// Runs a tick of the given length at the end of this fixed step: agents walk, and volumes report which colliders have entered
-    /// or left. Clocks call this in their own phase of the step. If <see cref="DefersStarts"/> is true,
-    /// <see cref="Component.OnStarted"/> is called right after that phase.
+    /// Runs a tick of the given length at the end of this fixed step: agents walk, and volumes report which colliders have entered or
+    /// left. Call this in <see cref="Loop.StepPhase.Clock"/>. Components that <see cref="DefersStarts"/> has kept waiting start right
+    /// after that phase.
     /// </summary>
     public void Tick(float seconds) => TickLength = seconds;
 
