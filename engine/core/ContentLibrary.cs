@@ -60,8 +60,8 @@ public sealed class ContentLibrary
     /// <summary>Returns the data files in the given subfolders, followed by the template files.</summary>
     public static IEnumerable<string> ListFiles(string folder, params string[] subfolders)
     {
-        // Skips hidden files, which authors' programs create for backups and notes. On Windows, a dot at the beginning of a name does not
-        // hide a file or folder, so such names are checked separately.
+        // Skips hidden files, which authors' programs create for backups and notes. Names that begin with a dot are checked separately
+        // because Windows does not hide them.
         var options = new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive };
         return new[] { ("data", "*.json"), ("templates", "*.xml") }
             .SelectMany(kind => subfolders.Select(part => (Folder: Path.Combine(folder, kind.Item1, part), Pattern: kind.Item2)))

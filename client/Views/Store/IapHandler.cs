@@ -10,7 +10,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Views.Store;
 
-/// <summary>Handles the in-app purchases of a screen: starts them and, while it is listening, delivers the items.</summary>
+/// <summary>Starts the in-app purchases of a screen. While this object is listening, it also delivers the items.</summary>
 /// <param name="placement">The screen's name, for the log and for analytics.</param>
 public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig, StoreCache storeCache, StoreClient storeClient, string placement)
     : IIapDelegate
@@ -57,8 +57,7 @@ public sealed class IapHandler(SceneWireframe wireframe, StoreConfig storeConfig
         if (transaction.Error != Iap.TransactionError.None)
         {
             Logger.LogError(placement, $"{transaction.Error}");
-            // If the payment is pending or the items are on their way, an error message could make players pay again, or believe that
-            // the money is lost. The items are delivered automatically.
+            // In these cases, the items are delivered later. An error message could make players pay again.
             if (transaction.Error is Iap.TransactionError.Pending or Iap.TransactionError.ProductAlreadyOwned)
                 ShowMessage("Payment in progress. Your items will follow.");
             else

@@ -20,9 +20,10 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// </summary>
     private const float DefaultHeight = 0.64f;
 
-    // The distance between a message and a terrain, and the minimum distance between a message and the top of the screen. Both are
-    // fractions of the screen's height.
+    // The distance between a message and a terrain, as a fraction of the screen's height.
     private const float TextDistance = 0.19f;
+
+    // The minimum distance between a message and the top of the screen, as a fraction of the screen's height.
     private const float EdgeMargin = 0.14f;
 
     // The bar with the player's gold is at the bottom of the screen. Messages stay above it.
@@ -66,8 +67,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// <summary>Whether the player has troops or is training some.</summary>
     protected bool HasArmy => Home.TroopCount > 0 || IsTraining;
 
-    // Whether any of the player's troops are moving or fighting. Hints pause the battle, so they would be annoying at such a
-    // moment.
+    // Whether any of the player's troops are moving or fighting. Hints wait until this is over because they pause the battle.
     private bool IsFighting => Gameplay.Simulation.State.FindByTeam<TroopEntity>(Team.Home).Any(static troop => troop.TroopStatus != TroopStatus.Idle);
 
     private bool IsTraining => Gameplay.State.CountByTeam<BarrackEntity>(Team.Home) > 0;
@@ -312,8 +312,8 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// While the field is locked, the player cannot close the build menu. A rejected order therefore closes the menu, for example if the
-    /// terrain is full. If only gold is missing, the menu stays open.
+    /// Closes the build menu after a rejected order, because players cannot close it themselves while the field is locked. If only gold
+    /// is missing, the menu stays open.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

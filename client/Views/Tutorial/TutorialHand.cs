@@ -12,7 +12,8 @@ public sealed class TutorialHand : Element
     private const float FadeTime = 0.5f;
     private const float DragDelay = 0.5f;
 
-    // As a fraction of the window's height. Below this, there is no room for the hand under its fingertip, so it points down.
+    // The minimum height at which the hand points up, as a fraction of the window's height. Further down, it would not fit under its
+    // fingertip.
     private const float MinPointingUpHeight = 0.2f;
 
     private CanvasGroup _group = null!;

@@ -18,8 +18,8 @@ internal sealed class ClipMistakes(IEnumerable<Template> templates)
     public IEnumerable<ContentException> FindInTemplates() => _animatedObjects.SelectMany(Find);
 
     /// <summary>
-    /// Returns the errors in clips that are not assigned to an animated object in a template, such as those of chests. Code decides
-    /// which objects play them, if any, so a part only needs to exist in one of the animated objects.
+    /// Returns the errors in clips that no template assigns to an animated object, such as those of chests. Any object may play these
+    /// clips, so it is enough if one of the animated objects has the part.
     /// </summary>
     public IEnumerable<ContentException> FindInOtherClips(IEnumerable<Clip> clips) => Find(new AnimatedObject(
         "any template",

@@ -11,7 +11,7 @@ internal sealed class AuthoredType
 
     private static readonly ConcurrentDictionary<Type, AuthoredType> Cache = new();
 
-    /// <summary><see cref="DataAsset.Name"/>. It is set separately: in files, the name is the key of the whole asset, not one of its values.</summary>
+    /// <summary>The member for the name of an asset. It is set separately: in files, the name is the key of the whole asset.</summary>
     public static readonly AuthoredMember Name = new(typeof(DataAsset).GetProperty(nameof(DataAsset.Name))!, null);
 
     private readonly Dictionary<string, AuthoredMember> _members = new(StringComparer.OrdinalIgnoreCase);

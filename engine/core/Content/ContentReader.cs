@@ -90,8 +90,8 @@ internal sealed class ContentReader(IEnumerable<Assembly> assemblies) : INameRes
     }
 
     /// <summary>
-    /// Returns the type itself or its base type, whichever derives directly from <see cref="DataAsset"/>. Names must be unique among all
-    /// assets that derive from the result.
+    /// Returns the ancestor of a type that derives directly from <see cref="DataAsset"/>, which can be the type itself. All assets with
+    /// the same ancestor must have different names.
     /// </summary>
     private static Type GetBaseAssetType(Type type)
     {

@@ -23,7 +23,7 @@ internal sealed class EventBinding : InstanceValue
 
     /// <summary>Parses "Method", "Method(constant)" or "#Object.Method". Several calls are separated by semicolons.</summary>
     /// <param name="type">The event's delegate type, which can have one parameter at most.</param>
-    /// <param name="find">Returns the possible targets for the name of an object, or for null if the call does not name one.</param>
+    /// <param name="find">Returns the possible targets. Receives the name of their object, or null if the call contains none.</param>
     /// <param name="read">Reads a constant.</param>
     public static InstanceValue Read(
         string text,

@@ -3,7 +3,7 @@ namespace Engine.Content;
 /// <summary>Finds the data and templates that files refer to by name.</summary>
 internal interface INameResolver
 {
-    /// <summary>Whether files contain the names of values of this type instead of the values themselves.</summary>
+    /// <summary>Whether files refer to values of this type by name, instead of containing the values themselves.</summary>
     bool IsReferencedByName(Type type);
 
     /// <summary>Messages about problems that do not prevent loading, such as missing sprites.</summary>

@@ -9,7 +9,7 @@ internal sealed class TemplateNode(string name)
 
     public TemplateNode? Parent { get; private init; }
 
-    /// <summary>The file and line that last mentioned the object. If it was copied without changes, this is its parent's location.</summary>
+    /// <summary>The file and line that last mentioned the object. An object that was only copied has the location of its parent.</summary>
     public string Location { get => field ?? Parent?.Location ?? ""; set; }
 
     /// <summary>The values for <see cref="ObjectSettings"/>.</summary>

@@ -22,8 +22,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));
 
     /// <summary>
-    /// Adds a template that was created for the given asset. An explicitly defined template of the same name only needs to list the
-    /// differences, unless it extends another template.
+    /// Adds a template that was created for the given asset. To change this template, authors define one with the same name that only
+    /// lists the differences. If their template extends another one, it replaces this template completely.
     /// </summary>
     public void AddPattern(string name, string file, XElement element, DataAsset owner)
     {
@@ -191,8 +191,8 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// If a template was probably meant to change one that is created for an asset, explains that its name is misspelt. Otherwise,
-    /// returns null.
+    /// Explains what is wrong with the name of a template that was probably meant to change the template of an asset. Returns null for
+    /// other templates.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {
@@ -219,7 +219,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
         public XElement Element { get; } = element;
 
-        /// <summary>The template of the same name that is created for an asset, if this template extends it.</summary>
+        /// <summary>The template that was created for an asset and that this template changes, or null. Both have the same name.</summary>
         public Source? Pattern { get; set; }
 
         public TemplateNode? Root { get; set; }

@@ -129,8 +129,8 @@ internal sealed class ValueReader(
     }
 
     /// <summary>
-    /// Throws if the key is not valid. This runs first so that a misspelt key is not reported as a missing one. Returns false if the key
-    /// is valid but written in another case, or if it is a former key.
+    /// Throws if the key is not valid. Returns false if it is a former key or written in another case. Call this before reading any
+    /// values, so that a misspelt key is not reported as a missing one.
     /// </summary>
     private bool CheckKey(AuthoredType type, JObject fields, string name, string path, HashSet<string> parameterKeys)
     {

@@ -60,9 +60,8 @@ internal static class BidirectionalText
     }
 
     /// <summary>
-    /// Returns the direction of a character that is not a letter. If the text before and after it has the same direction, so does the
-    /// character. Otherwise it has the direction of the whole text. A closing bracket has the same direction as the last opening bracket
-    /// before it.
+    /// Returns the direction of a character that is not a letter. If the text on both sides has the same direction, the character has it
+    /// too. Otherwise, it has the direction of the whole text. A closing bracket has the direction of the last opening bracket before it.
     /// </summary>
     private static int ResolveNeutral(ReadOnlySpan<int> text, int at, ReadOnlySpan<int> levels, int before, int baseLevel)
     {
