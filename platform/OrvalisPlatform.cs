@@ -71,8 +71,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // Sends the last events first. Also stops notifications, messages and links, which could otherwise arrive while other
-        // services shut down.
+        // Disposes of analytics first, which sends the last events. Notifications, messages and links are next, because they could
+        // otherwise arrive while other services shut down.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();

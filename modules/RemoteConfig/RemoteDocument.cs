@@ -53,7 +53,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     public HTTPClientGet ClientGet { get; set; } = static (url, path, login, password, callback, queryParameters) =>
         Get(url, path, login, password, callback, queryParameters).Detach();
 
-    /// <summary>The text of the response when a download last failed, if any.</summary>
+    /// <summary>The text of the response to the last failed download, or an empty string.</summary>
     public string Failure { get; private set; } = "";
 
     public string Text

@@ -6,7 +6,7 @@ namespace Qel.Modules;
 /// <summary>A singleton for each host. It is created on first use.</summary>
 public abstract class AutoCreateSingleton<T> : Singleton<T> where T : Component, new()
 {
-    /// <summary>The only instance in the host. Null without a host, or if none existed when the program started to exit.</summary>
+    /// <summary>The only instance in the host, or null without a host. While the program exits, no new instance is created.</summary>
     public static new T? Instance
     {
         get

@@ -8,8 +8,8 @@ namespace Qel.Modules;
 public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
 {
     /// <summary>
-    /// The only instance in the host. Null without a host, if the type has no template, or if no instance existed when the program started
-    /// to exit.
+    /// The only instance in the host, or null if there is no host or the type has no template. While the program exits, no new instance is
+    /// created.
     /// </summary>
     public static new T? Instance
     {
@@ -45,7 +45,7 @@ public abstract class AutoLoadSingleton<T> : Singleton<T> where T : Component
     }
 }
 
-/// <summary>A singleton from a template that exists as long as its host, whatever scene it was created in.</summary>
+/// <summary>A singleton that is created from a template. It exists as long as its host, whatever scene it was created in.</summary>
 public abstract class AutoLoadManager<T> : AutoLoadSingleton<T> where T : Component
 {
     protected override void OnCreated() => EnforceSingleInstance();

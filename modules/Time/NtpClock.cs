@@ -20,7 +20,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
 
     public event Action? OnReady;
 
-    // Release and acquire: responses arrive on other threads, so the time is written before the flag and read after it.
+    // Release and acquire: responses arrive on other threads. Whoever sees that the clock is ready must also see the new time.
     public bool Ready => _ready;
 
     public DateTime ServerTime { get; private set; }

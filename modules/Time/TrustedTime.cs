@@ -5,14 +5,14 @@ using Engine.Loop;
 namespace Qel.Modules;
 
 /// <summary>
-/// A tamper-proof time of day. It comes from a server, and the device's clock only continues it. If that clock is changed, it is no longer
-/// trusted. Without a trusted clock, time stands still until a server responds.
+/// A tamper-proof time of day. It comes from a server, and the device's clock only measures how much time has passed since. If someone
+/// changes the device's clock, the time stands still until a server responds.
 /// </summary>
 /// <typeparam name="T">Each type has its own time.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // Tolerances for small corrections of the clock, which are normal. Jumps below MinJump are ignored. After larger ones, the clock is
-    // still trusted if the boot time differs by less than the maximum.
+    // Small corrections of the clock are normal. The clock stays trusted until they have changed the calculated boot time by
+    // MaxBootTimeDifference. While the game runs, the boot time is only checked after a jump of at least MinJump.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
@@ -192,7 +192,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
         return true;
     }
 
-    /// <summary>Returns whether the device seems to have started at another time because it was restarted or its clock was set.</summary>
+    /// <summary>Returns whether the device was restarted or its clock was set. Both change the calculated boot time.</summary>
     private bool HasBootTimeChanged() => (GetBootTime() - _bootTime).Duration() >= MaxBootTimeDifference;
 
     private DateTime GetBootTime() => Device.Uptime.BootTime(Host.Settings.Clock).UtcDateTime;

@@ -104,8 +104,8 @@ internal sealed class LoginController(
         new(provider.ProviderName, identification.TenantId, provider.UserId, provider.UserToken, account?.Id);
 
     /// <summary>
-    /// Synchronises the providers with the account service. Logs out of a provider if the account is associated with another of
-    /// its users, or is no longer associated with it.
+    /// Synchronises the providers with the account service. Logs the player out of a provider if the account is associated with another
+    /// user of that provider, or no longer with any.
     /// </summary>
     private void UpdateProviders(IReadOnlyList<Provider?>? bound)
     {

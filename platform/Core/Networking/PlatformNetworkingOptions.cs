@@ -12,9 +12,7 @@ public sealed record PlatformNetworkingOptions
     /// <summary>The timeout of each attempt, or 0 for none.</summary>
     public int RequestTimeoutInSeconds { get; init; } = DefaultRequestTimeoutInSeconds;
 
-    /// <summary>
-    /// Exponential backoff: the first retry waits twice as long as this, and each further one twice as long as the one before.
-    /// </summary>
+    /// <summary>Exponential backoff: the pause before the first retry is twice this long, and doubles with each further retry.</summary>
     public int ExponentialBackoffRetryIntervalInSeconds { get; init; } = DefaultExponentialBackoffRetryIntervalInSeconds;
 
     public int ExponentialBackoffMaxAttempts { get; init; } = DefaultExponentialBackoffMaxAttempts;

@@ -18,8 +18,8 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public Task Ready { get; init; } = Task.CompletedTask;
 
     /// <summary>
-    /// Returns whether a 2xx status counts as success. If set, the body does not have to be readable. If not set, every 2xx
-    /// status counts, but only with a readable body.
+    /// Returns whether a 2xx status counts as success, whatever the body contains. If this is null, every 2xx status counts, but the body
+    /// must be readable.
     /// </summary>
     public Func<int, bool>? IsSuccessStatus { get; init; }
 

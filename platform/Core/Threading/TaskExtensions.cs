@@ -28,8 +28,8 @@ public static class TaskExtensions
         new TaskDispatcher(host).Dispatch(() => task, success, failure);
 
     /// <summary>
-    /// Returns true if the task completes, and false if it is cancelled. If the timeout expires first, the returned task is
-    /// cancelled.
+    /// Returns true if the task completes, and false if it is cancelled. Throws an <see cref="OperationCanceledException"/> if the timeout
+    /// expires first.
     /// </summary>
     public static async Task<bool> WithTimeout(this Task task, int milliseconds, TimeProvider? clock = null)
     {
@@ -45,7 +45,7 @@ public static class TaskExtensions
         }
     }
 
-    /// <summary>Returns the task's result. If the timeout expires first, the returned task is cancelled.</summary>
+    /// <summary>Returns the task's result. Throws an <see cref="OperationCanceledException"/> if the timeout expires first.</summary>
     public static async Task<T> WithTimeout<T>(this Task<T> task, int milliseconds, TimeProvider? clock = null)
     {
         using var timeout = new CancellationTokenSource(TimeSpan.FromMilliseconds(milliseconds), clock ?? TimeProvider.System);
