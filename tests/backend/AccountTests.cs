@@ -463,7 +463,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public void Price_of_a_chest_in_the_store_depends_on_the_arena()
+    public void Chests_in_the_store_cost_more_in_a_higher_arena()
     {
         _player.Record.State.Player.Hard = 150;
         _player.Account.Purchase("chest_gold");

@@ -114,7 +114,7 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     }
 
     [Fact]
-    public async Task Linking_a_login_requires_the_token_but_recovering_the_account_does_not()
+    public async Task Account_token_is_needed_to_link_a_login_but_not_to_recover_the_account()
     {
         using var web = server.CreateWebClient();
         var token = await Create(web, new { tenantId = "game", id = _id });
@@ -125,7 +125,8 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
 
         Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/providers/test/accounts", link)).StatusCode);
 
-        var found = await web.GetFromJsonAsync<JsonObject>("/providers/test/accounts?tenantId=game&providerUserId=marshal&providerUserToken=test");
+        using var newDevice = server.CreateWebClient();
+        var found = await newDevice.GetFromJsonAsync<JsonObject>("/providers/test/accounts?tenantId=game&providerUserId=marshal&providerUserToken=test");
         Assert.Equal(_id, (string?)found!["account"]!["id"]);
         Assert.Equal(HttpStatusCode.OK, await Authenticate(web, (string)found["account"]!["securityToken"]!));
     }

@@ -15,7 +15,7 @@ namespace Taloran.Backend.Tests;
 public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
 {
     [Fact]
-    public async Task Server_provides_configurations_by_their_hashes_and_the_current_time()
+    public async Task Server_provides_the_current_time_and_configurations_by_their_hashes()
     {
         await using var client = await server.Connect();
         using var web = server.CreateWebClient();

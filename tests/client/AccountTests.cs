@@ -47,7 +47,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     }
 
     [Fact]
-    public void Open_profile_shows_the_new_level_after_a_card_is_upgraded()
+    public void Open_profile_shows_the_new_card_level_when_a_card_is_upgraded()
     {
         var account = _game.EnterHome(TestAccount.CreateRich);
         account.Servers.Responses["metagame.cardHandler.upgradeCard"] = static _ => new Any();

@@ -67,7 +67,7 @@ public sealed class AuthoredFieldTests(StudioFixture studio) : IClassFixture<Stu
     [InlineData("", 0.8)]
     [InlineData("speed=\"2\"", 2)]
     [InlineData("instant=\"true\"", 0)]
-    public void Projectile_template_can_set_a_speed_or_an_instant_hit(string option, double seconds)
+    public void Projectile_template_can_set_the_speed_or_make_the_hit_instant(string option, double seconds)
     {
         var library = Load(("<Template name=\"ArrowShot\"", $"<Template name=\"ArrowShot\" {option}"));
         using var field = new TestField();

@@ -110,7 +110,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Taking_screenshots_throughout_a_battle_causes_no_errors()
+    public void Conquests_fights_and_the_fall_of_a_castle_cause_no_errors()
     {
         using var field = new TestField("twin_fords");
         field.Run(1);
@@ -315,27 +315,26 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
     }
 
     [Fact]
-    public void Target_takes_damage_at_the_moment_when_the_arrow_arrives()
+    public void Target_takes_damage_when_the_arrow_arrives()
     {
         using var field = new TestField(fog: false);
         field.Spawn(Team.Home, "Archer", "n4", 1).Spawn(Team.Visitor, "Shieldbearer", "n7", 1);
         field.Run(0.5);
         field.March(Team.Visitor, "n4");
         var target = field.State.Get<TroopEntity>().Single(static troop => troop.Team == Team.Visitor);
-        var (hits, lastSeen) = (0, 0.0);
-        target.OnHit.Action += () =>
-        {
-            hits++;
-            Assert.InRange(field.Host.Time - lastSeen, 0, 0.05);
-        };
-        while (hits < 3 && field.Host.Time < 30)
+        var (hits, arrivals, arrowCount) = (new List<double>(), new List<double>(), 0);
+        target.OnHit.Action += () => hits.Add(field.Host.Time);
+        while ((hits.Count < 3 || arrivals.Count < 3) && field.Host.Time < 30)
         {
             field.Run(1 / 60.0);
-            if (field.FindAll<FakeProjectileController>().Count > 0)
-                lastSeen = field.Host.Time;
+            var previousCount = arrowCount;
+            arrowCount = field.FindAll<FakeProjectileController>().Count;
+            if (arrowCount < previousCount)
+                arrivals.Add(field.Host.Time);
         }
 
-        Assert.Equal(3, hits);
+        Assert.Equal((3, 3), (hits.Count, arrivals.Count));
+        Assert.All(hits.Zip(arrivals), static pair => Assert.Equal(pair.Second, pair.First, 0.05));
         Assert.Empty(field.Errors);
     }
 

@@ -67,7 +67,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void Tap_reaches_the_battlefield_through_a_tutorial_hint_but_not_a_button()
+    public void Tap_passes_through_a_tutorial_hint_but_not_through_a_button()
     {
         var page = _game.AddPage();
         page.Get<Image>()!.Enabled = false;

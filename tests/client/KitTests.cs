@@ -17,7 +17,7 @@ namespace Taloran.Client.Tests;
 public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
     [Fact]
-    public void Taking_screenshots_of_buttons_bars_and_badges_causes_no_errors()
+    public void Buttons_bars_and_badges_cause_no_errors_when_filled_with_content()
     {
         using var game = new TestGame();
         game.Run(0.1);
@@ -157,7 +157,7 @@ public sealed class KitTests(StudioFixture studio) : IClassFixture<StudioFixture
     }
 
     [Fact]
-    public void Taking_screenshots_of_cards_and_store_items_causes_no_errors()
+    public void Card_and_store_elements_cause_no_errors_when_filled_with_content()
     {
         using var game = new TestGame();
         game.Run(0.1);

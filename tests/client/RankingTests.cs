@@ -59,7 +59,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData(57)]
     [InlineData(340)]
-    public void Ranking_shows_the_players_new_name_immediately(int rank)
+    public void Ranking_shows_the_players_new_name_even_if_servers_send_the_old_one(int rank)
     {
         EnterHome(TestAccount.CreateRich, rank).Caches.PlayerCache.SetName("Rosalind");
 

@@ -11,7 +11,7 @@ public sealed class ShellTests(StudioFixture studio) : IClassFixture<StudioFixtu
     private readonly TestGame _game = new();
 
     [Fact]
-    public void Top_bar_adds_coins_as_they_land_but_deducts_prices_immediately()
+    public void Top_bar_starts_deducting_a_price_before_flying_coins_have_landed()
     {
         var bar = CreateShell().TopBar;
         bar.SetSoft(1000);

@@ -42,7 +42,7 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
-    public void Tapping_on_a_tutorial_message_immediately_shows_the_next_one()
+    public void Tapping_on_a_tutorial_message_shows_the_next_one()
     {
         StartLesson(TutorialStep.FirstMatch);
         foreach (var text in new[]

@@ -53,9 +53,11 @@ public sealed class ServiceTests : IDisposable
         }
         File.WriteAllText(file, damage);
 
-        using (CreateHost())
-        using (var host = CreateHost())
+        for (var start = 0; start < 2; start++)
+        {
+            using var host = CreateHost();
             Assert.Equal(("Ada", 0), (host.Preferences.Get("name"), host.Preferences.Get("coins", 0)));
+        }
         Assert.Equal(damage, File.ReadAllText(file + ".damaged"));
     }
 

@@ -77,7 +77,7 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public async Task Action_with_a_negative_delay_runs_immediately()
+    public async Task Action_still_runs_when_its_delay_is_negative()
     {
         var done = new TaskCompletionSource();
         new SimpleThreadDispatcher().DispatchAfter(-0.5f, done.SetResult);

@@ -11,7 +11,7 @@ public sealed class QualityTests : IDisposable
     public void Dispose() => _device.Dispose();
 
     [Fact]
-    public void Graphics_quality_depends_on_the_device_unless_the_player_sets_it()
+    public void Graphics_quality_comes_from_a_device_table_unless_the_player_sets_it()
     {
         var model = "";
         _device.RespondWith(request => request.Address.AbsolutePath != "/config"

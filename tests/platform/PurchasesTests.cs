@@ -94,7 +94,7 @@ public sealed class PurchasesTests : IDisposable
     }
 
     [Fact]
-    public void Prices_from_the_last_session_are_used_until_the_store_responds()
+    public void Prices_from_the_last_session_are_used_before_the_store_responds()
     {
         var purchases = Start();
         Product[] products = [new("gems_1", "Gems", "$0.99", 0.99f, "USD", ProductType.ConsumableInAppPurchase)];

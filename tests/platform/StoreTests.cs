@@ -241,7 +241,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
     }
 
     [Fact]
-    public void Price_in_gems_and_coins_does_not_count_the_same_gems_twice()
+    public void Gems_in_a_price_are_not_also_available_for_conversion_to_coins()
     {
         var store = OpenStore(withWallet: true);
         var offer = new Product

@@ -10,7 +10,7 @@ public sealed class DeckTests
     private const string Json = """{"Level":3,"Cards":[{"Key":"archer","Level":1,"Amount":4},{"Key":"champion","Level":2,"Amount":0}]}""";
 
     [Fact]
-    public void Saved_deck_is_restored_or_empty_if_its_text_is_invalid()
+    public void Saved_deck_is_restored_but_is_empty_when_its_text_is_invalid()
     {
         var deck = Preferences.Deck.Parse(Json);
 

@@ -94,7 +94,7 @@ public sealed class RenderTests : IDisposable
     [InlineData("FixedHeight", 400, 800, 6)]
     [InlineData("ShowAll", 400, 800, 10)]
     [InlineData("ShowAll", 800, 400, 6)]
-    public void Camera_size_depends_on_its_policy_and_the_shape_of_the_window(string policy, float width, float height, float size)
+    public void Camera_fits_its_bounds_into_the_window_by_width_height_or_both(string policy, float width, float height, float size)
     {
         _host.Display.Resize(new Vector2(width, height));
         var camera = _host.Instantiate(Parse($"<Template name='Camera'><Camera /><GameCamera boundsX='10' boundsY='12' policy='{policy}' /></Template>").Template("Camera"));

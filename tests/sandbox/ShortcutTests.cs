@@ -21,17 +21,20 @@ public sealed class ShortcutTests
     }
 
     [Fact]
-    public void Battle_restarts_without_errors_when_AutoPlay_is_on()
+    public void R_key_restarts_a_battle_that_AutoPlay_started()
     {
         using var game = new TestSandbox();
         Preferences.AutoPlay = true;
         game.Run(1);
-        Assert.True(SimulationWorld.Find()!.Clock.Running);
+        var first = SimulationWorld.Find()!;
+        Assert.True(first.Clock.Running);
 
         game.Host.Interface.PressKey("R");
         game.Run(1);
 
-        Assert.True(SimulationWorld.Find()!.Clock.Running);
+        var second = SimulationWorld.Find()!;
+        Assert.NotSame(first, second);
+        Assert.True(second.Clock.Running);
         Assert.Empty(game.Errors);
     }
 

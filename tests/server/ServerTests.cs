@@ -397,7 +397,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Battle_is_aborted_for_players_as_soon_as_the_server_is_stopped()
+    public void Battle_is_aborted_for_both_players_when_the_server_is_stopped()
     {
         StartBattle();
         Run(5);

@@ -69,7 +69,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Server_pings_its_scheduler_and_ends_when_a_response_says_so()
+    public void Server_pings_its_scheduler_and_shuts_down_when_told_to()
     {
         var ends = 0;
         using (_host.Enter())

@@ -85,7 +85,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void Tower_without_construction_time_is_complete_immediately()
+    public void Tower_without_construction_time_is_complete_after_one_step()
     {
         var tower = Tower(duration: 0);
         tower.DoConstructionStep();

@@ -14,7 +14,7 @@ public class CardTests
     [InlineData(CardRarity.Rare, 1, 3, 121, 8)]
     [InlineData(CardRarity.Epic, 2, 6, 161, 11)]
     [InlineData(CardRarity.Legendary, 1, 10, 235, 16)]
-    public void Troop_strength_depends_on_the_rarity_and_level_of_its_card(CardRarity rarity, int collectionLevel, int level, int health, int damage)
+    public void Troops_are_stronger_if_their_card_has_a_higher_rarity_or_level(CardRarity rarity, int collectionLevel, int level, int health, int damage)
     {
         var card = Create(Barrack("troop", rarity)).CreateCard<BarrackCard>("troop", collectionLevel)!;
 

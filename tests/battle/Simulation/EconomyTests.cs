@@ -13,7 +13,7 @@ public sealed class EconomyTests : IDisposable
     public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void Upgraded_collector_pays_twice_as_fast_but_loses_the_level_when_damaged()
+    public void Upgraded_collector_pays_twice_as_fast_but_drops_a_level_when_damaged()
     {
         var camp = Assert.IsType<CollectorEntity>(_battle.Build(Team.Home, "miningcamp", "n2"));
         var first = MeasurePayment();

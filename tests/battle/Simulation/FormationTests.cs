@@ -51,7 +51,7 @@ public sealed class FormationTests : IDisposable
     [Theory]
     [InlineData(0.5f)]
     [InlineData(2)]
-    public void Speed_change_affects_marching_troops_immediately(float factor)
+    public void Speed_change_affects_troops_that_are_already_marching(float factor)
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", at: "n1").MarchingTo("n2").Run(1);
         var soldier = battle.Troops[0];

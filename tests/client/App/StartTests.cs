@@ -129,7 +129,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void New_players_can_play_with_a_full_disk_but_are_warned()
+    public void New_players_can_play_but_are_warned_when_their_disk_is_full()
     {
         // A folder in place of the preferences file makes every write fail.
         Directory.CreateDirectory(Path.Combine(_window.Host.DataFolder, "preferences.json"));

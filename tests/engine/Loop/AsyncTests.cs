@@ -12,7 +12,7 @@ public sealed class AsyncTests
     public AsyncTests() => _host.Log.Received += entry => _errors.Add(entry.Error);
 
     [Fact]
-    public void Async_code_continues_in_the_first_frame_after_a_delay_or_condition()
+    public void Async_code_continues_in_the_first_frame_after_its_wait_ends()
     {
         var ready = false;
         Run(async () =>

@@ -85,7 +85,7 @@ public sealed class LifecycleTests : IDisposable
     [InlineData(0.1f, 0.1)]
     [InlineData(0.025f, 0.025)]
     [InlineData(0.03f, 0.03)]
-    public void Each_frame_runs_exactly_one_step_if_both_are_equally_long(float step, double length)
+    public void Each_frame_runs_exactly_one_step_when_both_have_the_same_length(float step, double length)
     {
         using var host = new EngineHost(new HostSettings { StepLength = step });
         var steps = 0;

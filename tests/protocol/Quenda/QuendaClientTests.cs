@@ -358,7 +358,7 @@ public sealed class QuendaClientTests : IDisposable
     }
 
     [Fact]
-    public void Each_request_ends_once_even_if_response_timeout_and_disconnect_coincide()
+    public void Request_ends_only_once_when_several_outcomes_coincide()
     {
         const int Requests = 2000;
         var ends = new int[Requests];
