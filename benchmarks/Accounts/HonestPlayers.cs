@@ -14,7 +14,7 @@ internal static class HonestPlayers
     private const int BattleCount = 10;
     private const int FighterCount = 6;
 
-    // Slightly longer than the time after which giving up no longer counts as abandoning a battle.
+    // How long players fight before they give up. This is just long enough not to count as abandoning the battle.
     private static readonly TimeSpan FairDuration = TimeSpan.FromSeconds(45);
     private static readonly TimeSpan TimeToFight = 2 * FairDuration;
 

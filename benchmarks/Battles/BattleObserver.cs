@@ -88,10 +88,13 @@ internal sealed class BattleObserver
     /// <summary>The fraction of their time that troops were idle.</summary>
     public float Idle => (float)_idleTroopTicks / _troopTicks;
 
-    /// <summary>How many times a troop that could move has set out, met an enemy or died soon after an order.</summary>
+    /// <summary>
+    /// How many times a troop has obeyed an order. A troop obeys if it sets out, meets an enemy or dies soon after the order.
+    /// Orders to troops that cannot move do not count.
+    /// </summary>
     public int ObeyedOrders { get; private set; }
 
-    /// <summary>How many times a troop that could move has stayed where it was after an order.</summary>
+    /// <summary>How many times a troop has stayed where it was after an order. Orders to troops that cannot move do not count.</summary>
     public int IgnoredOrders { get; private set; }
 
     /// <summary>The longest time without any fighting, in seconds. Ignores pauses that end before the first death.</summary>

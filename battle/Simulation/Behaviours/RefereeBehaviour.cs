@@ -57,7 +57,7 @@ public sealed class RefereeBehaviour : SimulationBehaviour
     {
         foreach (var castle in Castles)
         {
-            // Includes damage that has not been applied yet. The battle then ends in the tick in which the castle falls.
+            // Includes damage that has not been applied yet, so that the battle ends in the tick in which the castle falls.
             if (castle.WillDie())
                 return castle;
         }

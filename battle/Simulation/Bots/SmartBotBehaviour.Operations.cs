@@ -13,7 +13,7 @@ public sealed partial class SmartBotBehaviour
     private Deck Deck => Profile!.Deck;
 
     /// <summary>
-    /// Chooses at random among the buildings that the bot's tier allows, preferably one of a late tier. Returns null if there are
+    /// Returns a random building that the bot's tier allows. Buildings of later tiers are more likely. Returns null if there are
     /// none, or if any of them is too expensive at the moment.
     /// </summary>
     private T? SelectPreferred<T>(IEnumerable<T> buildings) where T : BuildingData

@@ -88,7 +88,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
     /// <summary>Whether the bot has to save for the next tier now instead of spending on other things.</summary>
     private bool HasPendingTierUpgrade()
     {
-        // Tiers that the deck does not need cannot be researched. The bot would save for them until the end.
+        // Tiers that the deck does not need cannot be researched. Without this check, the bot would save for them until the end.
         if (Player.UpgradingTier() || Player.MaxedTier())
             return false;
         return _minUpgradeTierTimes.TryGetValue(Player.NextTier(), out var time) && (CurrentTime >= time || !HasAvailableTroops());
@@ -202,7 +202,7 @@ public sealed partial class SmartBotBehaviour : BotBehaviour
         return null;
     }
 
-    /// <summary>Stores the first armies that come into sight. They are only replaced after something has been built against one of them.</summary>
+    /// <summary>Remembers the first armies that come into sight, until the bot has built something against one of them.</summary>
     private void ScoutCompositions(List<Composition> visible)
     {
         if (_scoutedCompositions.Count == 0)

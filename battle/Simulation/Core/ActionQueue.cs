@@ -9,7 +9,7 @@ public sealed class ActionQueue : SimulationBehaviour
     private const string Timeout = "Timeout";
     private const string Invalid = "Invalid";
 
-    /// <summary>Rejects actions that would be executed this many ticks or more after they were issued.</summary>
+    /// <summary>The number of ticks after which an action is too old to be executed.</summary>
     [Authored(Optional = true)]
     private int _maxDelay = 70;
 

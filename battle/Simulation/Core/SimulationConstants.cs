@@ -6,7 +6,8 @@ public static class SimulationConstants
     public const float BaseWorldPosition = 0.08333075f;
 
     /// <summary>
-    /// The layer with the colliders of all entities that can be hit. Area damage would hit an entity with two colliders there twice.
+    /// The layer with the colliders of all entities that can be hit. Each entity should only have one collider there. Area damage
+    /// would hit an entity with two colliders twice.
     /// </summary>
     public const string EntityLayer = "SimulationEntity";
 }

@@ -20,7 +20,7 @@ public sealed class FormationBehaviour : SimulationBehaviour
     private const float NavigableDistance = 0.1f;
     private const float MinDistance = 0.0001f;
 
-    // In world units. Troops have fallen behind if they are further than this from a waypoint when their group passes it.
+    // How far a troop may be from a waypoint when its group passes it, in world units. Troops that are further away have fallen behind.
     private const float MaxLag = 3;
     private const float CornerRadius = 2.5f;
 

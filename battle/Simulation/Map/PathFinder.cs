@@ -77,7 +77,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     public Waypoint Convert(Vector3 position) => new(position, At(position, MaxTerrainDistance)?.Terrain);
 
     /// <summary>
-    /// Returns the number of nodes on a team's road from a position to a node, including both ends, or
+    /// Returns the number of nodes on a team's road from a position to a node, including both ends. Returns
     /// <see cref="int.MaxValue"/> if there is no road or the position is not on a terrain.
     /// </summary>
     public int NodeDistance(Team team, Vector3 position, string targetNodeId) =>
@@ -90,7 +90,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     {
         var target = graph.Get(targetNodeId);
         CollectOrigins(center, units);
-        // Where exactly the units stand on a terrain must not decide which of two equally long roads they take.
+        // If two roads are equally long, the choice must not depend on where exactly the units stand on their terrain.
         if (FindCurrentNode(center, units)?.GetPath(team, target) is { } route)
             return new Path(route.Nodes.Skip(route.Length > 1 && _origins.Contains(route.Nodes[1]) ? 1 : 0).Select(Get));
         var road = FindRoad(team, center, target);
@@ -104,9 +104,9 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     }
 
     /// <summary>
-    /// Returns a path along the nodes of an order. The nodes come from a client, so they can be invalid. Returns the
-    /// shortest path to the last node instead if two successive nodes are not connected by a road, or if the first node is more
-    /// than one road away from the units. Units skip the nodes that they have already passed.
+    /// Returns a path along the nodes of an order, without those that the units have already passed. The order comes from a
+    /// client, so it can be invalid: its nodes may not be connected by roads, or may start too far from the units. In this case,
+    /// returns the shortest path to the last node.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {

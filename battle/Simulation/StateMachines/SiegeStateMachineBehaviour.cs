@@ -11,8 +11,8 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
 {
     private const int MaxNodeDistance = 3;
 
-    // On maps with few but long roads, the enemy's wall can be within MaxNodeDistance of the terrains where a team starts. Without
-    // this limit, siege engines would shoot from there and never march.
+    // How far away a wall may be when a siege engine starts to attack it, in world units. On maps with few but long roads,
+    // MaxNodeDistance alone would let siege engines shoot from their team's first terrains, and they would never march.
     private const float MaxDistance = 16;
 
     // Siege engines shoot at walls from another terrain, so distance never ends the attack.

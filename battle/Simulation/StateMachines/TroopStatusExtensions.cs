@@ -10,13 +10,13 @@ internal static class TroopStatusExtensions
 {
     private const float MovingThreshold = 0.001f;
 
-    // Dead band: the cosine of three degrees, a difference that players do not notice. Walking troops turn slightly all the time, and
-    // each change would be sent to the players.
+    // Dead band: the cosine of three degrees. Smaller changes of direction are ignored. Walking troops turn slightly all the time,
+    // and players would receive each change but not notice it.
     private const float SameDirection = 0.9986f;
 
     /// <summary>
-    /// Sets the status to moving or idle. A troop that stands still but has chosen an enemy to fight faces it and counts as
-    /// moving.
+    /// Sets the status to moving or idle. If a troop stands still but has chosen an enemy to fight, it turns towards the enemy and
+    /// counts as moving.
     /// </summary>
     public static void UpdateMovementStatus(this TroopEntity troop, ITarget? engaged)
     {

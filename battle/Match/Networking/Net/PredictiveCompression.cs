@@ -76,7 +76,9 @@ internal sealed class PredictiveCompression
         (_frameStart, _nextFrameStart) = (0, 0);
     }
 
-    /// <summary>Returns the predicted byte for a position. It is stored under a hash of the position in the frame and the preceding data.</summary>
+    /// <summary>
+    /// Returns the predicted byte for a position. It is stored under a hash of the position in the frame and the preceding data.
+    /// </summary>
     private ref byte Predict(ReadOnlySpan<byte> frames, int position)
     {
         var offset = position - _frameStart;
