@@ -39,7 +39,7 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
         // Account servers with separate databases can share battle servers, so this result may be for another account server.
         if (!report.Players.Any(player => AccountRepository.Exists(transaction, player.Profile.Id)))
             throw ApiException.Misdirected("none of the players has an account here");
-        // After a quick victory, the battle does not count as fought for the winner either, because the winner may not have fought at all.
+        // After a quick victory, the battle counts as fought for neither player. The winner may not have fought at all either.
         var isFought = !report.Players.Any(static player => player.Quick);
         var notifications = new List<(string, MatchBookedPush)>();
         foreach (var player in report.Players)

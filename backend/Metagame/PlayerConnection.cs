@@ -131,8 +131,7 @@ internal sealed class PlayerConnection(ConnectionContext connection, RouteTable 
         var response = previousAttempt < 0 ? HandleRequest(request) : _responses[previousAttempt].Response;
         if (previousAttempt >= 0)
             _responses.RemoveAt(previousAttempt);
-        // Does not keep long responses for retries. Requests with long responses mainly read data, so they can safely run twice.
-        // Their responses must not displace those to requests that have changed something.
+        // Only keeps short responses for retries. Requests with long responses mainly read data, so they can safely run twice.
         _responses.RemoveAll(static known => known.Response.IsCompleted && known.Response.Result.Msg.Data.Length > MaxCachedResponseBytes);
         if (_responses.Count == MaxConcurrentRequests)
             _responses.RemoveAt(0);

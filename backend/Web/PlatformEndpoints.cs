@@ -93,8 +93,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             : throw ApiException.Unauthorized("wrong token");
 
     /// <summary>
-    /// Returns the account that a token opens. A client that uses its token has received it. From then on, a repeated sign-up
-    /// does not return the token again.
+    /// Returns the account that a token opens. A client that uses its token has received it, so a repeated sign-up no longer
+    /// returns the same token.
     /// </summary>
     private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference reference, string token)
     {

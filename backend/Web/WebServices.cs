@@ -9,8 +9,8 @@ namespace Taloran.Backend.Web;
 /// <summary>HTTP endpoints for documents, the time and purchases, and minimal versions of other services.</summary>
 internal sealed class WebServices(DocumentStore documents, WebTransactions transactions, AccountRepository accounts, TimeProvider clock)
 {
-    // Idempotency keys: clients repeat an order until they know that it was delivered. Players hardly ever place this many other orders
-    // in the meantime.
+    // How many orders to remember for each player. Clients repeat an order until they know that it was delivered, and must not get
+    // the items twice.
     private const int MaxOrders = 100;
 
     public void AddTo(WebApplication app)

@@ -33,14 +33,14 @@ public static class CardRarities
     };
 
     /// <summary>
-    /// Converts the level that players see into the level in the collection, where new cards of every rarity start at 1. The result is
-    /// below 1 if the given level is lower than the first one of this rarity.
+    /// Converts the level that players see into the level in the collection, where new cards of every rarity start at 1. The result
+    /// is below 1 if no card of this rarity has a level that low.
     /// </summary>
     public static int CollectionLevel(this CardRarity rarity, int level) => level - rarity.BaseLevel();
 
     /// <summary>
-    /// Returns the collection level at which cards of this rarity have the displayed level <see cref="MaxBaseLevel"/>. Battles
-    /// with capped levels use it for all cards.
+    /// Returns the collection level of this rarity's cards in battles with capped levels. Players see the level
+    /// <see cref="MaxBaseLevel"/> on all cards there.
     /// </summary>
     public static int CappedLevel(this CardRarity rarity) => rarity.CollectionLevel(MaxBaseLevel);
 

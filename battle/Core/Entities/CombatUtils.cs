@@ -26,9 +26,8 @@ public static class CombatUtils
     public static ITarget? FindTarget(IAttacker attacker) => attacker.EngagementTarget = SelectBestTarget(attacker);
 
     /// <summary>
-    /// Returns the target with the highest aggro, or null if there is none. Considers the enemies in view, the enemies that attack
-    /// allies in view, the enemies that these allies attack, and the previous target while it attacks this team. If several targets are
-    /// equal, the first one wins.
+    /// Returns the target with the highest aggro, or null if there is none. Considers enemies that the attacker sees, and enemies
+    /// that are fighting the allies in view. If several targets are equal, the first one wins.
     /// </summary>
     public static ITarget? SelectBestTarget(IAttacker attacker)
     {
@@ -89,9 +88,9 @@ public static class CombatUtils
     }
 
     /// <summary>
-    /// Returns whether a troop's path leads to a target, or to a terrain on the target's own path. The terrain that the troop passed last
-    /// is considered part of the troop's path. If the target can be bypassed, only the end of the path matters. An idle garrison never
-    /// invades.
+    /// Returns whether a troop's path leads to the target building, or shares a terrain with the target troop's path. The terrain
+    /// that the troop passed last still counts. A target that can be bypassed must be at the end of the path. Troops that rest on a
+    /// terrain never invade.
     /// </summary>
     public static bool IsInvading(TroopEntity troop, ITarget target)
     {
@@ -118,8 +117,8 @@ public static class CombatUtils
         baseWeight - distance + attackers * CrowdingPenalty;
 
     /// <summary>
-    /// Returns the maximum distance at which two units fight if one of them invades the other or defends itself. It is larger
-    /// during a fight so that units nearby join in.
+    /// Returns the maximum distance at which two units fight if one of them is invading (see <see cref="IsInvading"/>) or defending
+    /// itself. It is larger during a fight so that units nearby join in.
     /// </summary>
     private static float CalculateInvasionReach(IAttacker attacker, IAttacker target)
     {

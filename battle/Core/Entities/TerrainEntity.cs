@@ -49,7 +49,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
         set => _resources.Value = value;
     }
 
-    /// <summary>The building slots, as offsets from the terrain's centre while the Home team holds it.</summary>
+    /// <summary>The building slots from the Home team's point of view, as offsets from the terrain's centre.</summary>
     public Vector3[] SlotsOffset
     {
         get => _slotsOffset.Value ?? [];
@@ -97,7 +97,9 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
     /// <summary>Returns the node to which a team's troops continue from this terrain, or null if they stay.</summary>
-    /// <param name="team">The team in the simulation, even if the terrain is part of a presentation.</param>
+    /// <param name="team">
+    /// The team from the simulation's point of view, even in a presentation, where the player's own team is always Home.
+    /// </param>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;

@@ -1,9 +1,8 @@
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// The recent history of a value, in a ring buffer: at most <see cref="MaxTicks"/> points, one for each tick in which it changed. A
-/// mutable struct so that a property and its newest value are in one block of memory. Never copy the struct: both copies would write
-/// to the same buffer.
+/// The recent history of a value: one point for each tick in which it changed, but at most <see cref="MaxTicks"/> points. It is a
+/// struct so that a property contains its newest value. Never copy it, because both copies would write to the same buffer.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {

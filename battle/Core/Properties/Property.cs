@@ -46,8 +46,8 @@ public abstract class Property
 }
 
 /// <summary>
-/// A replicated value of an entity. In the simulation, it can be written directly, and only keeps its newest value. A presentation lags
-/// behind: there, only <see cref="Record"/> changes the history, and reading returns the value at the presented time.
+/// A replicated value of an entity. In the simulation, it can be written, and only keeps its newest value. In a presentation, it is
+/// read-only and returns the value at the presented time. <see cref="Record"/> adds new values there.
 /// </summary>
 public class Property<T>(IInterpolator<T>? interpolator = null) : Property
 {

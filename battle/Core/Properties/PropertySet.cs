@@ -44,8 +44,8 @@ public sealed class PropertySet
     public void ClearDirty(uint mask) => Dirty &= ~mask;
 
     /// <summary>
-    /// Copies the changed properties, or all of them, to a presentation's read-only copy of the entity, as the player of the given team
-    /// sees them.
+    /// Copies the changed properties, or all of them, to the same entity in a presentation. Converts them to the given team's point
+    /// of view.
     /// </summary>
     public void Replicate(PropertySet target, Team team, bool all = false)
     {
@@ -71,7 +71,7 @@ public sealed class PropertySet
         }
     }
 
-    /// <summary>Records values that the server sent for a tick, as the player of the given team sees them.</summary>
+    /// <summary>Records the values that the server sent for a tick. Converts them to the given team's point of view.</summary>
     public void Deserialize(NetworkReader reader, Team team, int tick)
     {
         var mask = reader.ReadPackedUInt32();

@@ -46,8 +46,8 @@ public interface IEntity
     IEnumerable<T> GetComponents<T>() where T : class;
 
     /// <summary>
-    /// Stops simulating the entity and destroys its scene object after the given number of seconds. With a delay, the entity leaves
-    /// its registry immediately. Castles keep their scene object.
+    /// Stops simulating the entity immediately, and destroys its scene object after the given number of seconds. Castles keep their
+    /// scene object.
     /// </summary>
     void Destroy(float delay);
 

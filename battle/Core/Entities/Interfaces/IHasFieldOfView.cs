@@ -30,7 +30,7 @@ public static class HasFieldOfViewExtensions
 
     /// <summary>Returns the entities that an observer sees directly or through others, without duplicates.</summary>
     /// <param name="filter">Selects the entities to return.</param>
-    /// <param name="recursive">Selects, from all other entities, those whose own view is also searched.</param>
+    /// <param name="recursive">Returns whether to search the view of an entity that the filter rejects.</param>
     public static IEnumerable<T> FindInFieldOfView<T>(this IHasFieldOfView observer, Predicate<T> filter, Predicate<T> recursive) where T : class
     {
         var (visited, found) = (new HashSet<object>(), new HashSet<object>());
