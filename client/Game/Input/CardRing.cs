@@ -4,9 +4,8 @@ using Engine;
 namespace Taloran.Client.Game.Input;
 
 /// <summary>
-/// Radial menu layout: cards from left to right on the upper part of a wide ring, close above or below their terrain. Many cards
-/// form two rows. The ring has the same shape for all terrains and only moves as a whole, so that players learn where each card is.
-/// All positions are in interface units.
+/// Arranges the build menu's cards in a wide arc, close above or below their terrain. Many cards form two rows. The arc only moves as a
+/// whole, so that players learn where each card is. All positions are in interface units.
 /// </summary>
 public sealed class CardRing
 {

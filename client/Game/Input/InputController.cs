@@ -14,7 +14,7 @@ namespace Taloran.Client.Game.Input;
 
 /// <summary>
 /// Turns touches into orders. A tap opens the build menu of one of the player's terrains. A swipe from the player's troops sends them
-/// along a path. In rally mode, a swipe from a terrain sets where all of the player's troops that arrive there go next.
+/// along a path. In rally mode, a swipe from a terrain sets where the player's troops go after they arrive at that terrain.
 /// </summary>
 public sealed partial class InputController : Component, IInputController
 {

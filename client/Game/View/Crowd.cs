@@ -5,8 +5,8 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Separation, as in flocking, but only on the screen: figures that are close together are shown a little further apart. The gap is
-/// larger in depth because the camera foreshortens it.
+/// Shows figures that are close together a little further apart, so that they hide less of each other. Their positions in the
+/// simulation do not change.
 /// </summary>
 public sealed class Crowd : Component
 {
@@ -60,7 +60,8 @@ public sealed class Crowd : Component
     }
 
     /// <summary>
-    /// Moves two figures apart if they are too close. Returns false if all later figures are too far away in depth to matter.
+    /// Moves two figures apart if they are too close. Returns false if the second figure is far behind the first. The figures are
+    /// sorted by depth, so the caller can then skip the rest.
     /// </summary>
     private static bool Separate(Figure near, Figure far, float fraction)
     {

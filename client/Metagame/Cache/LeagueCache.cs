@@ -51,7 +51,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     /// <summary>The rank that won the unclaimed prize, or -1 if there is no prize.</summary>
     public static int GetPrizePosition => AccountPrefs.GetInt(PrizeToClaim, -1);
 
-    /// <summary>Identifies the season of the unclaimed prize by the Unix time at which it ended. 0 if the season is unknown.</summary>
+    /// <summary>The Unix time at which the season of the unclaimed prize ended, or 0 if it is unknown. Identifies the season.</summary>
     public static long PrizeSeason => AccountPrefs.GetInt(PrizeSeasonKey);
 
     /// <summary>Whether the first season has started on this device.</summary>
@@ -132,8 +132,8 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     {
         if (AccountPrefs.GetString(PlayerKey, playerCache.PublicId) != playerCache.PublicId)
             ClearPrize();
-        // Aligns the seasons to a random time in the 24 hours before the account was created. The servers count them from the start of
-        // these 24 hours, so a season that ends on this device has already ended for them.
+        // Counts the seasons from a random time in the 24 hours before the account was created. The servers count from the start of
+        // those 24 hours, so each season ends on the servers first.
         var age = Math.Max(0, Now - playerCache.CreatedAt.ToEpoch()) + _host.ShuffleRandom.Next(LeagueRules.MaxHeadStart);
         AccountPrefs.SetInt(FirstSeasonTime, int.CreateSaturating(Now - (age % SeasonDuration)));
         StartSeason(1);

@@ -23,7 +23,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
 
     public bool HasRewardsDiff => CommonCardsDiff + RareCardsDiff + EpicCardsDiff > 0;
 
-    /// <summary>Whether the piggy bank was already full when the latest points were added, until a screen has shown it.</summary>
+    /// <summary>Whether the piggy bank was already full when points were last added. False again once a screen has shown this.</summary>
     public bool TriedToAddPointsWhileFull { get; private set; }
 
     /// <summary>Set by screens while they show what falls into the piggy bank.</summary>

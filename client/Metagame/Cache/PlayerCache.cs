@@ -14,7 +14,8 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 {
     private const string LogTag = "PlayerCache";
 
-    // The battles that were added on this device since the last update from the servers, and the number of battles in that update.
+    // The ids of the battles added on this device since the servers last sent the account, and the player's total number of battles at
+    // that time.
     private readonly HashSet<string> _addedBattles = [];
     private int _serverGamesPlayed;
 
@@ -93,7 +94,7 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
     }
 
     /// <summary>Whether the totals already include a battle.</summary>
-    /// <param name="gameNumber">The player's total number of battles on the servers after this one, if known.</param>
+    /// <param name="gameNumber">The battle's number on the servers, if known: 5 for the player's fifth battle.</param>
     public bool HasBattle(string id, int gameNumber = int.MaxValue) => gameNumber <= _serverGamesPlayed || _addedBattles.Contains(id);
 
     public void AddMatchResult(GameplayResult result, string id = "")

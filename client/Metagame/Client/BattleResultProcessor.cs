@@ -9,8 +9,8 @@ using Reward = Taloran.Shared.Game.Model.Reward;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>
-/// Adds the result of each battle to the player's account exactly once, and in the servers' order: as soon as the battle is decided
-/// or, if this device did not see its end, when the servers report it.
+/// Adds the result of each battle to the player's account, exactly once and in the servers' order. Normally, this happens as soon as
+/// the battle is decided. If this device did not see the end of the battle, it happens when the servers report the result.
 /// </summary>
 public sealed class BattleResultProcessor
 {
@@ -19,8 +19,8 @@ public sealed class BattleResultProcessor
     private readonly AccountConnection _connection;
     private readonly Queue<MatchBookedPush> _pushes = [];
 
-    // The value of AccountConnection.Generation when the latest battle began. Null if the account was being loaded at that time: the
-    // loaded account may already include the battle.
+    // Shows whether the account has been loaded again since the latest battle began: the value of AccountConnection.Generation at that
+    // time, or null if the account was being loaded.
     private int? _generation;
     private bool _isUndecided;
 

@@ -14,8 +14,8 @@ namespace Taloran.Client.Metagame.Client;
 /// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">
-/// Takes the last connection error, or null if there was none. Returns what players can do to reach the servers, or null if there is
-/// nothing. This parameter is null for local servers because the game starts them itself.
+/// Takes the last connection error, if any, and returns what players can do to reach the servers. This parameter is null for local
+/// servers because the game starts them itself.
 /// </param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
@@ -210,7 +210,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 _lastError = error;
                 EndConnection(Failed);
                 break;
-            // If the client is connected or connecting again, this is the end of an earlier connection and is ignored.
+            // This can also be the end of an earlier connection. In that case, the client is already connected or connecting again.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 EndConnection(Disconnected);
                 break;

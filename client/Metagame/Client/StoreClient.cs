@@ -51,14 +51,14 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
         queue.Request(Routes.Purchase, new PurchaseRequest { ProductId = orderData.OrderId }, _ => success?.Invoke(), failure);
     }
 
-    /// <summary>Claims the league's prize, which <see cref="ChestClient.RewardPlayerWithChest"/> opens.</summary>
+    /// <summary>Claims the league's prize. <see cref="ChestClient.RewardPlayerWithChest"/> then opens it.</summary>
     /// <param name="orderId">The type of the chest that was won.</param>
     public void Reward(string orderId, Action? success = null, Action<string>? failure = null) =>
         queue.Request(Routes.ClaimPrize, new PurchaseRequest { ProductId = orderId }, _ => success?.Invoke(), failure);
 
     /// <summary>
-    /// Charges for a store item and delivers its contents. Chests come first: the screen that opens them delays the display of the
-    /// other items until it has closed.
+    /// Charges for a store item and delivers its contents, chests first. The screen that opens the chests can then delay the display of
+    /// the other items until it has closed.
     /// </summary>
     public void ApplyOptimisticResultOfPurchase(OrderData orderData)
     {

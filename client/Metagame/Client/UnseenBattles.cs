@@ -14,7 +14,7 @@ public sealed class UnseenBattles : IDisposable
 {
     private const string LogTag = "UnseenBattles";
 
-    // Battles that never began would otherwise stay on the disk forever because they get no result.
+    // How long a battle is kept at most. Battles that never began get no result and would otherwise stay on the disk forever.
     private static readonly TimeSpan MaxAge = TimeSpan.FromDays(7);
 
     private readonly string _folder;
@@ -129,8 +129,8 @@ public sealed class UnseenBattles : IDisposable
     /// <param name="Player">The id of the player.</param>
     /// <param name="Id">The id in the servers' battle log.</param>
     /// <param name="Bot">
-    /// The name of the opponent if it is a bot. Such a battle runs on this device, so it has no result if the game crashes. Null for a
-    /// battle on a server, which continues without the player.
+    /// The name of the bot, or null for a battle on a server. Battles against bots run on this device, so they have no result if the
+    /// game crashes.
     /// </param>
     /// <param name="IsForfeited">Whether the player gave up by closing the game.</param>
     public sealed record Battle(string Player, string Id, string? Bot, bool IsForfeited = false);
