@@ -18,7 +18,9 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
 
     public PlatformEnvironment Environment => environment;
 
-    /// <summary>The folder in which the services store their files.</summary>
+    /// <summary>
+    /// The folder for most of the services' files. The cached configuration and scheduled notifications are in the host's data folder.
+    /// </summary>
     public required string StoragePath { get; init; }
 
     public required PlatformThreading Threading { get; init; }

@@ -14,7 +14,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Sample;
 
-// Battles over the local network.
+// Starts and joins battles over the local network.
 public sealed partial class SampleDelegate
 {
     private const string LocalHost = "localhost";

@@ -14,7 +14,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Sample;
 
-// Starting, restarting and showing battles.
+// Starts, restarts and shows battles.
 public sealed partial class SampleDelegate
 {
     private const float FogFadeTime = 0.5f;

@@ -6,7 +6,8 @@ namespace Taloran.Server;
 /// <summary>Main loop for hosts without a window: runs hundreds of them on a few threads.</summary>
 public sealed class ServerLoop
 {
-    // Thirty frames per second. Battles only change in steps, and the frames between them only serve the connections.
+    // With ten steps per second, this makes 30 frames per second. Battles only change in steps, and the frames between them only serve the
+    // connections.
     private const int FramesPerStep = 3;
 
     private const int MaxHostsPerThread = 50;

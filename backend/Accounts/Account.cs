@@ -8,7 +8,7 @@ namespace Taloran.Backend.Accounts;
 /// <summary>A player's account during a request.</summary>
 public sealed partial class Account : IAccount
 {
-    // In seconds. Clients use their own clocks, which may run slightly ahead.
+    // The number of seconds by which a client's clock may be ahead of the server's.
     private const int ClockTolerance = 30;
     private const int InitialSoft = 100;
     private const int InitialHard = 50;

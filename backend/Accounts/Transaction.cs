@@ -52,7 +52,6 @@ public sealed class Transaction
     }
 
     /// <summary>Adds the key of a new record to a player's list. If the list becomes too long, removes the oldest records.</summary>
-    /// <param name="listKey">The key of the list.</param>
     public void AddLimited<T>(string listKey, string key, int limit) where T : class, IMessage<T>, new()
     {
         var keys = GetOrCreate<KeysRecord>(listKey).Keys;

@@ -42,7 +42,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
 
     /// <summary>Runs battle servers in this process.</summary>
     /// <param name="game">The content for battles.</param>
-    /// <param name="maxServers">The maximum number of servers.</param>
+    /// <param name="maxServers">How many servers can run at the same time. Each runs one battle at a time.</param>
     /// <param name="address">The IP address for the servers to listen on.</param>
     public BattleServers(GameData game, int maxServers, IPAddress address)
         : this(new LocalCluster(), game, maxServers, address)
@@ -65,7 +65,8 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
             _statusEndpoint = await ServerStatusEndpoint.Start(_pool, new Uri(_defines.MatchmakerUrl).Port);
         _cluster.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
         {
-            // The server is busy until its players have seen the end, but they can already start the next battle.
+            // Releases the players now so that they can start another battle, although this server stays busy until they have seen the end
+            // of this one.
             _pool.Release(report.MatchId, report.Players.Select(static player => player.Profile.Id));
             return bookResult(report);
         });

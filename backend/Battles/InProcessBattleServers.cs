@@ -32,7 +32,7 @@ internal sealed class InProcessBattleServers : IAsyncDisposable
     private int _lastPort = FirstPort - 1;
     private bool _isStarting;
 
-    /// <param name="maxServers">The maximum number of servers.</param>
+    /// <param name="maxServers">How many servers can run at the same time. Each runs one battle at a time.</param>
     /// <param name="address">The IP address for the servers to listen on.</param>
     public InProcessBattleServers(GameData game, LocalCluster cluster, BattleServerPool pool, int maxServers, IPAddress address)
     {

@@ -25,8 +25,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
 
     private static readonly TimeSpan RetryPeriod = TimeSpan.FromMinutes(1);
 
-    // Idempotency keys: a client that did not receive the response to its sign-up sends the request again. For up to a minute, it
-    // gets the same token, unless the token has already been used.
+    // Tokens that have not been used yet. A client that did not receive the response to its sign-up sends the request again, and gets the
+    // same token for up to a minute.
     private readonly ConcurrentDictionary<(string Tenant, string Id), (string Token, IPAddress? Address, long Since)> _unusedTokens = [];
 
     public void AddTo(WebApplication app)

@@ -75,7 +75,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
         var initializer = _initializer = new Initializer(library, _basicVcFactory, _battles, createClient(), RestartApplication);
         PlayMoneyPopup.Install(Host, initializer.Wireframe, _basicVcFactory);
         TestLoginViewController.Install(Host, initializer.Wireframe, library);
-        // Shows the loading screen first. The game can already connect while the services below are set up.
+        // Shows the loading screen first. The game can connect while the services below are set up.
         initializer.Initialize();
         await Host.NextFrame();
         if (initializer != _initializer)

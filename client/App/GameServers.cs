@@ -23,11 +23,12 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // All services are on the same server. With a common host name, they can share connections.
     private const string SharedHostName = "game.qel.example";
 
-    // Low because servers limit the number of connections per IP address, and a whole school may share an address.
+    // The maximum number of HTTPS connections. It is low because servers limit the connections per IP address, and a whole school may
+    // share an address.
     private const int MaxConnections = 2;
     private static readonly TimeSpan MaxIdleTime = TimeSpan.FromSeconds(5);
 
-    // In seconds. Outside battles, players see a loading screen during this time.
+    // The timeout for connecting, in seconds. Outside battles, players see a loading screen during this time.
     private const int ConnectionTimeout = 10;
     private static readonly TimeSpan MaxAddressChoiceTime = TimeSpan.FromSeconds(5);
 
@@ -39,7 +40,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // nobody plays, and new ones use other ports.
     private volatile bool _isResponding;
 
-    // Whether a request has been sent and the last one got no response. In that case, the HTTPS port may be closed.
+    // Whether the last request got no response. False before the first one. If true, the HTTPS port may be closed.
     private volatile bool _lastRequestFailed;
     private Task<ServerAddress?>? _localSearch;
 

@@ -110,7 +110,7 @@ public static class Configurations
     }
 }
 
-/// <summary>Links, and settings for unhandled errors and analytics.</summary>
+/// <summary>Links, and settings for exceptions and analytics.</summary>
 public sealed record BaseConfig
 {
     internal static BaseConfig Default { get; } = new()
@@ -133,10 +133,12 @@ public sealed record BaseConfig
     [AuthoredLink]
     public string TermsOfServiceLink { get; init; } = "";
 
-    /// <summary>Whether an unhandled error terminates the program immediately, like a crash.</summary>
+    /// <summary>
+    /// Whether any logged exception terminates the program immediately, like a crash, even if the exception was handled.
+    /// </summary>
     public bool ForceCrashOnException { get; init; }
 
-    /// <summary>Whether an unhandled error makes the program quit.</summary>
+    /// <summary>Whether any logged exception makes the program quit, even if the exception was handled.</summary>
     public bool ForceCloseOnException { get; init; }
 
     public bool DisableLocalGameplayAnalytics { get; init; }

@@ -33,8 +33,8 @@ internal sealed class FrameLimiter
     public void Reset() => _refreshesPerFrame = 0;
 
     /// <summary>
-    /// Returns for how many refreshes of the display to show each frame, and the frame rate to aim for. Movement only looks even if all
-    /// frames are shown for the same time.
+    /// Returns how many refreshes each frame is shown for, and the frame rate to aim for. The number is the same for all frames because
+    /// movement would otherwise look uneven.
     /// </summary>
     internal static (int RefreshesPerFrame, double FrameRate) ChooseFrameRate(int rate, int refreshRate)
     {

@@ -125,7 +125,7 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_HideWindow")]
     public static partial void Hide(nint window);
 
-    /// <summary>Sets for how many refreshes of the display the driver shows each frame.</summary>
+    /// <summary>Sets how many refreshes of the display each frame is shown for.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
     public static partial int SetSwapInterval(int refreshes);
 

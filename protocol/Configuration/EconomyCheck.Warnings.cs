@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Config;
 
-// Warnings about content that is incomplete, although the game can run with it.
+// Finds content that is incomplete, although the game can run with it.
 public sealed partial class EconomyCheck
 {
     /// <summary>The types of chests that players can get more than once.</summary>

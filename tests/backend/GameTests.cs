@@ -31,7 +31,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
             Wait(game, static () => Iap.Initialized);
             using (game.Enter())
                 Iap.Buy("gems_pouch", "test");
-            // The game crashes while the order is on its way.
+            // Leaving this block without quitting the game simulates a crash while the order is on its way.
             Wait(game, () => Directory.GetFiles(_folder, "play_money_store.json").Length > 0);
         }
         using (var game = StartGame())

@@ -28,7 +28,7 @@ public abstract class TestWindow : IDisposable
     protected TestWindow(IWebClient? web = null, string? folder = null)
     {
         Host = new EngineHost(new HostSettings { Clock = new Clock(this), Web = web ?? new Network(this), DataFolder = folder });
-        // The device has received the correct time since it was switched on.
+        // Simulates a device that has already received the correct time from a server.
         Host.Preferences.Set("AppDateTimeServerOffset", "00:00:00");
         Host.Preferences.Set("AppDateTimeBoot", Start.ToString("G", CultureInfo.InvariantCulture));
         Host.Log.Received += entry => Errors.AddRange(entry.Error is { } error ? [error] : []);

@@ -114,7 +114,7 @@ public sealed class ServerTests : IDisposable
             .WithConfiguration(new ConfigurationOptions(DisableFetchOnInit: true))
             .WithAuthenticationResultHandler((_, result) => ends.Add(result.Player != null ? "signed in" : "offline"))
             .Build();
-        // The start does not wait for any server.
+        // Build does not wait for any server.
         Assert.Empty(ends);
         var isNew = platform.Identification.IsFirstSession;
         act(platform);

@@ -9,7 +9,7 @@ public sealed class TerrainData : EntityData
     [AuthoredRange(0.1, 100)]
     public float Radius { get; init; } = 1;
 
-    /// <summary>How close to the centre troops must be to conquer the terrain.</summary>
+    /// <summary>The distance from the centre within which troops can conquer the terrain.</summary>
     [AuthoredRange(0.1, 100)]
     public float ConquestRadius { get; init; } = 1;
 

@@ -29,7 +29,7 @@ public sealed class CastleWallEntity : Entity, IAttacker, IConqueror
 
     public ITrigger<uint> OnShoot => _onShoot;
 
-    /// <summary>The castle that shares its health with the wall.</summary>
+    /// <summary>The castle that shares its health with the wall. Null in a presentation.</summary>
     public CastleEntity Castle { get; set; } = null!;
 
     public CastleCard Card { get; set; } = null!;

@@ -14,7 +14,7 @@ namespace Taloran.Shared.Game.Entities;
 /// <summary>A node of the map. Teams can conquer it, construct buildings on it and gather troops there.</summary>
 public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFieldOfView, IGroup
 {
-    /// <summary>How close to a slot a building must stand to occupy it.</summary>
+    /// <summary>The maximum distance between a slot and the building that occupies it.</summary>
     private const float SlotTolerance = 0.1f;
 
     [SyncProperty] private readonly Property<string?> _nodeId = new();

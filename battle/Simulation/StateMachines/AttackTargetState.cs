@@ -26,7 +26,6 @@ public sealed class AttackTargetState : BaseState
     private bool _triggeredSecondAttack;
     private bool _triggeredShoot;
 
-    /// <param name="attacker">The entity that attacks.</param>
     /// <param name="targetFinder">Returns the currently best target, or null.</param>
     /// <param name="projectileFactory">Creates the projectiles of a ranged attacker.</param>
     /// <param name="outOfRangeAcceptance">Targets are still attacked up to this multiple of the attacker's range.</param>

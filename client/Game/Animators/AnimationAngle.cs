@@ -13,7 +13,8 @@ public readonly record struct AnimationAngle(int Index, int Value, int? FlippedI
 {
     private const float Step = 360f / 16;
 
-    // In degrees. Without hysteresis, a figure that faces between two directions would flicker.
+    // A figure only changes its angle when it has turned this many degrees past the middle between two angles. Otherwise, it could
+    // flicker.
     private const float Hysteresis = 7;
 
     public static readonly AnimationAngle[] All =

@@ -21,7 +21,7 @@ public sealed class Crowd : Component
 
     private const float MaxOffset = 1.6f;
 
-    // Relaxation rounds per frame. With more rounds, pushes spread faster through a large melee.
+    // The number of relaxation steps per frame. More steps spread pushes faster through a large melee.
     private const int Rounds = 2;
 
     private readonly List<Figure> _figures = [];

@@ -14,7 +14,7 @@ public sealed class RallyArrow : Component
     private const float StartDistance = 1;
     private const float MaxLength = 2.7f;
 
-    // How close to the button a touch must be to press it, in world units.
+    // The radius of the area in which a touch presses the button, in world units.
     private const float ButtonRadius = 0.6f;
 
     private const float GrowTime = 0.4f;

@@ -16,7 +16,7 @@ namespace Taloran.Client.Metagame.Client;
 public sealed class ConfigClient(MetagameClient client)
 {
     private const string LogTag = "ConfigClient";
-    // In seconds. With a shorter timeout, players with a slow connection might not be able to sign in.
+    // The timeout in seconds. If it were shorter, players with a slow connection might not be able to sign in.
     private const int RequestTimeout = 10;
 
     private readonly ConfigFiles _files = new();

@@ -109,7 +109,7 @@ public sealed class MatchmakingClient(
             (code, _) => failure?.Invoke(code));
     }
 
-    /// <summary>Ignores whatever the servers find from now on.</summary>
+    /// <summary>Stops listening for the result of the search, without telling the servers.</summary>
     public void ForceCancel()
     {
         Logger.LogInfo(LogTag, "Matchmaking canceled.");

@@ -29,7 +29,8 @@ public sealed class MetagameClientQueue
         (_client, _connection) = (client, connection);
         connection.PhaseChanged += phase =>
         {
-            // Drops pending requests. They get no response any more, and the account that is loaded next may already include their effects.
+            // Drops pending requests when the connection is lost or the account is loaded again, because the loaded account may already
+            // include their effects.
             if (phase != ConnectionPhase.Loaded)
                 Abort();
         };

@@ -39,7 +39,10 @@ public sealed class MetagameSession
 
     public ClientFactory Clients { get; }
 
-    /// <summary>Ends the session without raising events or calling callbacks.</summary>
+    /// <summary>
+    /// Ends the session without raising events. Drops the requests in the queue without callbacks, but requests sent directly, such as the
+    /// search for an opponent, report a failure.
+    /// </summary>
     public void Destroy()
     {
         _loader.Cancel();

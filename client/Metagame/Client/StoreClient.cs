@@ -11,7 +11,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
 {
     private int _purchaseCount;
 
-    /// <summary>Requests the current offers.</summary>
+    /// <summary>Updates the store's cache with the servers' current offers.</summary>
     public void GetOffers(Action? success = null, Action<string>? failure = null)
     {
         var purchases = _purchaseCount;

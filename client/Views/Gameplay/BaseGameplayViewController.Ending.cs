@@ -7,7 +7,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.Views.Gameplay;
 
-// The end of a battle, from the decision to the result.
+// Shows how a battle has ended, and then the popup with the result and the reward.
 public abstract partial class BaseGameplayViewController
 {
     private const float ResultDelay = 2;

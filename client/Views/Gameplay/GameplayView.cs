@@ -178,7 +178,7 @@ public sealed class GameplayView : View
         set => _visitorView.Profile = _introduction.VisitorProfile = value;
     }
 
-    /// <summary>Whether debugging information is shown.</summary>
+    /// <summary>Whether the simulation's version is shown.</summary>
     public bool DebugVisible
     {
         set => _debug.ActiveSelf = value;

@@ -16,7 +16,7 @@ public sealed class ResultsViewController(Template template) : CloseableViewCont
 
     public void SetupResult(GameplayResult result) => View.SetResult(result);
 
-    /// <summary>Shows the rewards, except those that are null.</summary>
+    /// <summary>Shows the rewards that are not null.</summary>
     /// <param name="slotsFull">Whether there was no free slot for the chest.</param>
     /// <param name="limited">Whether the reward is smaller because the player has reached a daily limit.</param>
     public void SetupReward(int? score, int? soft, int? hard, bool slotsFull, ChestData? chest, CardData? card, bool limited = false)

@@ -5,7 +5,7 @@ using static Taloran.Client.Metagame.Model.ChestSlot;
 
 namespace Taloran.Client.Views.Home;
 
-// The chests on the home page.
+// Shows the chests on the home page and responds to taps on them.
 public sealed partial class MainMenuViewController
 {
     private void SetupChests()

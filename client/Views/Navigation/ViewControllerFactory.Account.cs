@@ -6,7 +6,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Client.Views.Core;
 
-// The player's account, rankings and news.
+// Creates the screens for the player's account, rankings and news.
 public sealed partial class ViewControllerFactory
 {
     public SettingsViewController CreateSettingsViewController(SceneWireframe wireframe) =>

@@ -5,7 +5,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Views.Core;
 
-// The player's cards and progress.
+// Creates the screens for the player's cards and progress.
 public sealed partial class ViewControllerFactory
 {
     public DeckBuildingViewController CreateDeckBuildingViewController(SceneWireframe wireframe) => new(

@@ -3,7 +3,7 @@ using Taloran.Client.Views.Chests;
 
 namespace Taloran.Client.Views.Core;
 
-// Chests and their opening.
+// Creates the popups for chests and the screens that open them.
 public sealed partial class ViewControllerFactory
 {
     public ChestPopupViewController CreateChestPopupViewController(SceneWireframe wireframe, ChestSlot slot, Chest chest)

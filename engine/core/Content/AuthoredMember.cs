@@ -51,7 +51,7 @@ internal sealed class AuthoredMember
 
     public void Set(object owner, object? value) => (_set ??= CompileSetter())(owner, value);
 
-    /// <summary>Generates a setter. With reflection, setting the members would take up most of the time that it takes to create an instance.</summary>
+    /// <summary>Generates a setter because reflection would account for most of the time needed to create an instance.</summary>
     private Action<object, object?> CompileSetter()
     {
         var declaring = _member.DeclaringType!;

@@ -32,10 +32,10 @@ public abstract class Tween
     /// <summary>Whether the tween has ended or was stopped.</summary>
     public bool Finished { get; private set; }
 
-    /// <summary>The length of a round in seconds.</summary>
+    /// <summary>The length of an iteration in seconds.</summary>
     internal double Duration { get; private protected set; }
 
-    /// <summary>The time from the start of the delay to the end of the last round, in seconds.</summary>
+    /// <summary>The time from the start of the delay to the end of the last iteration, in seconds.</summary>
     internal double Length => _delay + (_roundCount == Endless ? Endless : Duration * _roundCount);
 
     /// <summary>The host's time when the tween was created.</summary>
@@ -44,7 +44,7 @@ public abstract class Tween
     /// <summary>Whether the tween is part of a sequence, which then controls it.</summary>
     internal bool IsInSequence { get; set; }
 
-    /// <summary>Whether the last round is over.</summary>
+    /// <summary>Whether the last iteration is over.</summary>
     internal bool HasPlayed { get; private set; }
 
     /// <summary>Sets a delay before the tween starts.</summary>
@@ -61,7 +61,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Plays the tween several times. If it goes back and forth, every second round plays in reverse.</summary>
+    /// <summary>Plays the tween several times. If it goes back and forth, every second iteration plays in reverse.</summary>
     public Tween Repeat(int times, bool backAndForth = false)
     {
         (_roundCount, _backAndForth) = (times, backAndForth);
@@ -101,7 +101,7 @@ public abstract class Tween
             Stop();
     }
 
-    /// <summary>Jumps to the end of the tween. An endless tween jumps to the end of its current round.</summary>
+    /// <summary>Jumps to the end of the tween. An endless tween jumps to the end of its current iteration.</summary>
     public void Complete()
     {
         if (Finished)
@@ -141,11 +141,11 @@ public abstract class Tween
     {
     }
 
-    /// <summary>Goes back to the start for the next round.</summary>
+    /// <summary>Goes back to the start for the next iteration.</summary>
     private protected virtual void Rewind()
     {
     }
 
-    /// <summary>Shows the given progress of a round. Some easing functions go below 0 or above 1.</summary>
+    /// <summary>Shows the given progress of an iteration. Some easing functions go below 0 or above 1.</summary>
     private protected abstract void Apply(float progress);
 }

@@ -58,7 +58,7 @@ public sealed record ClanMembership(
     IReadOnlyDictionary<string, string>? ClanMetadata,
     string MembershipLevel);
 
-/// <summary>An application that is still undecided.</summary>
+/// <summary>A pending application.</summary>
 public sealed record ClanMembershipRequest(string ClanID, string? Message, string MemberID, string MemberName);
 
 public sealed record PlayerClanInfo(string Name, string PublicID);

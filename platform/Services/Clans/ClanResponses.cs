@@ -102,8 +102,8 @@ internal sealed record RosterPlayer(Named? Approver, string PublicID = "", strin
 internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Membership>? Memberships, string PublicID = "", string Name = "") : ClanResponse
 {
     /// <summary>
-    /// The player's memberships, including clans that they own. Excludes undecided and denied applications, and clans that have
-    /// banned the player.
+    /// The player's memberships, including clans that they own. Excludes pending and denied applications, and clans that have banned the
+    /// player.
     /// </summary>
     [JsonIgnore]
     public IEnumerable<ClanMembership> CurrentMemberships =>
@@ -114,7 +114,7 @@ internal sealed record ClanPlayerResponse(PlayerClans? Clans, IReadOnlyList<Memb
 
     public bool Owns(string clanId) => Clans?.Owned?.Any(clan => clan.PublicID == clanId) == true;
 
-    /// <summary>Whether the player owns the clan or has any kind of membership entry for it, even an undecided application.</summary>
+    /// <summary>Whether the player owns the clan or has any kind of membership entry for it, even a pending application.</summary>
     public bool IsIn(string clanId) => Owns(clanId) || Memberships?.Any(membership => membership.Clan.PublicID == clanId) == true;
 }
 

@@ -16,8 +16,9 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // After this time, a payment that has not arrived no longer stops the store from offering currencies for real money.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Longer than MaxPaymentDelay because the server may keep listing an order that it does not close. If this device forgot the
-    // order, it would count as a new payment after each start, and the player could not buy currencies for a while.
+    // Forgets an order after this time. Much longer than MaxPaymentDelay because the server may keep listing an order that it does not
+    // close. If this device forgot such an order, it would take it for a new payment at each start and stop selling currencies for another
+    // ten minutes.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>
@@ -44,7 +45,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
             SaveOpenOrders();
     }
 
-    /// <summary>Removes an order that does not have to be claimed any more.</summary>
+    /// <summary>Removes an order that no longer has to be claimed.</summary>
     public void RemoveOpenOrder(IapOrder order)
     {
         if (_openOrders.Remove(order.TransactionId))

@@ -31,7 +31,9 @@ public sealed class CurrencyConversionChart
     /// <summary>Returns the price for an amount of the destination currency, rounded up, or null if the source currency cannot buy it.</summary>
     public long? GetPriceForAmount(string source, string destination, long destinationAmount) => Divide(destinationAmount, Find(source, destination));
 
-    /// <summary>Returns how much of the destination currency the source amount buys, rounded up, or null if it cannot buy any.</summary>
+    /// <summary>
+    /// Returns how much of the destination currency the source amount buys, rounded up, or null if the currencies cannot be converted.
+    /// </summary>
     public long? GetConversionResult(string source, string destination, long sourceAmount) =>
         CanConvertCurrency(source, destination) ? Divide(sourceAmount, Find(destination, source)) : null;
 

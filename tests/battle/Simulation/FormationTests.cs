@@ -83,7 +83,7 @@ public sealed class FormationTests : IDisposable
             battle.MarchingTo("n7");
             for (var time = 0f; time < 8; time += interval)
             {
-                // Each order is for a new archer. Repeated orders also include the army.
+                // Orders a new archer to march each time. If repeatsOrders is true, the army gets the same order again.
                 battle.With(Team.Home, "archer").Troops.AddRange(repeatsOrders ? army : []);
                 battle.MarchingTo("n7").Run(interval);
             }

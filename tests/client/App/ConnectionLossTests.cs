@@ -340,8 +340,8 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
     private sealed class Window(IWebClient web) : TestWindow(web);
 
     /// <summary>
-    /// Prevents delays. While <see cref="FaultyConnection.FaultChance"/> is above 0, the connection breaks before the game receives
-    /// any response.
+    /// Always returns 0. With it, a <see cref="FaultyConnection"/> adds no delays, and while <see cref="FaultyConnection.FaultChance"/> is
+    /// above 0, it breaks before the game receives any response.
     /// </summary>
     private sealed class ZeroRandom : Random
     {

@@ -77,7 +77,7 @@ internal sealed class PredictiveCompression
     }
 
     /// <summary>
-    /// Returns the predicted byte for a position. It is stored under a hash of the position in the frame and the preceding data.
+    /// Returns the predicted byte for a position. Predictions are stored under a hash of the position in the frame and the preceding data.
     /// </summary>
     private ref byte Predict(ReadOnlySpan<byte> frames, int position)
     {

@@ -32,7 +32,8 @@ public sealed class UdpTransport : ITransport, ILiteNetEventListener
     private const int MaxPacketsAtOnce = 10_000;
     private const int MaxFragments = 200;
 
-    // Back pressure: servers send ten messages per second. A player this far behind has not acknowledged anything for minutes.
+    // The number of packets that can wait for one connection. Servers send ten messages per second, so a player this far behind has not
+    // acknowledged anything for minutes.
     private const int MaxWaitingPackets = 2_000;
     private const float MaxLingerSeconds = 2;
     private const int NoConnection = -1;

@@ -4,7 +4,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>A bar that grows in width.</summary>
+/// <summary>Shows progress by changing the width of a rectangle.</summary>
 public sealed class ProgressBar : Element
 {
     [Authored]

@@ -124,8 +124,8 @@ public static class Landscape
     }
 
     /// <summary>
-    /// Paints trees of one kind in the given order, so the farthest must come first. The outlines of large trees are
-    /// hardly thicker than those of the interface.
+    /// Paints trees of one kind in the given order, so the farthest must come first. Outlines grow with the scale of a tree, but only up
+    /// to 1.2 times their normal width.
     /// </summary>
     private static void Trees(Painter p, bool firs, params (float X, float Y, float Scale)[] places)
     {
