@@ -59,8 +59,8 @@ internal sealed class DependencyGraph
     ];
 
     /// <summary>
-    /// Returns the two neighbouring folders that separate two types. Returns null if there are none, or if a type is generated or
-    /// belongs to another assembly.
+    /// Returns the first folders that differ in the paths of two types, such as Views/Home and Views/Store. Returns null if there are
+    /// none, or if a type is generated or belongs to another assembly.
     /// </summary>
     private (string User, string Used)? FindSiblingFolders(Type user, Type used)
     {

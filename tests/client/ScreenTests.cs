@@ -30,7 +30,7 @@ public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixt
         {
             screen.Open();
             game.Run(0.5);
-            // "Fog" is the area around a popup. A tap on it closes the popup, which has its own sound.
+            // The area around a popup ("Fog") needs no click sound. A tap on it closes the popup, which has its own sound.
             Assert.All(
                 game.FindAll<Button>().Where(static button => button.Object.Name != "Fog"),
                 static button => Assert.True(button.Get<UIButton>() != null, button.Object.Name));

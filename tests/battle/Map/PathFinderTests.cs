@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Battle.Tests.Map;
 
-/// <summary>The map has three terrains in a row, 10 apart, one on a detour, and one that no road reaches.</summary>
+/// <summary>Three terrains lie in a row, 10 apart. One more is on a detour, and no road reaches the last one.</summary>
 public sealed class PathFinderTests : IDisposable
 {
     private readonly TestWorld _world = new();

@@ -77,7 +77,7 @@ public sealed class ActionTests : IDisposable
 
     [Theory]
     [InlineData("n1>n2 n2> n3> n7>", "n1 n2 n3 n7")]
-    // If a rally is reversed or extended to a loop, the troops stay at the end of the latest order.
+    // If a new rally and earlier ones form a loop, the troops stay at the end of the new rally.
     [InlineData("n1> n2> n3>n1 n7>n3", "n1 n3 n7", "n7 n3 n1")]
     [InlineData("n1>n3 n2> n3> n7>n3", "n1 n3 n7", "n7 n3")]
     [InlineData("n1> n2>n1 n3>n7 n7>n4 n4>n2", "n3 n7 n4", "n4 n2", "n1 n3", "n2 n1")]

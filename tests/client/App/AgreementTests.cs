@@ -61,7 +61,8 @@ public sealed class AgreementTests : IDisposable
             var before = Describe(_record.State);
             var action = actions[_random.Next(actions.Length)];
             action();
-            // Takes short steps so that responses arrive in the same second as the request. Otherwise, the device would use a later time.
+            // Advances in short steps so that responses arrive in the same second as their requests. Otherwise, the device would use a
+            // later time than the servers.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
             ReceiveDueItems();
@@ -112,7 +113,7 @@ public sealed class AgreementTests : IDisposable
         EndBattle(result, reward);
     }
 
-    /// <summary>Fights a battle, during which the servers report the result of an earlier one that the player has left.</summary>
+    /// <summary>Leaves a battle, then fights another one, during which the servers report the result of the first.</summary>
     private void FightAfterLeaving()
     {
         Clients.BattleResultProcessor.BeginBattle();

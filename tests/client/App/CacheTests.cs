@@ -213,7 +213,7 @@ public sealed class CacheTests : IDisposable
     public void League_prize_depends_on_the_rank_at_the_end_of_the_season()
     {
         var league = Caches.LeagueCache;
-        // Victories from before this device had a league do not count, and a season without a victory wins no prize.
+        // The player's earlier victories do not count, and a season without a victory wins no prize.
         league.UpdateLeagueRanking();
         Assert.Equal(0, league.PlayerInLeague!.Score);
         _window.Host.Advance(league.TimeLeftInSeason.TotalSeconds);

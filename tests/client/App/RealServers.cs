@@ -74,7 +74,7 @@ public sealed class RealServers : IDisposable
         return new MetagameClient(() => AreUnreachable ? Task.FromResult<ServerAddress?>(null) : _servers.Find(), Connection);
     }
 
-    /// <summary>Creates a web client that sends the next game's requests to these servers.</summary>
+    /// <summary>Creates a web client for the next game. It sends all requests to these servers.</summary>
     public IWebClient CreateWebClient() => _web = new PausingWebClient(_servers);
 
     /// <summary>
@@ -111,8 +111,8 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>
-    /// Runs one-shot timers in the game's time, but heartbeats in real time, because both ends disconnect if the other one is silent
-    /// for too long in real time. The game's time may stand still for that long while a busy computer takes screenshots.
+    /// Runs one-shot timers in the game's time, but heartbeats in real time. The game's time may stand still while a busy computer takes
+    /// screenshots, and without heartbeats, both ends would disconnect.
     /// </summary>
     private sealed class ConnectionClock(TimeProvider game) : TimeProvider
     {

@@ -51,8 +51,8 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var closed = Bind();
         using var silent = Bind();
         using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // With one connection waiting in the queue, Linux drops all others. macOS has room for more, so the silent port is closed
-        // there too.
+        // Makes a port that does not respond. On Linux, its queue is full, so further connections are dropped. On macOS, the queue would
+        // have room for more, so the port stays closed.
         if (OperatingSystem.IsLinux())
         {
             silent.Listen(0);
@@ -116,8 +116,8 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         Assert.NotEqual(name, next.Name);
         Assert.Equal([name, next.Name], next.KnownNames);
 
-        // The servers are set up again, and then only the player data is restored from a backup. The name that these players knew
-        // last is the most likely one, so it comes last.
+        // Sets up new servers with the player data of the old ones. Devices most likely store their accounts under the last name of the
+        // old servers, so that name comes last.
         var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
         Directory.Delete(_folder, recursive: true);
         await (await Start()).DisposeAsync();

@@ -115,7 +115,8 @@ public sealed class ConfigurationTests
         {
             foreach (var kind in (string[])["free", "victory", "silver", "gold", "great", "magical"])
             {
-                // The rules use the unlock time of arena 1 for every arena, but screens show that of the chest's own arena.
+                // The rules use the unlock time from arena 1 for all chests, but screens show the time from the chest's own arena. Both
+                // must be the same.
                 Assert.Equal(config.ChestConfig.GetChest(kind, 1)!.DelayToOpen, config.ChestConfig.GetChest(kind, arena.Number)!.DelayToOpen);
             }
         }

@@ -214,7 +214,8 @@ public sealed class QuendaClientTests : IDisposable
     public void Client_reconnects_when_the_server_is_silent_for_too_long()
     {
         using var connection = Connect(reconnects: true);
-        // The new round-trip time shows that the heartbeat timer is running. Time that passes earlier would not trigger it.
+        // Waits until the client has measured a round-trip time, because its heartbeat timer is running by then. A timer that starts later
+        // would miss the ten seconds.
         connection.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
         Wait(() => _client.Quality == 10);
         _time.Advance(TimeSpan.FromSeconds(10));
@@ -368,7 +369,8 @@ public sealed class QuendaClientTests : IDisposable
             var request = i;
             _client.Request<SimpleResponse>("ask", new PurchaseRequest(), _ => ends[request]++, _ => ends[request]++, timeout: 1);
         }
-        // Receives half of the requests before the clock advances. Requests that are still unsent when they time out are discarded.
+        // Receives half of the requests before the clock advances. Otherwise, they could time out before they are sent, and would be
+        // discarded.
         var received = Enumerable.Range(0, Requests / 2).Select(_ => connection.Receive().Msg).ToList();
         Task.Run(() =>
         {

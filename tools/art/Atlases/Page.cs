@@ -7,12 +7,12 @@ namespace Taloran.Art.Atlases;
 internal sealed class Page(string path, int size)
 {
     /// <summary>
-    /// The minimum space between sprites, in pixels. In the smallest mipmap, which is a quarter of the size, one pixel of it remains.
+    /// The minimum number of pixels between sprites. In the smallest mipmap, which is a quarter of the size, one pixel remains.
     /// </summary>
     private const int Gap = 4;
 
     /// <summary>
-    /// The largest difference in a colour channel for which an existing page is kept. Other computers may draw slightly
+    /// The maximum difference in a colour channel at which an existing page is not written again. Other computers may draw slightly
     /// different colours, but nobody can see that.
     /// </summary>
     private const int Tolerance = 3;
@@ -45,7 +45,7 @@ internal sealed class Page(string path, int size)
         return true;
     }
 
-    /// <summary>Writes the page and returns true, unless its file already shows all sprites.</summary>
+    /// <summary>Writes the page unless its file already shows all sprites. Returns whether the page was written.</summary>
     public bool Write(bool usePalette)
     {
         if (IsCurrent())
