@@ -117,8 +117,8 @@ internal sealed class SoundCheck
     }
 
     /// <summary>
-    /// Autocorrelation: how strongly the loudness follows a beat. This is its similarity with itself one beat later,
-    /// minus the similarity at shorter and longer intervals.
+    /// Autocorrelation: how strongly the loudness follows a beat. Returns how similar the loudness is one beat later, minus how similar it
+    /// is after shorter and longer intervals.
     /// </summary>
     private static double MeasureBeat(float[] sound, double beat)
     {

@@ -9,8 +9,8 @@ internal static class Loudness
     public static double OfMusic(params float[][] channels) => Gated(Over(channels));
 
     /// <summary>
-    /// The loudness of an effect. It is measured in blocks of 0.2 s because the ear adds up short sounds for about that
-    /// long. A soft tail does not count.
+    /// The loudness of an effect, measured in blocks of 0.2 s. This is about the time over which the ear adds up short sounds. A soft tail
+    /// does not count.
     /// </summary>
     public static double OfEffect(float[] sound) => Gated(Over([sound], block: 0.2));
 

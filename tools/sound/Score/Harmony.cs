@@ -64,9 +64,9 @@ internal sealed class Harmony
     }
 
     /// <summary>
-    /// Voice leading: finds the arrangement with the lowest cost. It moves the voices as little as possible, and
-    /// avoids leaps, parallel fifths and octaves, and chords without a third. If a chord returns, it prefers a new
-    /// arrangement, which keeps long pieces fresh.
+    /// Voice leading: finds the four notes that continue best from the previous chord. The voices move as little as possible. Leaps,
+    /// parallel fifths and octaves, and chords without a third are avoided. If a chord returns, new notes are preferred, which keeps long
+    /// pieces fresh.
     /// </summary>
     private static int[] LeadVoices(List<Chord> earlier, Chord chord, int middle)
     {

@@ -98,7 +98,9 @@ public sealed class Figure
         return hand;
     }
 
-    /// <summary>Turns a weapon partly sideways if it would hardly be visible because it points towards or away from the viewer.</summary>
+    /// <summary>
+    /// Turns a weapon partly sideways if it points towards or away from the viewer. Otherwise, it would hardly be visible.
+    /// </summary>
     private Vector3 TurnIntoView(Vector3 weapon)
     {
         var direction = Hips.Direction(Vector3.Normalize(weapon));

@@ -25,7 +25,8 @@ public static class Landscape
     private static readonly Tone Butter = "#FFE27A";
     private static readonly Tone Coral = "#FF9076";
 
-    // The colours of the land from the hills to the foreground, and the y coordinate at which each band continues in the next piece.
+    // The colours of the land from the hills to the foreground. Join is the y coordinate at which a band meets the same band of the next
+    // piece.
     private static readonly (Tone Colour, float Join)[] Bands = [("#A9CF93", 404), ("#93C467", 447), ("#8CBF4D", 478), ("#82B545", 690), ("#78AA42", 960), ("#6C9C3D", 1190)];
 
     public static IEnumerable<Picture> Pictures =>
@@ -87,7 +88,9 @@ public static class Landscape
         Tufts(p, (150, 1240, 1.8f), (600, 1270, 1.8f), (1180, 1240, 1.8f), (760, 1260, 1.8f));
     }
 
-    /// <summary>Paints a band of land. Its edge has the same height at both ends of all pieces so that they fit together in any order.</summary>
+    /// <summary>
+    /// Paints a band of land. Its upper edge has the same height at both ends of every piece, so the pieces fit together in any order.
+    /// </summary>
     private static void Band(Painter p, int index, params (float X, float Y)[] edge)
     {
         var (colour, join) = Bands[index];
