@@ -19,8 +19,8 @@ public static class PlayerName
     private static readonly int[] InvisibleLetters = [0x115f, 0x1160, 0x17b4, 0x17b5, 0x3164, 0xffa0];
 
     /// <summary>
-    /// Whether a name has a valid length, others can read it, and nothing in it (such as bidirectional marks) changes how the
-    /// surrounding text is displayed.
+    /// Whether players can use a name. Its length must be valid, and others must be able to read it. It must not contain anything
+    /// that changes how the surrounding text is displayed, such as bidirectional marks.
     /// </summary>
     public static bool IsValid(string? name) => GetError(name) == null;
 

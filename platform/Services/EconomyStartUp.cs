@@ -21,8 +21,8 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
     }
 
     /// <summary>
-    /// Creates the purchase service for the store. For a game without a store, adds the service directly and returns null, so
-    /// that analytics does not list it as enabled.
+    /// Creates the purchase service. If the game has no store, adds the service here and returns null, so that analytics does not
+    /// list it as enabled.
     /// </summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
@@ -54,7 +54,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
-        // Does not use OnAuthenticated, because players can also recover an account after the sign-in has failed.
+        // Players can also recover an account after the sign-in has failed. Unlike OnAuthenticated, this event is then raised too.
         platform.Identification.PlayerUpdated += _ => InitializeForPlayer();
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(
             wallet,

@@ -26,7 +26,9 @@ public sealed class CardCollectionConfig
 
     public IEnumerable<string> GetAllCardIds() => _cardRarities.Keys;
 
-    /// <summary>Whether there is such a card. Accounts may also contain cards that have been removed or come from a newer server.</summary>
+    /// <summary>
+    /// Whether the configuration contains a card. Accounts may also have cards that were removed or come from a newer server.
+    /// </summary>
     public bool Contains(string cardId) => GetCardRarityById(cardId) != CardRarity.None;
 
     public CardRarity GetCardRarityById(string cardId) => _cardRarities.GetValueOrDefault(cardId, CardRarity.None);

@@ -7,7 +7,8 @@ namespace Taloran.Client.Metagame.Model;
 /// <param name="ChestId">The type, such as "gold".</param>
 /// <param name="DelayToOpen">How long the chest takes to unlock.</param>
 /// <param name="RarityProbabilities">
-/// For each rarity, a number n: one in n cards has it. 0 means none, except for common cards, which fill the rest of the chest.
+/// How rare the cards of each rarity are. For example, 20 means one in 20 cards, and 0 means none. Common cards fill the rest of
+/// the chest, whatever their number is.
 /// </param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {

@@ -87,7 +87,8 @@ public sealed record StoreFile(Dictionary<string, StoreFile.Order> Direct, Dicti
 
     public sealed record DailyOffers(DailyCards Cards, [AuthoredCount(1, meaning: "one of them is drawn each day")] Offer[] Deals, Offer Arena);
 
-    // Piggy banks also use these prices, to replace cards of a rarity that an arena does not have yet.
+    // The prices also matter for piggy banks. For example, if an arena has no epic cards yet, players get rare cards with the same
+    // total price.
     public sealed record DailyCards(
         [AuthoredRange(0, EconomyLimits.MaxAmount)] int Count,
         [AuthoredCount(3, meaning: "common, rare and epic"), AuthoredRange(1, EconomyLimits.MaxAmount)] int[] Prices,

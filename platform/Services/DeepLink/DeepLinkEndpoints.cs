@@ -27,7 +27,7 @@ internal sealed record CreateDeepLinkRequest(
     [property: JsonIgnore] object? Content,
     int SecondsToExpire)
 {
-    // Sent as a string that contains JSON. DeepLink.Payload parses it with the same default settings.
+    // JSON inside a string. Uses the default settings, as DeepLink.Payload does when it parses the string.
     public string Payload => JsonConvert.SerializeObject(Content);
 }
 

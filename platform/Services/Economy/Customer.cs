@@ -3,8 +3,8 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player who was signed in when a purchase or another request to the store started. If another player signs in before it is
-/// complete, the new player neither pays nor receives anything.
+/// The player who started a purchase or another request to the store. If another player signs in before the request is complete,
+/// that player neither pays nor receives anything.
 /// </summary>
 internal sealed class Customer(OrvalisPlatform platform)
 {

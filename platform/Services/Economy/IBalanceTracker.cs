@@ -7,8 +7,8 @@ namespace Orvalis.Platform.Economy;
 internal interface IBalanceTracker
 {
     /// <summary>
-    /// Registers a request to the store that may change the balance. The balance is not fetched until the store has responded.
-    /// If it is already being fetched, it is fetched again afterwards.
+    /// Registers a request to the store that may change the balance. The balance is not fetched until the store has responded. A
+    /// fetch that is already running is repeated afterwards.
     /// </summary>
     void TrackPurchase(Task purchase);
 

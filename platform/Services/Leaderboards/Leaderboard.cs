@@ -37,7 +37,7 @@ internal abstract class LeaderboardReader<T, TEntity>(
     public async Task<Result<TEntity[]>> FetchEntities(string[] entityIds)
     {
         var found = await Fetch(LeaderboardEndpoints<T>.Members, entityIds);
-        // The key only contains the IDs that were found. With the requested IDs, the cache would treat an incomplete response as complete.
+        // The cache key only contains the IDs that were found, so that an incomplete response does not count as complete later.
         return found.Select(members => AddToCache(members, Several, [.. members.Select(static member => member.Id)]));
     }
 

@@ -29,7 +29,7 @@ public sealed class AuthenticationHooksBuilder(IHookSerializer serializer)
 
     public void AddResponseAuthenticateHook(Hook hook) => _responseAuthenticate.Add(hook);
 
-    /// <summary>Returns the pools to call. They include hooks that are added later.</summary>
+    /// <summary>Returns the hooks for each event, including hooks that are added later.</summary>
     public AuthenticationHooks Build() => new(
         new HookPool(serializer, _requestCreate),
         new HookPool(serializer, _requestAuthenticate),

@@ -34,7 +34,10 @@ public interface IMetagameConnection : IMetagameRequester
 
     IMetagameConnectionQueueServerErrorHandler? QueueServerErrorHandler { get; set; }
 
-    /// <summary>Sends a request after all earlier ones in the queue have completed. If one of those fails, this one may be cancelled.</summary>
+    /// <summary>
+    /// Adds a request to the queue, where it waits until all earlier ones have completed. If an earlier request fails, this one may
+    /// be cancelled.
+    /// </summary>
     /// <param name="parameters">Creates the body when it is the request's turn.</param>
     (QueuedRequestMetadata Metadata, Task<Result<T>> Response) QueueRequest<T>(string route, Func<object> parameters, QueuedRequestOptions? options = null);
 
@@ -48,8 +51,8 @@ public interface IMetagameConnection : IMetagameRequester
     void ClearAllSubscriptions();
 
     /// <summary>
-    /// Connects with the account that signed in during this session, even if the player has recovered another one since. If
-    /// necessary, signs the player in first.
+    /// Signs the player in if necessary, and connects with the account that signed in. Ignores any account that the player has
+    /// recovered since then.
     /// </summary>
     Task<Result> Connect(CancellationToken token = default);
 

@@ -33,9 +33,9 @@ public sealed class MetagameConnectionOptions
 }
 
 /// <summary>
-/// A game's own handling of failures in the queue. The queue stops until the game connects again. If
-/// <see cref="MetagameConnectionOptions.RemoveCanceledQueuedRequests"/> is set, cancelling the failed request also continues
-/// the queue.
+/// A game's own handling of failed requests in the queue. After a failure, the queue stops until the game connects again. If
+/// <see cref="MetagameConnectionOptions.RemoveCanceledQueuedRequests"/> is set, the game can also cancel the failed request to
+/// continue.
 /// </summary>
 public interface IMetagameConnectionQueueServerErrorHandler
 {

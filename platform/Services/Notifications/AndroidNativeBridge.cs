@@ -28,7 +28,7 @@ internal sealed class AndroidNativeBridge : IDisposable
                 NotificationReceived.Raise(notification);
         };
         phone.Call(Native, "register", _receive);
-        // Phones ignore changes to an existing channel, so this also deletes the channels that have changed.
+        // Phones ignore changes to an existing channel, so channels that have changed are deleted and registered again.
         foreach (var existing in Channels.Where(existing => !channels.Contains(existing)))
             phone.Call(Native, "deleteChannel", existing.Id);
         foreach (var channel in channels)

@@ -45,7 +45,7 @@ internal static class ExperimentTracking
     private sealed class Tracking
     {
         /// <summary>
-        /// The key of <see cref="TrackingValue"/> in reports to the game's own logger. If it is empty, they omit the value.
+        /// The key of <see cref="TrackingValue"/> in reports to the game's own logger. If it is empty, the reports omit the value.
         /// </summary>
         public string TrackingKey { get; init; } = "";
 

@@ -43,8 +43,8 @@ public interface IStore
 }
 
 /// <summary>
-/// Options for the store. By default, players pay with the game's wallet and convert currencies in it, if there is one. The
-/// other adapters do nothing by default.
+/// Options for the store. By default, players pay and convert currencies with the wallet, if the game has one. The other adapters
+/// do nothing by default.
 /// </summary>
 public sealed record StoreOptions
 {

@@ -13,12 +13,11 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
 
     private const string OpenOrdersKey = "com.platform.store.orders.open";
 
-    // After this time, a payment that has not arrived no longer stops the store from offering currencies for real money.
+    // How long the store waits for a payment to arrive before it offers currencies for real money again.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // Forgets an order after this time. Much longer than MaxPaymentDelay because the server may keep listing an order that it does not
-    // close. If this device forgot such an order, it would take it for a new payment at each start and stop selling currencies for another
-    // ten minutes.
+    // How long this device remembers an open order. The server may keep listing an order that it does not close. If this device
+    // forgot the order, it would count as a new payment after each start, and the player could not buy currencies for a while.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>

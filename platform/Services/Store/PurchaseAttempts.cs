@@ -76,9 +76,8 @@ internal sealed class PurchaseAttempts(
     }
 
     /// <summary>
-    /// Corrects the wallet's balance if it may be wrong and the purchase depends on it. Without this, a player whose last
-    /// conversion succeeded but got no response would be asked to convert again. Returns the error if the balance stays unknown,
-    /// or null.
+    /// Updates the wallet's balance if it may be wrong and the purchase depends on it. For example, if the response to a conversion
+    /// was lost, the player must not be asked to convert again. Returns the error if the update fails, or null.
     /// </summary>
     private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
     {
@@ -161,7 +160,7 @@ internal sealed class PurchaseAttempts(
         claims.IsPending(cost.Key, charger is IBalanceTracker) && !charger.HasEnoughCurrency(new Dictionary<string, long>([cost]));
 
     /// <summary>
-    /// Delivers earlier purchases and updates the balance. Returns an error if the player must not be asked for money now, or null.
+    /// Delivers earlier purchases and updates the balance. Returns null if the player can now be asked for money, or an error.
     /// </summary>
     private async Task<Error?> ClaimPaidOrders(Customer customer)
     {
@@ -232,7 +231,7 @@ internal sealed class PurchaseAttempts(
 
         public bool IsConverted { get; init; }
 
-        /// <summary>The ID of the product that the player first bought with real money to afford the purchase, or an empty string.</summary>
+        /// <summary>The ID of the product that the player bought with real money to afford this purchase, or an empty string.</summary>
         public string BoughtProductId { get; init; } = "";
     }
 }

@@ -143,7 +143,7 @@ internal sealed class Store : IStore
             _claims.RemoveOpenOrder(order);
         IapOrder[] orders = [.. fetched.Value.IapOrders.Where(static order => order is { IsClaimed: false, IsRefunded: false })];
         var claims = await Task.WhenAll(orders.Select(order => _claims.Claim(order, deliversContent: true)));
-        // If currencies were delivered before their order was closed, a later balance from the service may have removed them again.
+        // The wallet's service only adds currencies once their order has been closed, so the balance on this device may lack them.
         if (orders.Length > 0 && _platform.Find<IBalanceTracker>() is { } balance)
         {
             balance.MarkUncertain();

@@ -6,9 +6,9 @@ using Orvalis.Platform.Utilities;
 namespace Orvalis.Platform.Economy;
 
 /// <summary>
-/// The player's wallet. Some changes are made on this device first so that players do not have to wait. The next balance from
-/// the service replaces them. Requests that return the balance run one after another because each response replaces the whole
-/// balance. Observers are notified of each change to the balance or the rates.
+/// The player's wallet. Some changes are made on this device first so that players do not have to wait. Later, a response from the
+/// service replaces the whole balance, so requests that return the balance run one after another. Observers are notified of each
+/// change to the balance or the rates.
 /// </summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
@@ -297,7 +297,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(balance.Copy());
     }
 
-    /// <summary>Waits for all registered purchases. Returns their task so that the caller can notice new ones.</summary>
+    /// <summary>Waits for all registered purchases. Returns <see cref="_purchases"/>, which changes with each new purchase.</summary>
     private async Task<Task> AwaitPurchases()
     {
         while (!_purchases.IsCompleted)

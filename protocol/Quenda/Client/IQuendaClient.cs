@@ -26,8 +26,8 @@ public interface IQuendaClient : IDisposable
     void Connect(string host, int port, IReadOnlyDictionary<string, string> handshakeOpts);
 
     /// <summary>
-    /// Sends a request and calls one of the callbacks: later, or immediately if the request cannot be sent. Protobuf messages are
-    /// sent in the server's format, strings unchanged, and everything else as JSON.
+    /// Sends a request and calls one of the callbacks. If the request cannot be sent, calls <paramref name="errorAction"/>
+    /// immediately. Protobuf messages are sent in the server's format, strings unchanged, and everything else as JSON.
     /// </summary>
     void Request<T>(string route, object msg, Action<T> action, Action<QuendaError>? errorAction, int timeout = WithoutTimeout);
 

@@ -9,6 +9,6 @@ public sealed class ConfigurationHooksBuilder(IHookSerializer serializer)
 
     public void AddGetConfigurationHook(Hook hook) => _getConfigs.Add(hook);
 
-    /// <summary>Returns the pool to call. It includes hooks that are added later.</summary>
+    /// <summary>Returns the collected hooks, including hooks that are added later.</summary>
     public HookPool Build() => new(serializer, _getConfigs);
 }

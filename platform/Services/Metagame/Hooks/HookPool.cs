@@ -16,8 +16,8 @@ public sealed class HookPool(IHookSerializer serializer, List<Hook> hooks)
     public void AddHook(Hook hook) => hooks.Add(hook);
 
     /// <summary>
-    /// Calls each method with the parameters that it needs. They come from <paramref name="arguments"/> if a type matches, and
-    /// otherwise from the payload.
+    /// Calls each hook. Each of its parameters gets the value in <paramref name="arguments"/> that has a matching type. If there is
+    /// none, the parameter is read from the payload.
     /// </summary>
     /// <param name="additionalArgs">The payload from a server, or null.</param>
     /// <param name="arguments">The values that are already available, such as the player.</param>
