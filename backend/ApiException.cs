@@ -3,7 +3,7 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend;
 
-/// <summary>Ends a request without changing anything. The code tells clients whether to retry.</summary>
+/// <summary>An error that ends a request and discards its changes. The code tells clients whether to retry.</summary>
 public sealed class ApiException(string code, string message) : Exception(message)
 {
     private const string StorageFullCode = "KAR-503";

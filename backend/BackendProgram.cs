@@ -14,7 +14,7 @@ public static class BackendProgram
     /// </summary>
     public const string AloneOption = "--alone";
 
-    // Replaces a server that a game with a different build has started for itself.
+    // With this option, the server replaces one that a game with a different build has started for itself.
     private const string RenewOption = "--renew";
 
     // The exit code if another server uses the folder. The game then only has to wait for that server.

@@ -14,7 +14,7 @@ public sealed record BackendSettings
 
     private readonly long? _reservedDiskBytes;
 
-    /// <summary>The folder for players and keys.</summary>
+    /// <summary>The folder for the player database and the server's keys.</summary>
     public required string Folder { get; init; }
 
     /// <summary>
@@ -64,6 +64,6 @@ public sealed record BackendSettings
         };
     }
 
-    /// <summary>Returns the folder for players and keys.</summary>
+    /// <summary>Returns the folder for the player database and the server's keys.</summary>
     public static string ReadFolder(Func<string, string?> variables) => variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");
 }

@@ -106,6 +106,6 @@ internal sealed class FolderLock : IDisposable
 /// <param name="ReplacesOtherBuilds">Whether leased servers with a different build must make way for this one.</param>
 internal sealed record FolderLease(string Build, bool ReplacesOtherBuilds);
 
-/// <summary>Another server is using the folder and keeps it.</summary>
+/// <summary>Thrown if another server is using the folder and does not release it.</summary>
 internal sealed class FolderTakenException(string folder) : IOException(
     $"another server is already using the folder {folder}. Stop it first, or set TALORAN_SERVER_FOLDER to a different folder.");

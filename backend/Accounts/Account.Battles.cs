@@ -40,7 +40,7 @@ public sealed partial class Account
         return battle;
     }
 
-    /// <summary>Returns what each outcome of the next battle would bring.</summary>
+    /// <summary>Returns the reward for a victory in the next battle, and the score that a defeat would cost.</summary>
     public Reward GetReward()
     {
         // Keeps the random reward until the player has won it. Otherwise, clients could start new battles until they like the reward.

@@ -17,7 +17,7 @@ public sealed partial class Account
     {
         var arenas = _economy.Config.PlayerConfig;
         var arena = number ?? arenas.NumberOfArenas;
-        // Makes the account two days old: the store shows no deals on the first day, and an older player could already have a league prize.
+        // Makes the account two days old: the store has no deals on the first day, and an older account could already have a league prize.
         Player.CreatedAt -= 2 * DaySeconds;
         Player.Name = "Collector";
         Player.Score = Stats.MaxScore = arenas.GetArenaData(arena)?.MinScore

@@ -153,7 +153,7 @@ public sealed partial class Account : IAccount
         var (cards, chests) = (_economy.Config.CardCollectionConfig, _economy.Config.ChestConfig);
         foreach (var slot in State.Deck.Where(slot => !cards.Contains(slot.CardId)).ToList())
         {
-            // The removed card stays in the player's collection, in case it returns.
+            // Removes the card only from the deck. It stays in the collection, in case a later version of the game has it again.
             if (State.Collection.FirstOrDefault(card => cards.Contains(card.Id) && State.Deck.All(other => other.CardId != card.Id)) is { } spare)
                 slot.CardId = spare.Id;
             else

@@ -30,7 +30,7 @@ internal sealed class FairQueue
             entries.Enqueue(entry);
             if (entry.Share is { Entries.Count: 1 } share)
             {
-                // An address earns no credit while it is idle.
+                // An address cannot save up time while it has no requests.
                 share.UsedTime = Math.Max(share.UsedTime, _virtualTime);
                 _shares.Enqueue(share, (share.UsedTime, _sequence++));
             }

@@ -13,11 +13,11 @@ internal static class CloudDocuments
     /// <summary>The maximum number of players whose public documents a single request can read.</summary>
     public const int MaxAccountsPerRequest = 100;
 
-    // Low, because a response can contain many public documents.
+    // The maximum length of a public document. Low, because a response can contain many of them.
     private const int MaxPublicLength = 4000;
     private const int MaxDocuments = 50;
 
-    // The JSON parser's limit of 64 levels, minus those of the response around a document.
+    // How deeply a document can be nested. The JSON parser's limit is 64 levels, and the response around the document needs three.
     private const int MaxDepth = 61;
 
     public static object Fetch(Transaction transaction, string id, (string Tenant, string Id) sender)

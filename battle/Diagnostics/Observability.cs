@@ -3,7 +3,7 @@ using Logging;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Forwards the current host's log entries, breadcrumbs and the program's unhandled exceptions to diagnostics services.</summary>
+/// <summary>Sends the host's log entries and breadcrumbs, and the program's unhandled exceptions, to diagnostics services.</summary>
 public static class Observability
 {
     /// <summary>The prefix of the text of exceptions that terminate the program.</summary>

@@ -8,7 +8,7 @@ public readonly struct NodeIds
 
     public NodeIds(string? single) => _single = single;
 
-    /// <param name="path">The path. Null means that there are no nodes.</param>
+    /// <param name="path">The path with the nodes, or null for no nodes.</param>
     public NodeIds(Path? path) => _path = path;
 
     public bool Contains(string? nodeId)
@@ -25,7 +25,7 @@ public readonly struct NodeIds
         return false;
     }
 
-    /// <summary>Returns whether at least one node is in both.</summary>
+    /// <summary>Returns whether the two have a node in common.</summary>
     public bool Overlaps(NodeIds other)
     {
         if (_path == null)

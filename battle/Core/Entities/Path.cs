@@ -36,7 +36,7 @@ public sealed class Path(params IEnumerable<Waypoint> waypoints) : IReadOnlyColl
         return Latest;
     }
 
-    /// <summary>Returns the length of the path from a given point to its end.</summary>
+    /// <summary>Returns the distance from a position to the end of the path, along the remaining waypoints.</summary>
     public float CalculateDistance(Vector3 origin)
     {
         var distance = 0f;

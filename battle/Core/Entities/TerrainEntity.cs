@@ -151,7 +151,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
 
     public IEnumerable<BuildingEntity> FindBuildings() => FindBuildings<BuildingEntity>();
 
-    /// <summary>Returns the building at the fixed position for this type of building, or null.</summary>
+    /// <summary>Returns the building at this type's fixed position. Returns null if there is no building or no such position.</summary>
     public T? FindCustomBuilding<T>(BuildingData data) where T : BuildingEntity =>
         data.StaticOffset is { } offset ? FindBuilding<T>(PositionWithOffset(offset)) : null;
 

@@ -19,7 +19,7 @@ public static partial class Utils
     /// <summary>Converts an offset from fractions of the battlefield's size to world units. Ignores the offset's height.</summary>
     public static Vector3 WorldFromNormalizedPosition(Vector3 normalized) => WorldFromNormalizedPosition(new Vector2(normalized.X, normalized.Z));
 
-    /// <summary>Returns the world position of a point given in fractions of the battlefield's size, relative to its centre.</summary>
+    /// <summary>Converts fractions of the battlefield's size, relative to the battlefield's centre, to a world position.</summary>
     public static Vector3 WorldFromNormalizedPositionFromCenter(Vector2 normalized) =>
         OnGround(WorldBounds.Min + WorldBounds.Size * (normalized + Center));
 

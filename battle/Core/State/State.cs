@@ -65,7 +65,7 @@ public class State : IEnumerable<IEntity>
     /// </summary>
     public T? Get<T>(uint id) where T : class => Get(id) as T;
 
-    /// <summary>Returns the entities with the given ids, in the same order. Skips missing entities and other types.</summary>
+    /// <summary>Returns the entities with the given ids, in the same order. Skips ids without an entity of this type.</summary>
     public IEnumerable<T> Get<T>(IEnumerable<uint> ids) where T : class => ids.Select(Get<T>).OfType<T>();
 
     /// <summary>

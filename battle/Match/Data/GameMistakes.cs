@@ -45,7 +45,7 @@ internal sealed class GameMistakes(GameData game, ContentLibrary library)
         var rules = game.MatchDataset.Select(static match => match.Rules).ToArray();
         var obtainable = rules.SelectMany(static rules => rules.Resources.Concat(rules.ResourceGeneration.Select(static income => income.Resource)))
             .Where(static resource => !resource.Empty).Select(static resource => resource.Type).ToHashSet();
-        // A collector only helps players who can pay for it.
+        // Adds what collectors gather, but only if players can get the resource that the collector costs.
         while (game.EntityDataset.OfType<CollectorData>()
             .Any(collector => obtainable.Contains(collector.Cost.Type) && obtainable.Add(collector.CollectionResource.Type)))
         {

@@ -15,14 +15,14 @@ public sealed class MapSkinData : DataAsset
 
     private AssetsByPrefix<Sprite>? _sprites;
 
-    /// <summary>The colour of the water around the field.</summary>
+    /// <summary>The colour of the water around the battlefield.</summary>
     [Authored]
     public Color Water { get; init; }
 
     /// <summary>The skin's own terrain sprites. Empty for the default skin and for skins that have not been drawn yet.</summary>
     public IReadOnlyList<Sprite> TerrainSprites { get; private set; } = [];
 
-    /// <summary>An effect over the whole field, such as falling snow, or null.</summary>
+    /// <summary>An effect over the whole battlefield, such as falling snow, or null.</summary>
     public Template? VisualPrefab { get; internal set; }
 
     internal AssetsByPrefix<Sprite> Sprites
