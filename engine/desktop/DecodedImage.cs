@@ -10,7 +10,10 @@ namespace Engine.Desktop;
 /// </summary>
 internal sealed unsafe class DecodedImage : IDisposable
 {
-    /// <summary>Half and quarter size keep images smooth in small windows. In smaller levels, neighbouring sprites on a page would mix.</summary>
+    /// <summary>
+    /// The number of mipmaps: half and quarter size, which keep images smooth in small windows. In even smaller ones, neighbouring sprites
+    /// on a page would mix.
+    /// </summary>
     public const int SmallerMipLevels = 2;
 
     private readonly int _width;

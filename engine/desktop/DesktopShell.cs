@@ -51,7 +51,7 @@ public sealed partial class DesktopShell : IShell
         }
         catch (DllNotFoundException)
         {
-            // The message is also written to the terminal.
+            // SDL is missing, so no window can be shown. The message is also written to the terminal.
         }
     }
 

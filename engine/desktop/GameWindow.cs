@@ -62,7 +62,7 @@ public sealed class GameWindow : Game
     // Also compares the size, because SDL does not report a maximised window as maximised while it is minimised.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
-    /// <summary>Raised once, with the time since the program was started.</summary>
+    /// <summary>Raised when the first frame has been shown, with the time since the program was started.</summary>
     public event Action<TimeSpan>? FirstFrameShown;
 
     /// <summary>

@@ -7,7 +7,7 @@ namespace Engine.Desktop;
 /// <summary>Draws a list of quads. Each batch in the list takes one draw call, or more if it is very long.</summary>
 public sealed class Painter : IDisposable
 {
-    // Keeps the indices of all corners within 16 bits.
+    // The maximum number of quads in a draw call. This keeps the indices of their corners within 16 bits.
     private const int MaxQuads = 16383;
 
     private static readonly short[] Indices = CreateIndices();

@@ -48,7 +48,7 @@ internal static unsafe partial class Sdl
     /// <summary>Returns the refresh rate of the screen that a window is on, or 0 if it is unknown.</summary>
     public static int ReadRefreshRate(nint window)
     {
-        // Format, width, height, refresh rate and driver data.
+        // The mode consists of the format, width, height, refresh rate and driver data.
         var mode = stackalloc int[6];
         return GetScreenMode(FindScreen(window), mode) == 0 ? mode[3] : 0;
     }

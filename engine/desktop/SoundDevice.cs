@@ -28,7 +28,8 @@ internal sealed partial class SoundDevice : IDisposable
         var stopsSources = FindValue("AL_STOP_SOURCES_ON_DISCONNECT_SOFT");
         if (_reopen == 0 || stopsSources == 0)
             return;
-        // If the sources stopped, streamed music would request more data in every frame and would not continue automatically.
+        // Keeps sounds from stopping when the device disappears. Otherwise, streamed music would request more data in every frame and
+        // would not continue automatically.
         Disable(stopsSources);
         _watch = Task.Run(Watch);
     }

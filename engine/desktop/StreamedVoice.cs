@@ -8,7 +8,7 @@ namespace Engine.Desktop;
 /// <summary>Audio streaming: decodes a long sound in small parts while it plays.</summary>
 internal sealed class StreamedVoice : IVoice
 {
-    // Each buffer contains a quarter of a second. Together, they are enough for a slow frame or two.
+    // The number of buffers that are decoded in advance, each with a quarter of a second. They last for a slow frame or two.
     private const int MaxBuffers = 4;
 
     private readonly VorbisReader _reader;

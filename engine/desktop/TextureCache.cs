@@ -178,7 +178,9 @@ public sealed class TextureCache : IDisposable
         }
     }
 
-    /// <summary>Makes room for several rows and returns their number. An array for a whole page would stay in memory permanently.</summary>
+    /// <summary>
+    /// Prepares a buffer for several rows of pixels and returns their number. A buffer for a whole page would occupy memory permanently.
+    /// </summary>
     private int ReserveRows(int width)
     {
         var rows = Math.Max(StripeLength / width, 1);

@@ -29,7 +29,7 @@ public interface IAnalytics
 
     string FirstInstallAppVersion { get; }
 
-    /// <summary>The time of the last session.</summary>
+    /// <summary>When the last session ended.</summary>
     DateTime LastSession { get; }
 
     /// <summary>Adds a callback that receives whether the player may be tracked.</summary>

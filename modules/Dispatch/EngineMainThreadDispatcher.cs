@@ -6,7 +6,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Collects actions from any thread and runs them in order on the host's main thread in the next frame.</summary>
+/// <summary>Collects actions from any thread and runs them in order on the host's main thread, in the current or next frame.</summary>
 public sealed class EngineMainThreadDispatcher : Component, IThreadDispatcher
 {
     private readonly Lock _lock = new();

@@ -35,7 +35,7 @@ public static class SecureNetworking
         NameValueCollection? queryParameters = null, NameValueCollection? headers = null) =>
         Send("PATCH", url, path, login, password, DictionaryToDataArray(parameters), queryParameters, headers);
 
-    /// <summary>Serialises strings as one flat JSON object.</summary>
+    /// <summary>Serialises a dictionary as a JSON object in UTF-8.</summary>
     public static byte[] DictionaryToDataArray(IReadOnlyDictionary<string, string>? parameters) =>
         Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(parameters ?? new Dictionary<string, string>()));
 

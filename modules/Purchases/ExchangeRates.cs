@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Qel.Modules;
 
-/// <summary>A table of exchange rates, in the format of the service.</summary>
+/// <summary>A table of exchange rates, as the server sends it.</summary>
 public sealed class ExchangeRates
 {
     /// <summary>Increases with each new table.</summary>

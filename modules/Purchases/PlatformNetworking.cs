@@ -16,7 +16,7 @@ public readonly record struct PlatformNetworkingOptions(int RequestTimeoutInSeco
 /// </summary>
 public sealed class PlatformNetworking(EngineHost host, PlatformNetworkingOptions defaultOptions = default)
 {
-    /// <summary>Returns the response to the last attempt. Errors are part of the response and are never thrown.</summary>
+    /// <summary>Sends a request, with retries, and returns the last response. Errors are part of the response, never thrown.</summary>
     /// <param name="body">Sent as JSON.</param>
     public async Task<PlatformNetworkResponse<T>> SendRequest<T>(
         HTTPMethod method,

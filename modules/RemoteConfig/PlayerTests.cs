@@ -35,7 +35,7 @@ public sealed record PlayerTest
     [JsonIgnore]
     public string FormattedGroup => string.IsNullOrEmpty(Group) ? "(undef)" : Group;
 
-    /// <summary>Returns the same test, but without this player.</summary>
+    /// <summary>Returns a copy of the test in which the player does not take part.</summary>
     public PlayerTest Burn() => this with { Version = -Math.Abs(Version) };
 
     public override string ToString() => $"{Name}:{Version}={FormattedGroup}";
@@ -67,7 +67,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     private ITestSerializer? _saver;
 
-    /// <summary>Raised with all known tests when the server has offered some.</summary>
+    /// <summary>Raised when a new document offers tests. The argument contains all tests that this device knows.</summary>
     public event Action<IReadOnlyList<PlayerTest>>? Updated;
 
     /// <summary>The tests that the server currently offers.</summary>
@@ -75,7 +75,7 @@ public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action
 
     private bool JoinsNewTests => !host.Preferences.Has(OptOutKey);
 
-    /// <summary>Starts applying the tests of each new document.</summary>
+    /// <summary>From now on, applies the tests that each new document offers.</summary>
     public void Start()
     {
         document.Changed += ApplyOffer;

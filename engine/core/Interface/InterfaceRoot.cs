@@ -59,7 +59,7 @@ public sealed class InterfaceRoot
             CanvasPainter.Draw(drawList, canvas, Matrix3x2.Identity, Host.Display.Scale);
     }
 
-    /// <summary>Hit testing: finds everything at a point that the pointer can hit, topmost first.</summary>
+    /// <summary>Hit testing: finds all elements that the pointer can hit at the given position, topmost first.</summary>
     public void HitTest(Vector2 point, List<Graphic> hits)
     {
         hits.Clear();
@@ -71,7 +71,7 @@ public sealed class InterfaceRoot
         hits.Reverse();
     }
 
-    /// <summary>Returns the topmost element at a point that the pointer can hit, or null.</summary>
+    /// <summary>Returns the topmost element that the pointer can hit at the given position, or null.</summary>
     public Graphic? HitTest(Vector2 point)
     {
         HitTest(point, _hits);
@@ -196,7 +196,7 @@ public static class InterfaceExtensions
     {
         public InterfaceRoot Interface => host.Service(static host => new InterfaceRoot(host));
 
-        /// <summary>Draws a complete image of the host: first the world, then the user interface.</summary>
+        /// <summary>Draws everything that the host shows: first the world, then the user interface.</summary>
         public void Draw(DrawList drawList)
         {
             drawList.Begin(host.Display.Size);

@@ -103,7 +103,7 @@ public sealed class Rectangle : Placement
         set => SizeOffset = value - ParentSize * (_anchorMax - _anchorMin);
     }
 
-    /// <summary>The corners relative to the object's position.</summary>
+    /// <summary>The box that the area covers, relative to the object's position.</summary>
     public Box Area
     {
         get
@@ -140,7 +140,7 @@ public sealed class Rectangle : Placement
         }
     }
 
-    /// <summary>Moves everything that is attached to the area, but not the area itself.</summary>
+    /// <summary>How far the children are shifted. The area itself does not move.</summary>
     public Vector2 ContentShift
     {
         get => _contentShift;

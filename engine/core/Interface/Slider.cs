@@ -12,7 +12,7 @@ public sealed class Slider : Element, IPressHandler, IDragHandler
     /// <summary>The image that is filled up to the value, or null.</summary>
     public Image? Fill { get; set; }
 
-    /// <summary>An element that is placed at the value, or null.</summary>
+    /// <summary>The element that moves along the slider with the value, or null.</summary>
     public Rectangle? Handle { get; set; }
 
     public float Value

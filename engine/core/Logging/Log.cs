@@ -55,7 +55,7 @@ public sealed class Log(TextWriter? output, TextWriter? console = null)
     /// <summary>Raised for entries that a host's code writes on another thread. The listeners run on that thread.</summary>
     public event Action<LogEntry>? ReceivedOffThread;
 
-    /// <param name="template">Identifies entries of the same kind. By default, this is the text's expression in the source code.</param>
+    /// <param name="template">Identifies entries of the same kind. By default, this is the source code of the text argument.</param>
     public void Write(LogKind kind, string text, object? context = null, [CallerArgumentExpression(nameof(text))] string template = "") =>
         Write(new LogEntry(kind, text, Context: context, Template: template));
 

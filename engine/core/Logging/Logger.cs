@@ -31,7 +31,7 @@ public static class Logger
 
     public static void LogInfo(string? tag, string? text, Exception? exception) => Log(Type.INFO, tag, text, null, exception);
 
-    /// <param name="template">Identifies entries of the same kind. By default, this is the text's expression in the source code.</param>
+    /// <param name="template">Identifies entries of the same kind. By default, this is the source code of the text argument.</param>
     public static void LogWarn(
         string? tag,
         string? text,

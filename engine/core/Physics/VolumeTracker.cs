@@ -23,7 +23,7 @@ internal sealed class VolumeTracker
     private float[] _z = new float[WordBits];
     private float[] _radii = new float[WordBits];
 
-    // One row of words for each volume, in the order of the volumes.
+    // The bits of all volumes: one row of 64-bit words for each volume, in the order of _volumes.
     private ulong[] _contained = [];
     private ulong[] _current = new ulong[1];
     private Vector3[] _previousPositions = [];

@@ -17,7 +17,7 @@ public sealed class StopSignals : IDisposable
             .Select(kind => PosixSignalRegistration.Create(kind, signal => Handle(signal, detached ? null : stop))),
     ];
 
-    /// <summary>Call this when everything has been saved.</summary>
+    /// <summary>Call this when everything has been saved. Windows may then terminate the program immediately.</summary>
     public void Dispose()
     {
         _ended.Set();

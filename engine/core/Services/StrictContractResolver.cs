@@ -74,7 +74,7 @@ public class StrictContractResolver : DefaultContractResolver
         private static Type GetConcreteType(Type type) => type.IsInterface ? typeof(Dictionary<,>).MakeGenericType(type.GenericTypeArguments) : type;
     }
 
-    /// <summary>Reads an entry that must not be null.</summary>
+    /// <summary>Reads an entry of a collection. Throws an exception if it is null.</summary>
     protected sealed class NonNullConverter : JsonConverter
     {
         public override bool CanWrite => false;

@@ -77,7 +77,7 @@ public sealed class Sequence : Tween
             if (step.At <= from && step.At + step.Length >= to && step.Tween is { Finished: false } tween)
                 tween.Seek(Math.Max(to - step.At, 0));
         }
-        // Back at the start, all calls are due again.
+        // Lets methods at the very start be called again when the sequence next plays forwards.
         if (to == 0)
             _time = -1;
     }

@@ -1,6 +1,6 @@
 namespace Engine.Loop;
 
-/// <summary>Synchronization context: once per frame, continues the host's awaiting code on the host's own thread.</summary>
+/// <summary>Synchronization context: once per frame, continues the host's async code on the host's own thread.</summary>
 internal sealed class HostSynchronizationContext(EngineHost host) : SynchronizationContext
 {
     private readonly Lock _lock = new();

@@ -23,8 +23,8 @@ public sealed class Scene
     public IReadOnlyList<SceneObject> Roots => _roots;
 
     /// <summary>
-    /// Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame. Clocks do not
-    /// wait.
+    /// Whether <see cref="Component.OnStarted"/> waits for the next <see cref="Tick"/> instead of the next step or frame. Components in
+    /// <see cref="Loop.StepPhase.Clock"/> do not wait.
     /// </summary>
     public bool DefersStarts { get; set; }
 

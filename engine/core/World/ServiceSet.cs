@@ -48,7 +48,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
     }
 }
 
-/// <summary>Counts the types of services in the process.</summary>
+/// <summary>Gives each type of service an index that is unique in the process.</summary>
 internal static class ServiceIndex
 {
     private static int _count;
