@@ -67,7 +67,7 @@ public sealed record ServerSettings(ServerAddress? Address, string Folder, strin
         _ => null,
     };
 
-    // Local servers store the private key of their certificate in the folder.
+    // Whether the certificate belongs to local servers: they store its private key in their folder.
     private bool IsLocal(X509Certificate2 certificate)
     {
         try

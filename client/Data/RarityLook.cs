@@ -34,7 +34,7 @@ public sealed class RarityLook : DataAsset
     /// <summary>The frame of an offer in the store, or of a card in the battle log.</summary>
     public required Sprite Cell { get; init; }
 
-    /// <summary>A small card that represents all cards of the rarity. Has no effect yet.</summary>
+    /// <summary>A small card that represents all cards of the rarity. Not used yet.</summary>
     public required Sprite Icon { get; init; }
 
     /// <summary>The background of the rarity's name.</summary>

@@ -12,7 +12,7 @@ namespace Taloran.Client.Game;
 /// <summary>Shows the winner's celebration at the end of a battle.</summary>
 public sealed class Celebration : Component
 {
-    // The interval between terrains and the time in which each light fades out, in seconds.
+    // The time between lighting up two terrains, and how long each light takes to fade out, in seconds.
     private const float TerrainInterval = 0.3f;
     private const float TerrainDuration = 0.8f;
 

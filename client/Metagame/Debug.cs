@@ -21,7 +21,7 @@ public static class Debug
         internal set => Current.Gameplay = value;
     }
 
-    /// <summary>Restarts the game. Takes the reason.</summary>
+    /// <summary>Restarts the game. The argument is the reason.</summary>
     public static Action<string>? Restart => Current.Restart;
 
     private static HostState Current => EngineHost.Current!.Service<HostState>();

@@ -15,7 +15,7 @@ public sealed class FakeProjectileController : Component
     /// <summary>How high the arc rises above the straight line.</summary>
     [Authored] private float _height;
 
-    /// <summary>Turns per second. At 0, the projectile points in its direction of flight.</summary>
+    /// <summary>The number of turns per second. At 0, the projectile points in its direction of flight.</summary>
     [Authored(Optional = true)] private float _spin;
 
     /// <summary>The effect that is played where the projectile arrives.</summary>

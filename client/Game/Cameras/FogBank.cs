@@ -10,7 +10,7 @@ namespace Taloran.Client.Game.Cameras;
 /// <param name="Opacity">The opacity, or 0 if there is no cloud.</param>
 public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, float Opacity)
 {
-    // Half a step of an 8-bit colour.
+    // The lowest visible opacity: half a step of an 8-bit colour.
     private const float MinOpacity = 0.002f;
 
     /// <summary>
@@ -51,7 +51,8 @@ public sealed class FogBank
     // How far clouds reach into the visible area. If they only touched its border, the ground between two clouds would be uncovered.
     private const float Overlap = 0.35f;
 
-    // How far inside and outside the visible area clouds are pushed together at its border. Clouds further inside vanish.
+    // Clouds near the border of the visible area are pushed together, up to these distances inside and outside it. Clouds further
+    // inside vanish.
     private const float InnerMargin = 0.9f;
     private const float OuterMargin = 3.5f;
 

@@ -24,7 +24,7 @@ public sealed class CastleController : EntityController<CastleEntity>
     [Authored] private LifeBar _lifeBar = null!;
     [Authored] private TierSign _tierCastleImage = null!;
 
-    /// <summary>The sign in the centre of the field.</summary>
+    /// <summary>Shows the new tier in the centre of the field.</summary>
     [Authored] private TierSign _tierUpgradeImage = null!;
 
     /// <summary>Particles that fly from the castle to the centre of the field.</summary>

@@ -86,7 +86,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
         Visible = visible;
     }
 
-    /// <summary>Raises <see cref="OnConquest"/> or <see cref="OnLost"/>, depending on who controls the terrain.</summary>
+    /// <summary>Raises <see cref="OnConquest"/> or <see cref="OnLost"/>, depending on the terrain's known owner.</summary>
     public void Conquer()
     {
         if (Entity.ControllingTeam == Team.Home)

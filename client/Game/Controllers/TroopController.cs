@@ -19,7 +19,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     private const float WalkThreshold = 0.4f;
     private const float StopThreshold = 0.15f;
 
-    // Exponential smoothing of speed and direction, per second.
+    // How fast the displayed speed and direction approach the real ones (exponential smoothing, per second).
     private const float SpeedResponse = 9;
     private const float TurnResponse = 6;
 

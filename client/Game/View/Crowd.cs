@@ -21,7 +21,7 @@ public sealed class Crowd : Component
 
     private const float MaxOffset = 1.6f;
 
-    // The number of relaxation steps per frame. More steps spread pushes faster through a large melee.
+    // How many times per frame figures push each other apart. With more rounds, pushes spread faster through a large melee.
     private const int Rounds = 2;
 
     private readonly List<Figure> _figures = [];

@@ -13,7 +13,7 @@ public sealed class Glimpse : Component
 {
     [Authored] private SpriteRenderer _source = null!;
 
-    /// <summary>The opacity of the sprite above the densest fog.</summary>
+    /// <summary>The opacity of the sprite where the fog is densest.</summary>
     [Authored] private float _share;
 
     private SpriteRenderer _renderer = null!;

@@ -131,7 +131,7 @@ public sealed class ChestHelper(Shared.Protos.ChestHelper timer)
 
     public int Keys { get => timer.KeyCount; set => timer.KeyCount = value; }
 
-    /// <summary><see cref="DateTime.MaxValue"/> if no chest is on its way.</summary>
+    /// <summary>When the next chest arrives, or <see cref="DateTime.MaxValue"/> if none is on its way.</summary>
     public DateTime ToBeReceivedAt { get => TimeUtils.ConvertLongToDateTime(timer.ReceiveAt); set => timer.ReceiveAt = TimeUtils.ConvertDateTimeToLong(value); }
 
     public bool IsScheduled => ToBeReceivedAt != DateTime.MaxValue;

@@ -32,7 +32,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
     private List<LeagueMember> _leagueMembers = [];
     private Ranking? _leagueRanking;
 
-    /// <summary>The members in order, or null before the first update.</summary>
+    /// <summary>The members, ordered by rank, or null before the first update.</summary>
     public Ranking.Types.Member[]? LeagueRanking => _leagueRanking == null ? null : [.. _leagueRanking.Ranking_];
 
     public Ranking.Types.Member? PlayerInLeague => _leagueRanking?.Ranking_.FirstOrDefault(member => member.Id == playerCache.PublicId);

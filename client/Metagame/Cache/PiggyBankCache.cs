@@ -51,7 +51,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
 
     public int CurrentEpicCards => Cards[2];
 
-    /// <summary>The percentage of the price for opening the piggy bank that the player gets back in gems.</summary>
+    /// <summary>The gems in the piggy bank, as a percentage of the price for opening it.</summary>
     public int PercentageHardBack => (int)MathF.Floor(CurrentHard * 100f / PiggyLevelConfig.CostInHard);
 
     private IReadOnlyList<int> Cards => Rules.GetCards(player.Arena);

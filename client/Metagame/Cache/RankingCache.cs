@@ -9,7 +9,7 @@ public sealed class RankingCache(PlayerCache player) : MetagameCache
     private readonly Board _global = new(player);
     private readonly Board _local = new(player);
 
-    /// <summary>The members in order, or null until they have been loaded.</summary>
+    /// <summary>The members, ordered by rank, or null until they have been loaded.</summary>
     public Ranking.Types.Member[]? GlobalRanking => _global.Members;
 
     public Ranking.Types.Member[]? LocalRanking => _local.Members;

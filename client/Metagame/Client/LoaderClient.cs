@@ -63,7 +63,7 @@ public sealed class LoaderClient(
             // If a battle against a bot is only reported now, the account must be loaded again to include its reward.
             if (clientFactory.MatchmakingClient.ReportPendingResult(() => LogIn(CreateBarrier(tasks: 1))))
                 return;
-            // Other requests may have changed the account since the player signed in.
+            // Loads the account again if later requests may have changed it.
             if (signInRequestId != queue.LatestRequestId)
             {
                 LogIn(CreateBarrier(tasks: 1));
@@ -92,7 +92,7 @@ public sealed class LoaderClient(
         // If the response to opening the prize was lost, the account already includes the prize, but this device would offer it again.
         if (state.OpenedSeason != 0 && state.OpenedSeason == LeagueCache.PrizeSeason)
             LeagueCache.ClearPrize();
-        // Servers that send no checksum let all players meet.
+        // If the servers send no checksum, the game assumes that their battle data is the same.
         caches.DifferentBattlesChecksum = state.Battles.Length == 0 || state.Battles == UnknownContentFilter.KnownContent.Battles ? null : state.Battles;
         caches.RecoverTutorial();
         Analytics.PlayerStatus(player.Hard, player.Soft, chests.FreeChests, chests.MatchChests, chests.VictoryChests.Count > 0, chests.VictoryChestHelper);

@@ -12,7 +12,7 @@ public sealed class MetagameSession
     private readonly Action<string> _restart;
 
     /// <param name="client">Destroyed with the session.</param>
-    /// <param name="restartCallback">Restarts the game. Takes the reason.</param>
+    /// <param name="restartCallback">Restarts the game. The argument is the reason.</param>
     public MetagameSession(MetagameClient client, ProfileFactory profileFactory, Action<string> restartCallback)
     {
         Client = client;

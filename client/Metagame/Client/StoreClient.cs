@@ -34,7 +34,7 @@ public sealed class StoreClient(MetagameClientQueue queue, CacheCollection cache
             failure);
     }
 
-    /// <summary>Buys one unit of an offer. The next one costs more.</summary>
+    /// <summary>Buys one unit of an offer. The next unit costs more.</summary>
     public void PurchaseOffer(Offer offerData, Action? success = null, Action<string>? failure = null)
     {
         offerData = caches.StoreCache.GetLatest(offerData);

@@ -41,7 +41,7 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
                 account.GetPlayer(
                     info =>
                     {
-                        // Idempotent: the accounts may already be linked if only the response was lost.
+                        // The accounts are already linked if an earlier request succeeded but its response was lost.
                         if (IsSynced(provider) || info.Id == playerCache.PublicId)
                             Finish();
                         else

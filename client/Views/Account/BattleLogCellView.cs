@@ -13,11 +13,11 @@ namespace Taloran.Client.Views.Account;
 /// <summary>Shows the result of a battle, its two players and their decks.</summary>
 public sealed class BattleLogCellView : CellView
 {
-    /// <summary>One for each <see cref="Result"/>, in the same order.</summary>
+    /// <summary>The backgrounds for each <see cref="Result"/>, in the same order.</summary>
     [Authored]
     private Sprite[] _backgrounds = [];
 
-    /// <summary>One for each <see cref="Result"/>, in the same order.</summary>
+    /// <summary>The objects that show each <see cref="Result"/>, in the same order.</summary>
     [Authored]
     private SceneObject[] _results = [];
 

@@ -40,7 +40,7 @@ public sealed class SettingsView : AnimatedView
 
     public event Action<bool>? SfxToggled;
 
-    /// <summary>Raised both to link the account and to log out.</summary>
+    /// <summary>Raised when the player wants to link the account or to log out.</summary>
     public event Action? SyncFacebook;
 
     public event Action? ClickedTermsOfService;

@@ -22,7 +22,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
     {
         var screen = wireframe.CurrentViewController!.TopMostViewController;
         wireframe.PresentRequesting();
-        // Servers that allow test users return a token for any name.
+        // Checks whether the server allows test users. If so, it returns a token for any name.
         var (_, error) = await RequestToken("test");
         wireframe.DismissRequesting();
         if (error != null)

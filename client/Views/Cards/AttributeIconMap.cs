@@ -19,7 +19,7 @@ public sealed class AttributeIconMap : DataAsset
         Target = 8,
     }
 
-    /// <summary>One for each <see cref="AttributeType"/>, in the same order.</summary>
+    /// <summary>The icons for each <see cref="AttributeType"/>, in the same order.</summary>
     [AuthoredCount(9, 9)]
     public required Sprite[] Sprites { get; init; }
 

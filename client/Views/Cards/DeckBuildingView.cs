@@ -60,7 +60,7 @@ public sealed class DeckBuildingView : AnimatedPageView
 
     public event Action? PracticeAction;
 
-    /// <summary>Raised by the info button, with the card whose buttons are shown. <see cref="UseAction"/> works the same way.</summary>
+    /// <summary>Raised when the player clicks the info button of a card.</summary>
     public event Action<DeckCardCellView>? InfoAction;
 
     public event Action<DeckCardCellView>? UseAction;

@@ -26,7 +26,7 @@ public sealed class CountdownView : Element
 
     private Routine? _ending;
 
-    /// <summary>Shows a number for a second, in the colour of the first threshold that the number does not exceed.</summary>
+    /// <summary>Shows a number for one second. Its colour depends on the number.</summary>
     public void Show(int count, Action? callback = null) =>
         Show($"{count}", Array.Find(_countdownColors, color => color.Count >= count).Color, CountTime, CountScaleTime, callback);
 
@@ -54,6 +54,6 @@ public sealed class CountdownView : Element
         callback?.Invoke();
     }
 
-    /// <summary>The colour of numbers up to a threshold.</summary>
+    /// <summary>The colour of numbers up to <see cref="Count"/>. If several colours apply to a number, the first one is used.</summary>
     public readonly record struct CountdownColor(int Count, Color Color);
 }

@@ -68,7 +68,7 @@ public sealed class FeedbackMessageView : Element
 
     private void Show(Message message)
     {
-        // Does not call the callback of the interrupted message.
+        // Ends the previous message without calling its callback.
         _ending?.Stop();
         _current = message;
         var label = message.HasText ? Array.Find(_labels, label => label.Type == message.Type) : null;

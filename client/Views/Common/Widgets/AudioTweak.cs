@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Starts the audio source on the same object in the middle of its clip.</summary>
+/// <summary>Starts the audio source on the same object partway through its clip.</summary>
 public sealed class AudioTweak : Component
 {
     /// <summary>The position in the clip at which to start, in seconds.</summary>

@@ -5,7 +5,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>Hides its object on some operating systems. <see cref="OperatingSystem.IsOSPlatform"/> defines their names.</summary>
 public sealed class PlatformCompliance : Component
 {
-    /// <summary>If not empty, the object is hidden on all other systems.</summary>
+    /// <summary>If not empty, the object is hidden on systems that are not in this list.</summary>
     public IReadOnlyList<string> PlatformsToEnable { get; set; } = [];
 
     public IReadOnlyList<string> PlatformsToDisable { get; set; } = [];
