@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Data;
 namespace Taloran.Benchmarks;
 
 /// <summary>
-/// Simulates a player's progress over many battles with real servers, which can be killed occasionally. Reports each day.
+/// Simulates a player's progress over many battles with real servers, which can be killed occasionally. Reports the progress of each day.
 /// </summary>
 internal static class CareerCommand
 {

@@ -57,7 +57,7 @@ internal static class ScreensCommand
             return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
 
-        // Counts objects in the scenes, tweens, and listeners of objects that outlive a screen.
+        // Counts scene objects, tweens, and the listeners of objects that outlive a screen.
         int Count()
         {
             game.Wireframe.PresentPageHolder();

@@ -6,7 +6,7 @@ namespace Taloran.Benchmarks.Battles;
 /// <param name="Map">The key of the map.</param>
 internal readonly record struct BattleSetup(string Map, int HomeDeck, int VisitorDeck)
 {
-    /// <param name="map">The only map to use, or null for all maps that players can meet.</param>
+    /// <param name="map">The map to use, or null to choose one by the seed.</param>
     public static BattleSetup FromSeed(GameData game, int seed, string? map = null)
     {
         string[] maps = map == null ? [.. game.MapDataset.UntilArena(int.MaxValue).Select(static map => map.Key)] : [map];

@@ -96,7 +96,7 @@ internal sealed record ComputerPlayer(BotProfile.DifficultyLevel Level, int Deck
 
     public static int DeckCount => Decks.Length;
 
-    /// <summary>The cards. By default, those of the deck with the index <see cref="Deck"/>.</summary>
+    /// <summary>The keys of the player's cards. By default, these are the cards of the deck with the index <see cref="Deck"/>.</summary>
     public IReadOnlyList<string> Cards { get; init; } = Decks[Deck];
 
     private BotProfile? Profile { get; }

@@ -79,7 +79,7 @@ internal sealed class NetworkBattle : IDisposable
         return GameData.Of(ContentLibrary.Parse([.. texts, $"{shown}</Templates>"], typeof(Entity).Assembly, typeof(PlainWorld).Assembly));
     }
 
-    /// <summary>Starts a client for a player. The player may have joined before.</summary>
+    /// <summary>Starts a client for a player, even if the player has already joined with another one.</summary>
     public RemotePlayer Join(Team team) => new(HostedBattle.CreateHost(1f / 60, Errors), _game, Match, team, team.ToString(), _createTransport(), _port);
 
     /// <summary>Waits until both players are connected, then starts the battle.</summary>

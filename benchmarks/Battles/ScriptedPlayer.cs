@@ -24,10 +24,10 @@ internal sealed record Script(string Name, int MinArmySize)
     /// <summary>The number of towers that the player tries to have. They take precedence over barracks.</summary>
     public int Towers { get; init; }
 
-    /// <summary>The barracks to build before those of the army.</summary>
+    /// <summary>The barracks to build first, before those of the <see cref="Army"/>.</summary>
     public string[] Guard { get; init; } = [];
 
-    /// <summary>The barracks to build in turn.</summary>
+    /// <summary>The barracks to build one after another. After the last one, the player starts again with the first.</summary>
     public string[] Army { get; init; } = ["swordsman", "archer"];
 
     /// <summary>The index of the deck, which must contain all barracks of the plan.</summary>

@@ -19,7 +19,7 @@ public static class LocalServers
     // Servers keep this file open until they exit.
     private const string LockFile = "lock";
 
-    // Written by servers that a game has started for itself. The last line is their build.
+    // Servers write this file if a game has started them for itself. It ends with the build of that game.
     private const string LeaseFile = "lent";
 
     // The exit code of servers that stop because other servers already use the folder, for example after two windows have started

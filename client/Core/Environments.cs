@@ -28,7 +28,7 @@ public sealed class EnvironmentData : IEquatable<EnvironmentData>
     /// <summary>The name of the CA certificate file with which the account server is verified.</summary>
     public required string TlsCrt { get; init; }
 
-    /// <summary>The URL of the servers' configuration documents. Each is available under its hash.</summary>
+    /// <summary>The URL of the servers' configuration documents. Each document is available under its hash.</summary>
     public required string ConfigUrl { get; init; }
 
     /// <summary>The URL of a web server for developers, or null. Has no effect yet.</summary>

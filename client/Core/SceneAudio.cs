@@ -49,7 +49,7 @@ public sealed class SceneAudio
             source.Position = startTime;
     }
 
-    /// <summary>Plays a sound once, without interrupting others.</summary>
+    /// <summary>Plays a sound once, without interrupting other sounds.</summary>
     public void PlaySfx(AudioClip clip, float volumeScale = 1) => _audioComponent.SFXAudioSource.PlayOnce(clip, volumeScale);
 
     public void PlayButtonClick() => PlaySfx(_audioComponent.ButtonClick);

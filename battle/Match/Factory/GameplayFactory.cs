@@ -28,7 +28,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
         }
         catch
         {
-            // An orphaned room would prevent all later battles.
+            // Unloads the room. Otherwise, it would prevent all later battles.
             room.Shutdown();
             throw;
         }

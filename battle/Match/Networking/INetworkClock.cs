@@ -14,7 +14,7 @@ public interface INetworkClock
     /// <summary>The average latency in one direction, in milliseconds.</summary>
     float PingAverage { get; }
 
-    /// <summary>The standard deviation of the latency (jitter).</summary>
+    /// <summary>The standard deviation of the latency (jitter), in milliseconds.</summary>
     float PingStdDev { get; }
 
     /// <summary>Returns the round-trip time in milliseconds, or null if it is unknown.</summary>

@@ -26,7 +26,7 @@ public interface IPresentationWorld
     void Cleanup();
 }
 
-/// <summary>The land on which a battle is shown.</summary>
+/// <summary>The displayed battlefield, without the entities on it.</summary>
 public interface IPresentationField
 {
     void Show(MapData map);

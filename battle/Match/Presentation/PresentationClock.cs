@@ -12,7 +12,7 @@ public sealed class PresentationClock : Clock
     private const int MinTimeScale = 1;
     private const int MaxTimeScale = 3;
 
-    /// <summary>Estimates how far the battle can be shown.</summary>
+    /// <summary>Estimates up to which tick the battle can be shown.</summary>
     public interface IEstimator
     {
         /// <summary>Returns the newest tick to show.</summary>

@@ -54,7 +54,7 @@ public sealed class VisibilityController : Component
 
     private void UpdateVisibility(IEntity entity)
     {
-        // Dying entities stay as visible as they were.
+        // Dying entities keep their visibility.
         if (entity is not IHasVisibility target || entity.OnWillDestroy.Triggered)
             return;
         var seen = target.VisibleBy(Team.Home);

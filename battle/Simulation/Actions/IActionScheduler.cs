@@ -23,7 +23,7 @@ public interface IActionScheduler
 
     ActionSchedule? Schedule(LevelUpgradeActionData data, ref LevelUpgradeValidation validation);
 
-    /// <summary>Puts troops on the field without a barrack, for tutorial battles. Throws if the battle runs on a server.</summary>
+    /// <summary>Puts troops on the field without a barracks, for tutorial battles. Throws if the battle runs on a server.</summary>
     ActionSchedule? Schedule(SpawnActionData data, ref SpawnValidation validation);
 
     ActionSchedule? Schedule(SendMessageActionData data, ref SendMessageValidation validation);

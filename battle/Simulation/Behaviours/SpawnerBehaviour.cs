@@ -11,7 +11,7 @@ namespace Taloran.Shared.Game.Simulation.Behaviours;
 /// <summary>Creates the entity for a spawned troop.</summary>
 public delegate Entity? SpawnerFunction(EntityData data);
 
-/// <summary>Trains the troops of a barrack and then removes the barrack.</summary>
+/// <summary>Trains the troops of a barracks and then removes the building.</summary>
 public sealed class SpawnerBehaviour : SimulationBehaviour
 {
     private const float RemovalDelay = 2;

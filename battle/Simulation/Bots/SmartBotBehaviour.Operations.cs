@@ -91,7 +91,7 @@ public sealed partial class SmartBotBehaviour
 
     private bool TryDefend(IEnumerable<TerrainEntity> terrains) => terrains.Any(TryDefendTerrain);
 
-    /// <summary>Sends the bot's garrisons on neighbouring terrains to the given one.</summary>
+    /// <summary>Sends the bot's troops from neighbouring terrains to the given terrain.</summary>
     private bool TryDefendTerrain(TerrainEntity terrain)
     {
         var moved = false;

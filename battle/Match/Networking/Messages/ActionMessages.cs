@@ -10,7 +10,7 @@ namespace Taloran.Shared.Game.Actions;
 /// </summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
-    // Far more than any map has. Without a limit, a single order could make the server search the terrains thousands of times.
+    // Far more nodes than any map has. Without a limit, a single order could make the server search the terrains thousands of times.
     private const int MaxNodes = 100;
 
     public int Id { get; set; }

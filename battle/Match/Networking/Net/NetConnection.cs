@@ -38,7 +38,7 @@ public sealed class NetConnection : INetworkConnection
     /// <summary>When the connection was established, in seconds of the host's time.</summary>
     internal double ConnectedAt { get; }
 
-    /// <summary>Leaky bucket: counts the player's recent messages and drains at the highest sustained rate that is allowed.</summary>
+    /// <summary>Leaky bucket against floods: rises by 1 with each message from the player and falls at a constant rate.</summary>
     internal float RecentMessages { get; set; }
 
     /// <summary>The number of invalid requests from the player.</summary>

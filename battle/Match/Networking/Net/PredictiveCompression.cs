@@ -10,7 +10,7 @@ internal sealed class PredictiveCompression
 {
     private const int PredictionBits = 14;
 
-    // The size, the type and the two bytes that usually contain the object's id.
+    // The frame's size and type, and the two bytes that usually contain the object's id.
     private const int HeaderSize = 6;
 
     private readonly byte[] _predictions = new byte[1 << PredictionBits];
@@ -94,7 +94,7 @@ internal sealed class PredictiveCompression
         }
         else if (offset == HeaderSize)
         {
-            // Frames of the same size usually have the same kind of content.
+            // Predicts the content from the frame's size. Frames of the same size usually have the same kind of content.
             _context = frames[_frameStart];
         }
         var previous = offset == 0 ? 0 : frames[position - 1];

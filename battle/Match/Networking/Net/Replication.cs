@@ -33,7 +33,7 @@ internal sealed class Replication(Dictionary<int, NetConnection>.ValueCollection
         }
     }
 
-    /// <summary>Delta compression: sends new objects completely, and only the changes of all others.</summary>
+    /// <summary>Delta compression: sends new objects completely, but only the changes of existing ones.</summary>
     public void SendStates()
     {
         _delta.Reset();
