@@ -34,10 +34,10 @@ public abstract class AnimatedView : View
     private CanvasGroup _lock = null!;
     private Action? _exitCallback;
 
-    /// <summary>In most popups, raised by the close button and by taps outside the panel.</summary>
+    /// <summary>Raised when the player wants to close the popup, usually with the close button or a tap outside the panel.</summary>
     public event Action? CloseClicked;
 
-    /// <summary>The button behind the content, or null.</summary>
+    /// <summary>The button on the background image, or null if there is none.</summary>
     public Button? BackgroundButton => field ??= _backgroundUi?.Get<Button>();
 
     /// <summary>Whether the player can use the popup's buttons and fields.</summary>
@@ -106,7 +106,7 @@ public abstract class AnimatedView : View
     protected override void OnCreated()
     {
         _lock = Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
-        // Invisible at first because the opening animation fades it in.
+        // The content is invisible at first because the opening animation fades it in.
         if (_animator == null && _mainUi != null)
             _mainUi.Alpha = 0;
     }

@@ -59,7 +59,7 @@ public sealed class ChestView : Element
     private int _shownSeconds;
     private bool _isAnimating;
 
-    /// <summary>Raised with the number of the slot.</summary>
+    /// <summary>Raised with the number of the slot when the player taps it.</summary>
     public event Action<int>? OnClickAction;
 
     public ChestSlot.ChestState CurrentState { get; private set; } = ChestSlot.ChestState.Empty;

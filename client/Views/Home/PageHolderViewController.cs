@@ -152,7 +152,7 @@ public sealed class PageHolderViewController(
             return false;
         if (_page == SceneContext.State.DeckBuilding)
             Analytics.ExitDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
-        // Without the table, the scenery would flash between two dark pages.
+        // Covers the bright scenery between two dark pages. Otherwise, it would flash.
         View.HasTable = PresentedViewController is not (null or MainMenuViewController) && page != SceneContext.State.MainMenu;
         _page = page;
         View.BottomBar.SetupButtonsWithContext(page);

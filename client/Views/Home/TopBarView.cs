@@ -163,7 +163,7 @@ public sealed class TopBarView : View
         /// <summary>Whether a gain is still being counted.</summary>
         public bool IsGrowing => _gains > 0;
 
-        /// <summary>Counts a change. For a gain, starts when the first icons are about to arrive.</summary>
+        /// <summary>Counts up or down to the value after a change. Counting up starts when the first icons are about to arrive.</summary>
         public void Count(TopBarDiff diff, Action? completed = null)
         {
             var (previous, gains) = (diff.DiffAmount, diff.DiffAmount >= 0 ? 1 : 0);

@@ -52,7 +52,7 @@ public sealed class HardCurrencyPopupViewController(Template template, StoreConf
 
     private void Show(int owned)
     {
-        // The servers can be configured to sell no gems.
+        // Leaves out the question if there are no packs. The servers can be configured to sell no gems.
         var question = _iapList.Any(static pack => pack != null) ? "\nBuy more gems?" : "";
         View.Setup(
             $"This action requires {StringUtils.GetSpacedString(_fullPrice)} gems but you only have {StringUtils.GetSpacedString(owned)}.{question}",

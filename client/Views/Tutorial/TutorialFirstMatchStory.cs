@@ -140,7 +140,7 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             End = HideHints,
         });
 
-        // Attacking, and attacking again until the castle falls.
+        // Attacking until the castle falls.
         Add(Step.MoveTroops, new()
         {
             Begin = () => ShowGuideline("Your warriors are in training. They will soon be ready!", _barrack),

@@ -26,7 +26,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     // The minimum distance between a message and the top of the screen, as a fraction of the screen's height.
     private const float EdgeMargin = 0.14f;
 
-    // The bar with the player's gold is at the bottom of the screen. Messages stay above it.
+    // The height of the bar with the player's gold, as a fraction of the screen's height. Messages stay above the bar.
     private const float BarHeight = 0.17f;
 
     private const float CharacterTime = 3;

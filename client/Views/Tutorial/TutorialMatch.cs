@@ -9,7 +9,7 @@ namespace Taloran.Client.Views.Tutorial;
 /// <summary>Starts the battles of the tutorial, which need no server.</summary>
 public static class TutorialMatch
 {
-    /// <param name="step">One of the steps that are battles.</param>
+    /// <param name="step">A tutorial step that is a battle.</param>
     public static void Start(SceneWireframe wireframe, BattleFactories battles, TutorialStep step)
     {
         var gameplay = battles.Gameplays.CreateTutorialGameplay(battles.Matches.CreateTutorial((int)step));

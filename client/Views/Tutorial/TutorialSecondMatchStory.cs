@@ -120,7 +120,7 @@ public sealed class TutorialSecondMatchStory(string tutorialStep, LocalGameplay 
             End = HideHints,
         });
 
-        // Attacking, and attacking again until the castle falls.
+        // Attacking until the castle falls.
         Add(Step.ConquerEnemyTerritory, new()
         {
             Loop = () => ShowMovementHandInstruction(

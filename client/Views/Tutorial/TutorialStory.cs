@@ -39,7 +39,7 @@ public abstract class TutorialStory<T>(T start, string tutorialStep, Cancellatio
 
     public void Continue()
     {
-        // Players cannot read hints while the window is minimised.
+        // Waits while the window is minimised because players cannot read hints then.
         if (_host.Application.IsPaused)
         {
             ResetStepTime();

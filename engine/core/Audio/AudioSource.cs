@@ -72,7 +72,7 @@ public sealed class AudioSource : Component
         _playing = false;
     }
 
-    /// <summary>Plays a clip once, on top of everything else.</summary>
+    /// <summary>Plays a clip once without interrupting other sounds.</summary>
     public void PlayOnce(AudioClip clip, float volume = 1)
     {
         if (!Muted && Running)

@@ -31,7 +31,7 @@ internal sealed class AuthoredMember
 
     public string Key { get; }
 
-    /// <summary>The key as written in files.</summary>
+    /// <summary>The key in camel case, as it is written in files.</summary>
     public string FileKey { get; }
 
     public string? FormerKey { get; }

@@ -30,7 +30,7 @@ internal sealed class ContentTypes
         return _types.TryGetValue(name, out var type) && type.IsAssignableTo(kind) ? type : null;
     }
 
-    /// <summary>Returns the short names of all classes that derive from the given type.</summary>
+    /// <summary>Returns the names, without namespaces, of all classes that derive from the given type.</summary>
     public IEnumerable<string> List(Type kind) => _types.Values.Where(type => type.IsAssignableTo(kind)).Select(static type => type.Name);
 
     private static Type[] Find(Assembly assembly) =>

@@ -144,7 +144,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     /// <summary>Returns the values of the component that an attribute belongs to, or null if no component has such a key.</summary>
     private static JObject? FindFieldsWith(string key, TemplateNode node, ComponentNode? main)
     {
-        // The component in the element's tag takes precedence, and the placement comes last.
+        // The component that the element is named after takes precedence, and the placement comes last.
         return node.Components.Where(c => c.Type.Find(key) != null).MinBy(c => c == main ? 0 : c.Is(typeof(Placement)) ? 2 : 1)?.Fields;
     }
 

@@ -15,7 +15,7 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>The sprites of a particle. It shows them one after another or, with <see cref="PicksSprite"/>, only one of them.</summary>
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
 
-    /// <summary>How many times a particle plays its sprites during its life.</summary>
+    /// <summary>How many times a particle plays its sprites during its lifetime.</summary>
     [AuthoredRange(0, 1000)]
     public float Rounds { get; set; } = 1;
 
@@ -39,7 +39,7 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>Whether the system starts as soon as it is enabled.</summary>
     public bool PlaysAtOnce { get; set; } = true;
 
-    /// <summary>The shortest and longest life of a particle in seconds.</summary>
+    /// <summary>The minimum and maximum lifetime of a particle in seconds.</summary>
     [AuthoredRange(0, int.MaxValue)]
     public Vector2 Life { get; set; } = new(0.5f);
 
@@ -58,7 +58,7 @@ public sealed class ParticleSystem : Component, IStageItem
     /// <summary>The downward acceleration.</summary>
     public float Gravity { get; set; }
 
-    /// <summary>The scale at the beginning and end of a particle's life.</summary>
+    /// <summary>The scale at the beginning and end of a particle's lifetime.</summary>
     public Vector2 Growth { get; set; } = Vector2.One;
 
     /// <summary>The maximum random rotation of a new particle, in degrees to either side.</summary>
@@ -69,10 +69,10 @@ public sealed class ParticleSystem : Component, IStageItem
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>The colour at the end of a particle's life.</summary>
+    /// <summary>The colour at the end of a particle's lifetime.</summary>
     public Color EndColor { get; set; } = Color.White.WithAlpha(0);
 
-    /// <summary>The fraction of its life during which a particle keeps its first colour.</summary>
+    /// <summary>The fraction of its lifetime during which a particle keeps its first colour.</summary>
     [AuthoredRange(0, 0.99)]
     public float Steady { get; set; }
 

@@ -54,7 +54,7 @@ public sealed class Stage(EngineHost host)
         }
     }
 
-    /// <summary>Draws what a camera sees of some layers. The image can have any size.</summary>
+    /// <summary>Draws only the given layers, as a camera sees them. The image can have any size.</summary>
     public void Draw(DrawList drawList, Camera camera, Predicate<int> layers)
     {
         var size = drawList.Frame.Size;

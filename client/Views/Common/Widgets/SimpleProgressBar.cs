@@ -2,7 +2,7 @@ using Engine.Interface;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Shows a percentage on the slider among its children.</summary>
+/// <summary>Shows a percentage on a slider, which must be on the same object or a descendant.</summary>
 public sealed class SimpleProgressBar : Element
 {
     private Slider _slider = null!;
