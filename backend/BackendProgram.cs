@@ -48,7 +48,7 @@ public static class BackendProgram
             var folder = BackendSettings.ReadFolder(variables);
             using var folderLock = await FolderLock.Acquire(folder, lease);
             log = new LogFile(Path.Combine(folder, "server.log"));
-            // The game that started the server may exit first, and its console with it.
+            // Writes to the log because the game that started the server may exit first, and its console with it.
             if (isLeased)
             {
                 Console.SetOut(log);

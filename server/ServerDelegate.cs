@@ -64,7 +64,7 @@ public sealed class ServerDelegate(
                 throw new InvalidOperationException("This server is shutting down.");
             return await remote.CreateMatch(request);
         });
-        // An account server that has restarted does not know yet that this server is ready, or how the last battles ended.
+        // Tells an account server that joins, perhaps after a restart, that this server is ready and how the last battles ended.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
             _outbox.RetryNow();

@@ -12,7 +12,7 @@ public sealed class ServerLoop
 
     private const int MaxHostsPerThread = 50;
 
-    // Timer coalescing: a thread that wakes up for each host separately spends much of its time on that.
+    // The minimum time that a thread sleeps. If it woke up for each host separately, it would spend much of its time on that.
     private const int MinSleepMilliseconds = 4;
 
     private readonly Lock _lock = new();

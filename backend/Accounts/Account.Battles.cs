@@ -6,7 +6,8 @@ namespace Taloran.Backend.Accounts;
 
 public sealed partial class Account
 {
-    // According to "benchmarks -- scripts", the fastest victory over a bot takes about 50 seconds.
+    // Bot battles that end sooner do not count as fought. According to "benchmarks -- scripts", the fastest victory over a bot takes about
+    // 50 seconds.
     private const int MinVictorySeconds = 40;
 
     /// <summary>

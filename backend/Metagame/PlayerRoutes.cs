@@ -40,7 +40,7 @@ internal sealed class PlayerRoutes(
             }
             else if (account.Player.Locale == Leaderboards.UnknownCountry)
             {
-                // The client may not have known the country yet when the account was created.
+                // Updates the country because the client may not have known it when the account was created.
                 account.Player.Locale = ReadLocale(request.Locale);
             }
             return SignIn(context, account, request.AccessToken, differences);

@@ -19,7 +19,7 @@ internal sealed class CareerPlayer(CareerDevice device, int seed)
     // The highest price for one copy of a card, as a fraction of the player's coins.
     private const double MaxCopyPrice = 0.05;
 
-    // Enough gems for the most expensive piggy bank.
+    // The gems that the player does not spend on chests: enough for the most expensive piggy bank.
     private const int ReservedHard = 250;
 
     private const int LongUnlockTime = 3600;

@@ -210,7 +210,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 _lastError = error;
                 EndConnection(Failed);
                 break;
-            // This can also be the end of an earlier connection. In that case, the client is already connected or connecting again.
+            // Does not apply to the end of an earlier connection, after which the client is already connected or connecting again.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 EndConnection(Disconnected);
                 break;

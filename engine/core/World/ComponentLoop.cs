@@ -107,7 +107,7 @@ internal sealed class ComponentLoop(EngineHost host)
     /// </summary>
     public void RunFirstFrames()
     {
-        // The hooks can keep adding components. This must not freeze the game.
+        // Limits the repetitions because hooks can keep adding components, which must not freeze the game.
         const int MaxRounds = 4;
         for (var i = 0; i < MaxRounds; i++)
         {

@@ -9,7 +9,6 @@ namespace Taloran.Art.Battle.Figures;
 public readonly record struct Gait(float Step, float Lift, float Contact = .5f)
 {
     /// <summary>Returns how many seconds one walk cycle takes at the given speed, in world units per second.</summary>
-    /// <param name="scale">The scale of the figure.</param>
     public float LoopSeconds(float speed, float scale = 1) => 2 * Step * scale / speed / Contact;
 
     /// <summary>The position of a foot at a phase of the loop, relative to its position at rest.</summary>
