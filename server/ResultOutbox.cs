@@ -16,7 +16,7 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     private const string LogTag = "ResultOutbox";
     private const double SecondsBetweenTries = 4;
 
-    // How long to wait for the account server that has the players' accounts. It may also be gone forever, together with its data.
+    // How long to wait for the account server that has the players' accounts. It may never return.
     private const double MisdirectedTimeoutSeconds = 3600;
 
     private static readonly Route EndMatch = Route.FromString("metagame.matchRemote.endMatch");

@@ -85,7 +85,7 @@ public sealed class ServerDelegate(
         statusForwarder.SendTerminated();
         if (_outbox.IsEmpty)
             return;
-        // Graceful shutdown: results that have not been delivered only exist in this process.
+        // Delays the exit because results that have not been delivered only exist in this process.
         var deadline = Host.Time + MaxShutdownSeconds;
         Host.Application.DelayExitUntil(Host.Until(() => _outbox.IsEmpty || Host.Time >= deadline));
     }

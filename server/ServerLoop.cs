@@ -76,7 +76,7 @@ public sealed class ServerLoop
         public Entry[] Entries { get => _entries; set => _entries = value; }
     }
 
-    /// <summary>A host with a fixed schedule, which does not shift after a delay.</summary>
+    /// <summary>A host and its schedule. After a delay, the next frames are still due at their original times.</summary>
     private sealed class Entry
     {
         private readonly EngineHost _host;

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Tests;
 
 /// <summary>
-/// Prevents thread pool starvation. Parallel tests block its threads while they wait for servers in the same process, and
-/// the pool only adds one or two threads per second. On a busy computer, connections would time out.
+/// Gives the thread pool enough threads from the start. Parallel tests block its threads while they wait for servers in the same
+/// process. The pool adds new threads so slowly that connections could time out on a busy computer.
 /// </summary>
 internal static class ThreadPoolSetup
 {

@@ -5,9 +5,9 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// The id of the previous attempt if there was no response to it in time, otherwise 0. It lets servers return the earlier
-    /// response instead of running the request again. Only set when the same message object is sent again. A new message with the
-    /// same contents is a new request: a player may want another opponent.
+    /// If this repeats a request that got no response in time, the id of that request, otherwise 0. Servers can then return the
+    /// earlier response instead of running the request again. Clients only set this when they send the same message object again. A
+    /// new message with the same contents is a new request.
     /// </summary>
     public ulong Repeats
     {

@@ -8,7 +8,9 @@ public enum RequestFailureType
     /// <summary>Only the caller is notified.</summary>
     Ignore = 0,
 
-    /// <summary>The connection is also closed so that the client loads the server's state when it connects again.</summary>
+    /// <summary>
+    /// The caller is notified and the connection is closed. When the client connects again, it loads the server's state.
+    /// </summary>
     Handle = 1,
 }
 

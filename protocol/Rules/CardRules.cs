@@ -12,9 +12,8 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     public bool IsComplete(string cardId) => CountUsefulCopies(cardId) == 0;
 
     /// <summary>
-    /// Distributes copies evenly among the requested number of different cards. Cards that the player needs no more copies of come
-    /// last. If a card gets all the copies that the player can use, the others get the rest, which can lead to more different cards
-    /// than requested.
+    /// Distributes copies evenly among the requested number of different cards. If the player has no use for some of the copies,
+    /// other cards get them if possible. This can lead to more different cards than requested.
     /// </summary>
     /// <param name="candidates">The available cards, in order of preference.</param>
     /// <param name="minDifferent">The requested number of different cards. There are fewer if there are not enough candidates or copies.</param>
@@ -60,8 +59,8 @@ public sealed class CardRules(PlayerConfig config, CardCollectionConfig cards, I
     }
 
     /// <summary>
-    /// Puts an owned card into a slot of the deck. Returns false if there is no such card or slot, or if the deck already contains
-    /// the card.
+    /// Puts a card into a slot of the deck. Returns false if the player does not have the card, if it is already in the deck, or if
+    /// the slot does not exist.
     /// </summary>
     public bool PutInDeck(long slotId, string cardId)
     {

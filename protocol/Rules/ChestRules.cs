@@ -108,8 +108,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     }
 
     /// <summary>
-    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. If there is still room, the
-    /// next wait counts from the time when this chest was due, however long the player was away.
+    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. If there is room for another
+    /// chest, the wait for that one starts at the time when this one was due, even if the player was away.
     /// </summary>
     public bool Receive(string category, int arena, long now)
     {

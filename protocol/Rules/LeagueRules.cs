@@ -9,8 +9,8 @@ public static class LeagueRules
     public const int PrizeChestId = 1037;
 
     /// <summary>
-    /// On a client, the first season can start up to this many seconds before the account was created, so that the seasons of
-    /// different players end at different times.
+    /// The first season can start up to this many seconds before the account was created. Clients choose a random time, so that the
+    /// seasons of different players end at different times.
     /// </summary>
     public const int MaxHeadStart = 24 * 60 * 60;
 
@@ -34,8 +34,8 @@ public static class LeagueRules
     public static int GetMaxPrizes(long seconds) => (int)((seconds + MaxHeadStart) / SecondsInSeason);
 
     /// <summary>
-    /// Returns how many prizes a player can still open, which is at most two. Older prizes expire because a clock that was once
-    /// wrong could otherwise yield hundreds.
+    /// Returns how many prizes a player can still open, which is at most two. Older prizes expire. Otherwise, a clock that was once
+    /// wrong could yield hundreds of prizes.
     /// </summary>
     public static int CountAvailablePrizes(long seconds, int opened) => GetMaxPrizes(seconds) - Math.Max(opened, (int)(seconds / SecondsInSeason) - 1);
 }

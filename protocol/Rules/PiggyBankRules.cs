@@ -26,8 +26,7 @@ public sealed class PiggyBankRules(ConfigCollection config, PiggyBank bank)
     public IReadOnlyList<int> GetCards(int arena, IReadOnlySet<string>? unsupportedCards = null)
     {
         int[] counts = [GetReward("common"), GetReward("rare"), GetReward("epic")];
-        // Players get no cards before the arena that unlocks them. If an arena has no cards of a rarity yet, they get cards of the
-        // next lower rarity with the same total price.
+        // If an arena has no cards of a rarity yet, players get cards of the next lower rarity with the same total price.
         for (var rarity = CardRarity.Epic; rarity > CardRarity.Common && !HasCards(arena, unsupportedCards, rarity); rarity--)
         {
             counts[(int)rarity - 1] += counts[(int)rarity] * GetExchangeRate(rarity);

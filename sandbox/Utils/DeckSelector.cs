@@ -15,7 +15,7 @@ public sealed class DeckSelector : Element
 
     private CardSelector _levelSelector = null!;
 
-    // Reentrancy guard: to show a deck, the rows change one by one and raise events. These must not save incomplete decks.
+    // Whether the rows are being changed to show a deck. The events that they raise then must not save an incomplete deck.
     private bool _isUpdating = true;
 
     /// <summary>Raised with the deck after the player has changed it, or with null when it is reset.</summary>

@@ -36,7 +36,8 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <param name="pingInterval">The number of seconds between automatic pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>
     /// <param name="scheduler">
-    /// The scheduler where the room has the given <paramref name="id"/>. If either is missing, both are chosen automatically.
+    /// The scheduler where the room has the given <paramref name="id"/>. If the scheduler or the id is missing, both are chosen
+    /// automatically.
     /// </param>
     public async Task Initialize(
         Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}", string? scheduler = null, string? id = null)

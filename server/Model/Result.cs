@@ -5,7 +5,7 @@ namespace Taloran.Server.Model;
 
 /// <summary>The result of a battle for one player.</summary>
 /// <param name="Score">The change of the player's score.</param>
-/// <param name="IsQuick">Whether this is a victory that was too fast for a battle in which both players fight.</param>
+/// <param name="IsQuick">Whether the player won so quickly that the opponent probably did not fight.</param>
 public sealed record Result(string Id, int Score, Team Team, Shared.Protos.Result MatchResult, Reward MatchReward, bool IsQuick)
 {
     private const double QuickVictorySeconds = 40;

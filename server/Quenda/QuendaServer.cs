@@ -75,7 +75,8 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     {
         lock (_lock)
         {
-            // Failover: avoids the last server that did not respond if there is another. A server that was killed stays listed for a while.
+            // Avoids the last server that did not respond, if there is another one. A server that was killed stays in the list for
+            // a while.
             var others = _peers.FindAll(peer => peer != _unresponsivePeer);
             var peers = others.Count > 0 ? others : _peers;
             return peers.Count > 0 ? peers[Random.Shared.Next(peers.Count)] : throw new InvalidOperationException($"No peers found to send RPC {route}.");

@@ -71,7 +71,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     {
         var host = EngineHost.Current!;
         var deadline = host.Time + timeoutMilliseconds / 1000.0;
-        // Checks this once per frame so that the connection of the last player has a team before the battle starts.
+        // Only checks this once per frame. Otherwise, the battle could start before the last player's connection has a team.
         await host.Until(() => State != Phase.Waiting || host.Time >= deadline);
         Timeout();
         return State == Phase.Started;

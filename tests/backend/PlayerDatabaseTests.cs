@@ -65,8 +65,8 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         await await database.RunTransaction(transaction => Task.WhenAll(RunMany(greedy, 8, SaveMuch), RunMany(player, 200, Read)));
 
-        // Before the last slow save, the player is served for at least half of the time that the seven earlier ones take. This
-        // measures time instead of counting requests because each request takes longer on a busy computer.
+        // The first seven slow saves take at least 7 * SaveTime. Before the last one, the player must be served for at least half
+        // of that time. Requests are not counted because they take longer on a busy computer.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
         Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) =>

@@ -30,7 +30,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
     /// <param name="enableReconnect">Whether to reconnect when the connection is lost.</param>
     /// <param name="certificateName">The file of the server's certificate authority (CA). If null, only servers on this computer can be reached.</param>
     /// <param name="connectionTimeout">The timeout for connecting, in seconds.</param>
-    /// <param name="queueDispatcher">Runs callbacks on the main thread. By default, this is the main thread of the current host.</param>
+    /// <param name="queueDispatcher">Runs the callbacks. By default, they run on the main thread of the current host.</param>
     /// <param name="binding">The transport.</param>
     public QuendaClient(
         bool enableReconnect, string? certificateName, int connectionTimeout, IQuendaQueueDispatcher? queueDispatcher, IQuendaBinding? binding)

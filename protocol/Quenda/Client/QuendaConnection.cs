@@ -48,8 +48,8 @@ internal sealed class QuendaConnection : IDisposable
         Stream? stream = null;
         try
         {
-            // Tries IPv4 first because the game's servers listen on IPv4. Many host names also have an IPv6 address, which is
-            // often listed first. If a firewall dropped packets to it, the timeout would expire before the IPv4 address is tried.
+            // Tries IPv4 first because the game's servers listen on IPv4. If a firewall drops the packets to a host's IPv6 address,
+            // trying that first would take up the whole timeout.
             var found = await Dns.GetHostAddressesAsync(address.Host, token);
             await socket.ConnectAsync([.. found.OrderBy(static known => known.AddressFamily)], address.Port, token);
             stream = new NetworkStream(socket, ownsSocket: true);
@@ -112,8 +112,8 @@ internal sealed class QuendaConnection : IDisposable
             _unsent.Writer.TryComplete();
             await _end.CancelAsync();
             await sending;
-            // Abortive close if the server has missed a heartbeat. Otherwise, the operating system would continue to send old
-            // requests in the background. The server would run them even if the client has given up on them or has sent them again.
+            // If the server has missed a heartbeat, resets the connection. Otherwise, the operating system would still deliver old
+            // requests later, although the client may have given up on them or sent them again.
             if (_time.GetElapsedTime(_lastReceived) > interval * 1.5)
                 _socket.Close(timeout: 0);
         }
@@ -147,8 +147,8 @@ internal sealed class QuendaConnection : IDisposable
         return secure;
     }
 
-    // Accepts any host name if the trusted CA signed the certificate directly. Servers cannot know all names that resolve to their
-    // address, and a private CA signs for no one else. Public CAs always sign through an intermediate.
+    // A private CA signs certificates directly, and only for its own servers. These cannot know all names that resolve to their
+    // address, so any host name is accepted. For public CAs, which sign through an intermediate, the host name must match.
     private static bool IsTrusted(SslPolicyErrors errors, X509Chain? chain) =>
         errors == SslPolicyErrors.None || (errors == SslPolicyErrors.RemoteCertificateNameMismatch && chain is { ChainElements.Count: <= 2 });
 
@@ -171,7 +171,7 @@ internal sealed class QuendaConnection : IDisposable
             var result = await _input.ReadAsync(token);
             var data = result.Buffer;
             var complete = Frame.TryRead(ref data, MaxFrameSize, out var frame);
-            // The data only counts as examined if it contains no complete frame. The pipe then waits for more.
+            // If there is no complete frame, marks all data as examined, so that the pipe waits for more.
             _input.AdvanceTo(data.Start, complete ? data.Start : data.End);
             if (complete)
                 return frame!;

@@ -17,7 +17,7 @@ public sealed class NatsCluster(NatsConfig nats, SDConfig discovery) : IClusterN
     private Task _serveTask = Task.CompletedTask;
     private ServerList? _serverList;
 
-    /// <summary>Whether the connection seems to be open. If it is just failing, a call may still be sent later.</summary>
+    /// <summary>Whether the connection is open. If it has just failed, this may still be true for a moment.</summary>
     internal bool IsConnected => _connection?.ConnectionState == NatsConnectionState.Open;
 
     public async Task<bool> Initialize(Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, Server> onServer)
