@@ -89,7 +89,7 @@ public sealed class OrvalisPlatformBuilder
     /// <summary>Enables notifications, which also require analytics.</summary>
     public OrvalisPlatformBuilder WithNotificationCenter(NotificationCenterOptions options) => With(PlatformService.Notifications, options);
 
-    /// <param name="config">By default, the one in the game's resources.</param>
+    /// <param name="config">By default, the configuration in the game's resources.</param>
     public OrvalisPlatformBuilder WithDeepLink(DeepLinkConfig? config = null) => With(PlatformService.DeepLink, config ?? DeepLinkConfig.Load(_host.Resources));
 
     /// <summary>Enables the friends service. It also requires deep links, which carry the invitations.</summary>
@@ -172,7 +172,7 @@ public sealed class OrvalisPlatformBuilder
         }
     }
 
-    /// <summary>Starts the services that the game has enabled. Returns the names to report to analytics.</summary>
+    /// <summary>Starts the optional services that the game has enabled. Returns those that were started.</summary>
     private List<PlatformService> StartOptionalServices(OrvalisPlatform platform)
     {
         var started = new List<PlatformService>();

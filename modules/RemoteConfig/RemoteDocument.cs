@@ -102,7 +102,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
             Fetch().Detach();
     }
 
-    /// <summary>Downloads the document if the last attempt was some time ago.</summary>
+    /// <summary>Downloads the document if more than the <see cref="RefreshInterval"/> has passed since the last attempt.</summary>
     public void Refresh()
     {
         if (host.Settings.Clock.GetElapsedTime(_downloadTime) > RefreshInterval)

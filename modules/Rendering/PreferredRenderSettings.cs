@@ -12,7 +12,7 @@ public sealed class PreferredRenderSettings : DataAsset
 /// <summary>A render pass with its own texture.</summary>
 public sealed record PreferredPassSettings
 {
-    /// <summary>The factor by which the texture is smaller than the screen, in both directions.</summary>
+    /// <summary>The width and height of the screen are divided by this number to get the size of the texture.</summary>
     public int Downscale { get; init; } = 1;
 
     public Color ClearColor { get; init; } = Color.Black;

@@ -31,7 +31,7 @@ public abstract class AutoCreateManager<T> : AutoCreateSingleton<T> where T : Co
     protected override void OnCreated() => EnforceSingleInstance();
 }
 
-/// <summary>Records that the program of a host is exiting.</summary>
+/// <summary>Remembers whether the host's program is exiting.</summary>
 internal sealed class ExitState
 {
     public ExitState() => EngineHost.Current!.Application.Quitting += () => IsExiting = true;

@@ -2,7 +2,7 @@ using Qel.Modules;
 
 namespace Qel;
 
-/// <summary>The time of day for the whole game.</summary>
+/// <summary>The tamper-proof clock that the whole game uses.</summary>
 public sealed class AppDateTime : TrustedTime<AppDateTime>
 {
     private const string EnabledKey = "AppDateTime_IsEnabled";

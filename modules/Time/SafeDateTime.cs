@@ -1,6 +1,6 @@
 namespace Qel.Modules;
 
-/// <summary>A separate time of day that also uses <see cref="ModuleSettings.PublicTimeServers"/>.</summary>
+/// <summary>A separate tamper-proof clock that also uses <see cref="ModuleSettings.PublicTimeServers"/>.</summary>
 public sealed class SafeDateTime : TrustedTime<SafeDateTime>
 {
     private protected override (string Offset, string Time, string Boot) Keys => ("SafeDateTime_ServerOffset", "SafeDateTime_LatestValidTime", "SafeDateTimeBoot");

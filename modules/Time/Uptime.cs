@@ -15,7 +15,7 @@ public static class Uptime
 
     public static TimeSpan Read(TimeProvider clock)
     {
-        // On Linux and macOS, the usual timestamps stand still while a laptop sleeps.
+        // On Linux and macOS, the system's TimeProvider returns timestamps that do not advance while the computer sleeps.
         if (clock == TimeProvider.System && HasFile)
             return TimeSpan.FromSeconds(double.Parse(File.ReadAllText(LinuxFile).Split(' ')[0], CultureInfo.InvariantCulture));
         if (clock == TimeProvider.System && OperatingSystem.IsMacOS())

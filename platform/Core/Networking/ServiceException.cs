@@ -9,7 +9,7 @@ public sealed class ServiceException(int code, string message, Exception? inner 
 
     public byte[] Body { get; } = body ?? [];
 
-    /// <summary>The message without the status, if known.</summary>
+    /// <summary>The reason why the request failed, without the status code. Can be null.</summary>
     public string? Reason { get; init; }
 
     /// <summary>Creates the same error with the standard message for its status.</summary>

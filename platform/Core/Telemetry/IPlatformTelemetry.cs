@@ -3,7 +3,7 @@ namespace Orvalis.Platform;
 /// <summary>Collects the platform's metrics. Only a sample of all installs uploads them.</summary>
 public interface IPlatformTelemetry
 {
-    /// <summary>Changes to the rate and the interval apply from the next upload on. The global tags are only read at the start.</summary>
+    /// <summary>Changes to the sampling rate and interval apply from the next upload on. Global tags are only read at the start.</summary>
     TelemetryOptions Options { get; set; }
 
     IPlatformMetrics Metrics { get; }

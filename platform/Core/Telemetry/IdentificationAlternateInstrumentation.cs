@@ -2,7 +2,7 @@ using Orvalis.Platform.Telemetry;
 
 namespace Orvalis.Platform;
 
-/// <summary>Counts the differences between two ways to identify the same install.</summary>
+/// <summary>Compares two implementations of <see cref="IPlatformIdentification"/> and counts the properties that differ.</summary>
 internal sealed class IdentificationAlternateInstrumentation(IPlatformTelemetry telemetry, IPlatformIdentification original, IPlatformIdentification alternate)
 {
     private static readonly (string Name, Func<IPlatformIdentification, object?> Read)[] Fields =

@@ -3,7 +3,7 @@ namespace Orvalis.Platform;
 /// <summary>The former attribution service. Its methods only log a warning that names its successor.</summary>
 public interface IAdjust
 {
-    /// <summary>Never set, because the service no longer has its own log.</summary>
+    /// <summary>Always 0, because the service no longer has its own log.</summary>
     AdjustLogLevel AdjustOwnLogLevel => default;
 
     void LogEvent(string eventId);
@@ -24,7 +24,7 @@ public enum AdjustLogLevel
 
 public sealed record AdjustOptions
 {
-    /// <summary>The game's ID in the former service. Has no effect.</summary>
+    /// <summary>The game's ID in the former attribution service. Has no effect.</summary>
     public string Token { get; init; } = "";
 }
 

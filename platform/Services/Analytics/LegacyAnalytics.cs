@@ -31,7 +31,7 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void Initialize()
     {
-        // The platform has already done this.
+        // Nothing to do: the platform has already initialised its analytics.
     }
 
     public void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false) =>
@@ -56,11 +56,11 @@ internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentificat
 
     public void VeltoEventThreshold(long threshold)
     {
-        // Not supported: the platform's event service decides this.
+        // Not supported: the platform's event service decides when to upload events.
     }
 
     public void VeltoPeriodicUploadInterval(long interval)
     {
-        // Not supported: the platform's event service decides this.
+        // Not supported: the platform's event service decides when to upload events.
     }
 }

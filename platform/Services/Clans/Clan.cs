@@ -50,7 +50,7 @@ public sealed record ClanSummary(
     IReadOnlyDictionary<string, string>? Metadata,
     int MaxMembers);
 
-/// <param name="MembershipLevel">The title of the player's level.</param>
+/// <param name="MembershipLevel">The title of the player's membership level.</param>
 public sealed record ClanMembership(
     string ClanID,
     string ClanName,

@@ -1,6 +1,6 @@
 namespace Orvalis.Platform.Clans;
 
-/// <summary>An analytics event about clans. It contains every key, even without a value.</summary>
+/// <summary>An analytics event about clans. Keys without a value are sent with an empty string.</summary>
 internal sealed record ClanEvent(string Name, params string[] Keys)
 {
     public static readonly ClanEvent PlayerSync = new("PlayerSync", "playerId", "clanIds", "clanNames");

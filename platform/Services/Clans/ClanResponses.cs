@@ -15,7 +15,7 @@ internal sealed record GameClanConfig : ClanResponse
 {
     public int MaxMembers { get; init; }
 
-    /// <summary>The numbers of the membership levels by title.</summary>
+    /// <summary>Maps the title of each membership level to its number.</summary>
     public IReadOnlyDictionary<string, int?> MembershipLevels { get; init; } = new Dictionary<string, int?>();
 }
 

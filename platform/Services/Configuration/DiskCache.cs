@@ -37,7 +37,7 @@ internal sealed class DiskCache(string folder, byte[] secret, string version, IP
         return new DiskCache(folder, new KeyFile(Path.Combine(keyFolder, "configuration.key"), KeySize + VectorSize).Bytes, version, logger);
     }
 
-    /// <summary>Runs work on another thread after all earlier work.</summary>
+    /// <summary>Runs work on another thread as soon as all earlier work is done.</summary>
     public Task Enqueue(Action work)
     {
         lock (_lock)

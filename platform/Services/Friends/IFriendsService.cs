@@ -6,7 +6,7 @@ public interface IFriendsService
     /// <summary>Creates a link. Whoever follows it becomes a friend of the player.</summary>
     Task<Result<string>> GenerateInviteLink(bool copyToClipboard);
 
-    /// <param name="nextCursor">The cursor from the previous page, or null or an empty string for the first page.</param>
+    /// <param name="nextCursor">The cursor from the previous page. For the first page, null or an empty string.</param>
     Task<Result<Paginated<Relationships>>> ListAllRelationships(string? nextCursor = null);
 
     Task<Result> CreateRelationshipInvite(string destinationAccountId);

@@ -8,7 +8,7 @@ public interface ILeaderboard : ILeaderboardReader<Entity>;
 /// <summary>A leaderboard with the game's own metadata for each entry.</summary>
 public interface ILeaderboard<T> : ILeaderboardReader<Entity<T>>;
 
-/// <summary>Reads one leaderboard from the service, or immediately from the cache. A page has 1 to 100 entries.</summary>
+/// <summary>Reads one leaderboard, either from the service or from the cache. A page has 1 to 100 entries.</summary>
 public interface ILeaderboardReader<TEntity>
 {
     Task<Result<TEntity>> FetchEntity(string entityId);

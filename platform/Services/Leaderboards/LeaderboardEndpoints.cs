@@ -2,7 +2,7 @@ using Orvalis.Platform.Networking;
 
 namespace Orvalis.Platform.Leaderboards;
 
-/// <summary>The endpoints for metadata of one type.</summary>
+/// <summary>The endpoints for leaderboards whose entries have metadata of type <typeparamref name="T"/>.</summary>
 internal static class LeaderboardEndpoints<T>
 {
     public static readonly Endpoint<Request, Response> Top = Endpoint.Get<Request, Response>(

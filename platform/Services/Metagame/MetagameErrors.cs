@@ -23,7 +23,7 @@ public sealed class MetagameServerError(string? code, string? message, IReadOnly
 /// <summary>Why the connection to the metagame servers failed or ended.</summary>
 public sealed class MetagameConnectionError(string code, string message) : Exception(message)
 {
-    /// <summary>The code for errors without a code from the network.</summary>
+    /// <summary>The code of an error if the network has not reported one.</summary>
     internal const string ClientErrorCode = "TBD";
 
     public string Code { get; } = code;

@@ -46,7 +46,7 @@ internal sealed class NotificationEvents(IAnalytics analytics, NotificationCente
         ("campaign_ids", string.Join(',', notifications.Select(static notification => notification.CampaignId))),
         ("scheduled_dates", string.Join(',', notifications.Select(static notification => notification.FireTime.ToString(CultureInfo.InvariantCulture)))));
 
-    /// <param name="background">Whether this happened while the game was not running.</param>
+    /// <param name="background">Whether the notification was delivered or opened while the game was not running.</param>
     public void Delivered(string id, string? channel, string? campaign, DateTime fireDate, bool background) =>
         Send(enabledEvents.NotificationDelivered, "NotificationDelivered", Describe(id, channel, campaign, fireDate, background));
 

@@ -8,7 +8,7 @@ namespace Orvalis.Platform.Economy;
 /// <summary>Delivers and closes orders that were paid for with real money.</summary>
 internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, IContentGiver contentGiver)
 {
-    /// <summary>The ID of the order and the transaction if a purchase costs no real money.</summary>
+    /// <summary>The order ID and transaction ID of purchases that cost no real money.</summary>
     public const string NoOrder = "undefined";
 
     private const string OpenOrdersKey = "com.platform.store.orders.open";

@@ -23,7 +23,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
     /// <summary>Whether the known balance may be wrong, for example because a transaction got no response.</summary>
     private bool _isUncertain;
 
-    /// <summary>Lets requests run one at a time. Replaced for each account to ignore late responses for another account.</summary>
+    /// <summary>Lets requests run one at a time. Replaced for each account to ignore late responses for the previous one.</summary>
     private SemaphoreSlim _requestLock = new(1);
 
     public WalletOptions Options => options;

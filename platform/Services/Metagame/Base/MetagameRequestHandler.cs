@@ -64,7 +64,7 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
         ResumeRequests();
     }
 
-    /// <summary>Continues the queue and sends all other requests that are waiting.</summary>
+    /// <summary>Resumes the queue and sends all waiting requests that are not in the queue.</summary>
     public void ResumeRequests()
     {
         TriggerQueue();

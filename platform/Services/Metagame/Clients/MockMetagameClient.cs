@@ -54,7 +54,7 @@ internal sealed class MockMetagameClient : IMetagameClient
     public void Dispose() => FallbackClient.Dispose();
 }
 
-/// <summary>Configures a mock, even while a game is using it.</summary>
+/// <summary>Configures a mock client, even while a game is using the client.</summary>
 public sealed class MockMetagameClientBuilder
 {
     private readonly MockMetagameClient _client = new();
