@@ -17,7 +17,8 @@ public sealed class NetServer : INetworkServer, ITransportListener
 {
     private const string LogTag = "NetServer";
 
-    // Flood limits. Normal players stay far below them: they send a few hundred bytes at a time, and few of their orders are invalid.
+    // Limits for what a player can send. Normal players stay far below them: they send a few hundred bytes at a time, and few of their
+    // orders are invalid.
     private const int MaxChunkSize = 16 * 1024;
     private const int MaxMessageBurst = 100;
     private const float MaxMessagesPerSecond = 30;
