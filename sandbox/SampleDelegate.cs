@@ -220,7 +220,6 @@ public sealed partial class SampleDelegate : Element
         }
     }
 
-    /// <summary>A button that selects a mode.</summary>
     public sealed record ModeButton(Preferences.PlayMode Mode, Image Image);
 
     /// <summary>The controls for one team on the set-up screen.</summary>

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Taloran.Server;
 
-/// <summary>The server's settings, read once from environment variables. Throws if a value is invalid.</summary>
+/// <summary>The server's settings, read once from environment variables. The constructor throws if a value is invalid.</summary>
 public sealed class Defines
 {
     private readonly Func<string, string?> _variables;

@@ -7,10 +7,10 @@ namespace Taloran.Client.Metagame.Config;
 /// <summary>Limits for the values in economy files.</summary>
 internal static class EconomyLimits
 {
-    /// <summary>The maximum for most values. The highest possible balance is hundreds of times larger.</summary>
+    /// <summary>The maximum for most values. A player's balance can be hundreds of times higher.</summary>
     public const int MaxAmount = 10_000_000;
 
-    /// <summary>Describes lists with one value for each rarity, for error messages.</summary>
+    /// <summary>The order of the values in lists with one value for each rarity. Error messages show it.</summary>
     public const string RarityNames = "common, rare, epic and legendary";
 }
 

@@ -2,7 +2,7 @@ using Taloran.Shared.Game.Networking;
 
 namespace Taloran.Sample.Game;
 
-/// <summary>The types of the messages with which sandboxes set up a battle together.</summary>
+/// <summary>The types of messages that sandboxes exchange to set up a battle.</summary>
 public static class ExtendedMessages
 {
     /// <summary>A player's deck and team.</summary>

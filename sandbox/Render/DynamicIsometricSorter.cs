@@ -17,7 +17,7 @@ public sealed class DynamicIsometricSorter : Component
     [Authored(Optional = true)]
     private SceneObject? _decoration;
 
-    /// <summary>The number of drawing orders for each component.</summary>
+    /// <summary>How many drawing orders are reserved for each connected component.</summary>
     [Authored(Optional = true)]
     private int _maxComponentSize = 1000;
 

@@ -9,7 +9,7 @@ namespace Taloran.Sample.Render;
 /// <summary>A sprite for isometric depth sorting. Its order depends on its height on the screen.</summary>
 public sealed class IsometricSort : Component
 {
-    /// <summary>How many heights the order distinguishes per world unit.</summary>
+    /// <summary>The number of different heights per world unit that sorting can distinguish.</summary>
     private const int Steps = 1000;
 
     private readonly HashSet<IsometricSort> _overlaps = [];
@@ -62,7 +62,7 @@ public sealed class IsometricSort : Component
         other.SetOverlap(this, overlaps);
     }
 
-    /// <summary>Ends all overlaps on both sides, which raises the events.</summary>
+    /// <summary>Ends all overlaps with other sprites and raises the events of both sprites.</summary>
     public void ClearOverlaps()
     {
         foreach (var other in _overlaps.ToArray())

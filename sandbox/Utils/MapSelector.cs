@@ -15,7 +15,6 @@ public sealed class MapSelector : Element
 
     private MapData _map = null!;
 
-    /// <summary>Raised when the map is selected.</summary>
     public event Action<MapSelector>? OnSelect;
 
     public MapData Map
@@ -34,7 +33,7 @@ public sealed class MapSelector : Element
         set => _toggle.IsOn = value;
     }
 
-    /// <summary>Called when the row is switched on or off.</summary>
+    /// <summary>Called when the map is selected or deselected.</summary>
     public void OnSelected(bool on)
     {
         // The selected map cannot be tapped, because that would deselect it.

@@ -157,7 +157,7 @@ public static class Preferences
     /// <summary>A deck of the sandbox. It is stored as JSON, and also sent to other computers in this form.</summary>
     public sealed record Deck
     {
-        // The editor has room for two digits.
+        // The deck editor only has room for two digits.
         private const int MaxCount = 99;
 
         private static readonly JsonSerializerSettings WithoutNulls = new() { NullValueHandling = NullValueHandling.Ignore };

@@ -62,7 +62,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     public Task<string> PlayerEvent(Event playerEvent, string? metadata = null) =>
         Enum.IsDefined(playerEvent) ? Report($"player_{playerEvent.ToString().ToLowerInvariant()}", metadata) : Task.FromResult("");
 
-    /// <summary>Reports any other event and returns the scheduler's response.</summary>
+    /// <summary>Reports a custom event of the room and returns the scheduler's response.</summary>
     public Task<string> RoomEvent(string roomEvent, string? metadata = null) => Report("room_event", metadata, roomEvent);
 
     private async Task<string> Report(string operation, string? metadata, string? roomEvent = null)

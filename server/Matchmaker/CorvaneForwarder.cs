@@ -36,7 +36,7 @@ public sealed class CorvaneForwarder : IStatusForwarder
 
     private void Terminate()
     {
-        // Idempotent: the scheduler may repeat this in every response.
+        // The scheduler may repeat its request to shut down in every response.
         if (_terminating)
             return;
         _terminating = true;

@@ -30,7 +30,7 @@ public sealed class QuendaServer(Defines defines, IClusterNative native)
     public static QuendaServer OverNetwork(Defines defines) => new(defines, new NatsCluster(
         new NatsConfig(defines.NatsUrl), new SDConfig(defines.EtcdUrl, defines.EtcdPrefix, [MetagameType])));
 
-    /// <summary>Joins the cluster. Throws if that failed.</summary>
+    /// <summary>Joins the cluster. Throws if that fails.</summary>
     public async Task Initialize()
     {
         Logger.LogInfo(LogTag, $"Quenda Server ID: {defines.ServerId}");

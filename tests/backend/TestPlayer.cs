@@ -24,7 +24,7 @@ internal sealed class TestPlayer
 
     public long Now { get; private set; } = 1_800_000_000;
 
-    /// <summary>The account, opened again as for the next request.</summary>
+    /// <summary>The account. Each access opens it again, as a new request would.</summary>
     public Account Account
     {
         get

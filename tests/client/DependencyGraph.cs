@@ -13,7 +13,7 @@ internal sealed class DependencyGraph
 {
     private const BindingFlags All = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static | BindingFlags.Instance;
 
-    // The type of debug information that contains the files of types without code.
+    // The kind of debug information that lists the source files of types without code.
     private static readonly Guid TypeDefinitionDocuments = new("932E74BC-DBA9-4478-8D46-0F32A7BAB3D3");
 
     private static readonly Dictionary<short, OpCode> OperationCodes =

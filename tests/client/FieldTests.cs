@@ -37,7 +37,7 @@ public sealed class FieldTests(StudioFixture studio) : IClassFixture<StudioFixtu
 
         Assert.True(maxTroops > 10);
         Assert.Superset(new HashSet<string> { "attack", "death", "gold-ready" }, field.PlayedSounds);
-        // The battle has ended, so the display has caught up.
+        // The battle has ended, so the player's view has caught up with the simulation.
         Assert.Equal(Describe(field.Simulation), Describe(field.State));
 
         field.Run(8);

@@ -12,7 +12,7 @@ public sealed class HintFollower(TestWindow game)
 
     private static readonly string[] Buttons = ["CONTINUE", "ACCEPT", "Tap to turn the next card", "Tap to continue", "BATTLE"];
 
-    // Longer than the tutorial's hand takes to show a drag.
+    // How long to watch the tutorial's hand. It needs less time to show a drag.
     private const double DragTime = 2.7;
 
     /// <summary>Raised just before the player taps or drags.</summary>

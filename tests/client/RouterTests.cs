@@ -82,7 +82,7 @@ public sealed class RouterTests : IDisposable
         Assert.Equal("faded, second closes, first is back, second goes, second has closed", _recorder.TakeEvents());
         Assert.Null(second.ViewObject);
 
-        // Popups above another one are closed with it.
+        // Closing a popup also closes the popups above it.
         var third = _recorder.CreatePopup("third");
         third.PresentOver(home);
         first.CloseImmediate(destroy: true);

@@ -7,7 +7,7 @@ namespace Taloran.Client.Tests;
 
 public sealed class ScreenTests(StudioFixture studio) : IClassFixture<StudioFixture>
 {
-    /// <summary>TALORAN_SCREEN chooses the screen by the name of its view.</summary>
+    /// <summary>The environment variable TALORAN_SCREEN selects the screen by the name of its view.</summary>
     [Fact]
     public void A_screen_can_be_looked_at_by_itself()
     {

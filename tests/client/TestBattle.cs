@@ -54,7 +54,7 @@ public sealed class TestBattle : IDisposable
 
     public IGameplay Gameplay { get; }
 
-    /// <summary>The battle itself, wherever it runs.</summary>
+    /// <summary>The battle's simulation. If there is a network, it runs on the battle server.</summary>
     public SimulationWorld Simulation { get; }
 
     /// <summary>Returns the position of a terrain on the screen.</summary>

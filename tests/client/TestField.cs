@@ -39,7 +39,7 @@ public sealed class TestField : TestWindow, IAudioOutput
         Gameplay.Start();
         _finder = new PathFinder(Simulation, match.Map.Graph);
         _validator = new ActionValidator(game.EntityDataset, Simulation, _finder, match.Rules);
-        // The display lags behind the battle by a few ticks.
+        // Waits because the player sees the battle a few ticks late.
         Run(0.5);
     }
 
@@ -50,7 +50,7 @@ public sealed class TestField : TestWindow, IAudioOutput
     /// <summary>The displayed entities.</summary>
     public State State => Gameplay.State;
 
-    /// <summary>The entities of the battle itself.</summary>
+    /// <summary>The entities in the simulation, which is a few ticks ahead of <see cref="State"/>.</summary>
     public State Simulation => _room.Simulation.State;
 
     /// <summary>The names of all sounds that were played, without the numbers of their variants.</summary>

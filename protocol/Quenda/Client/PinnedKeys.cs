@@ -38,7 +38,7 @@ internal sealed class PinnedKeys
             _keys.Clear();
     }
 
-    /// <summary>Whether the certificates of a server include a pinned key, or none is required.</summary>
+    /// <summary>Whether a server's certificates include a pinned key. Always true if no keys are pinned or the check is skipped.</summary>
     public bool Accepts(X509Chain chain)
     {
         lock (_keys)

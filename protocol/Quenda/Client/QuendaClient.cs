@@ -127,7 +127,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
         try
         {
             response = Decode<T>(reply);
-            // Callers that accept any object ignore the response.
+            // Callers that request the type object ignore the response, so it may be null.
             if (response is null && typeof(T) != typeof(object))
                 throw new JsonSerializationException("It is null.");
         }

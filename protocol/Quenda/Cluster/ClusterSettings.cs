@@ -25,7 +25,7 @@ public sealed record SDConfig(string Endpoints, string EtcdPrefix, IReadOnlyList
     /// <summary>How long a server stays listed after its last heartbeat.</summary>
     public int HeartbeatTTLSec { get; init; } = 30;
 
-    /// <summary>How often to read the whole list, in case changes were missed.</summary>
+    /// <summary>How often to read the whole list of servers, in case changes were missed.</summary>
     public int SyncServersIntervalSec { get; init; } = 60;
 
     public int MaxNumberOfRetries { get; init; } = 20;

@@ -18,7 +18,7 @@ internal sealed class ServerList(SDConfig config, Server self, Action<ServiceDis
 
     private TimeSpan RetryDelay => TimeSpan.FromMilliseconds(config.RetryDelayMilliseconds);
 
-    /// <summary>Adds the server to the list and reads the list. Throws if the store cannot be reached.</summary>
+    /// <summary>Adds the server to the list and reads the other entries. Throws if etcd cannot be reached.</summary>
     public async Task Join()
     {
         for (var attempt = 0; ; attempt++)

@@ -12,7 +12,7 @@ public sealed class StatsdMetricsReporter : IMetricsReporter, IDisposable
     private readonly string _prefix;
     private readonly string _constantTags;
 
-    /// <param name="prefix">The prefix of all names.</param>
+    /// <param name="prefix">The prefix of all metric names.</param>
     /// <param name="constantTags">Tags for all metrics.</param>
     public StatsdMetricsReporter(string host, int port, string prefix, IReadOnlyDictionary<string, string> constantTags)
     {

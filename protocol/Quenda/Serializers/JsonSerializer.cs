@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 namespace Quenda;
 
 /// <summary>Serialises plain objects as JSON.</summary>
-/// <param name="settings">By default, values that do not belong to any property are an error.</param>
+/// <param name="settings">By default, JSON values without a matching property cause an error.</param>
 public sealed class JsonSerializer(JsonSerializerSettings? settings = null) : IQuendaSerializer
 {
     private readonly JsonSerializerSettings _settings = settings ?? new JsonSerializerSettings { MissingMemberHandling = MissingMemberHandling.Error };

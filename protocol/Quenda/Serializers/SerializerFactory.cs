@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <param name="settings">The settings for plain objects. By default, values that do not belong to any property are ignored.</param>
+/// <param name="settings">The settings for plain objects. By default, JSON values without a matching property are ignored.</param>
 public sealed class SerializerFactory(JsonSerializerSettings? settings = null) : ISerializerFactory
 {
     private readonly JsonSerializerSettings _settings = settings ?? new JsonSerializerSettings();

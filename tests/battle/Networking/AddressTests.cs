@@ -14,7 +14,7 @@ public sealed class AddressTests
     [Fact]
     public void Server_responds_from_the_address_that_the_client_connected_to()
     {
-        // The last one is Debian's address for the computer's own host name.
+        // Debian uses 127.0.1.1 for the computer's own host name.
         string[] serverAddresses = [.. Addresses.Select(static address => $"{address}"), "127.0.1.1"];
         var server = new UdpTransport(Addresses) { Listener = new TestTransportListener() };
         Assert.True(server.Listen(0, serverAddresses.Length));

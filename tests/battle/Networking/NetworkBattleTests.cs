@@ -97,7 +97,7 @@ public sealed class NetworkBattleTests
             () => Run(battle, 1),
             "The connection is not restored.");
 
-        // Orders are carried out even if the presentation is still behind.
+        // Orders are carried out even while the players still see an earlier tick.
         battle.Room.Simulation.ActionQueue.OnExecuted += order => executedTeams.AddRange(order is CancelRallyAction ? [order.Team] : []);
         foreach (var player in battle.Players)
         {
@@ -253,7 +253,7 @@ public sealed class NetworkBattleTests
             }
         }
         Run(battle, 2);
-        // Ten unknown keys, the first invalid request and the disconnection.
+        // Ten warnings about unknown keys, one about the first invalid request and one about the disconnection.
         Assert.Equal(12, lines.Count(static line => line.Contains("WARN")));
         var (attacker, listener) = (network.CreateTransport(), new TestTransportListener());
         attacker.Listener = listener;

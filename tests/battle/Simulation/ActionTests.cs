@@ -55,7 +55,7 @@ public sealed class ActionTests : IDisposable
     [InlineData(false, "n3")]
     [InlineData(false, "n2", "n3")]
     [InlineData(false, "n2", "n1", "n2", "n3")]
-    // A scout has gone ahead and gets the same order as the others.
+    // A scout has gone ahead and gets the same order as the other troops.
     [InlineData(true, "n3")]
     public void Troops_stay_on_the_roads_even_if_the_client_sends_a_shortcut(bool withScout, params string[] path)
     {

@@ -89,7 +89,7 @@ public sealed partial class AuthoredFolder : IDisposable
             Directory.CreateSymbolicLink(Find(folder), source);
             return;
         }
-        // On Windows, not every user can create links.
+        // Copies the files instead because not every user can create links on Windows.
         foreach (var file in Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories))
         {
             var copy = Find(System.IO.Path.GetRelativePath(ContentFolder.Path, file));
