@@ -15,7 +15,7 @@ public abstract class TestWindow : IDisposable
 {
     private const double Frame = 1 / 60.0;
 
-    // The time between checks of a condition.
+    // The time between two checks of a condition, in seconds.
     private const double CheckInterval = 0.1;
 
     private static readonly DateTime Start = new(2026, 5, 1, 12, 0, 0, DateTimeKind.Utc);
@@ -109,7 +109,7 @@ public abstract class TestWindow : IDisposable
     /// <summary>Takes screenshots in a small and a large window.</summary>
     public void TakePictures(StudioFixture studio, [CallerMemberName] string name = "") => TakePictures(studio, name, new(540, 960), new(1080, 1920));
 
-    /// <summary>Takes screenshots of a screen in windows of all shapes: as designed, narrow, wide and large.</summary>
+    /// <summary>Takes screenshots of a screen at the size that it was designed for, and in narrow, wide and large windows.</summary>
     public void TakeScreenPictures(StudioFixture studio, [CallerMemberName] string name = "") =>
         TakePictures(studio, name, new(540, 960), new(400, 960), new(1280, 720), new(1080, 1920));
 

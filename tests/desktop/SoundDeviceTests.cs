@@ -56,7 +56,7 @@ public sealed class SoundDeviceTests : IDisposable
     private static byte[] Tone(short peak) =>
         MemoryMarshal.AsBytes<short>(Enumerable.Range(0, Rate).Select(i => (short)(peak * Math.Sin(Math.Tau * i / 100))).ToArray()).ToArray();
 
-    /// <summary>Returns the peak of the last tenth of a second.</summary>
+    /// <summary>Returns the highest amplitude in the last tenth of a second of the output.</summary>
     private int LastPeak() => ReadSamples().TakeLast(Rate / 10 * 2).Select(Math.Abs).DefaultIfEmpty().Max();
 
     private int[] ReadSamples()

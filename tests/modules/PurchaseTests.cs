@@ -165,7 +165,7 @@ public sealed class PurchaseTests : IDisposable
         Buy();
         Assert.Equal(0, _device.Evaluate(static () => Iap.RevenueTracker!.GetTotalGrossRevenue()));
 
-        // In the last table, only the rate of another currency is invalid.
+        // The last table has a valid rate for dollars, although its rate for euros is invalid.
         foreach (var table in new[]
         {
             """{"timestamp":9,"rates":[{"currencyCode":"USD","rate":0},null]}""",

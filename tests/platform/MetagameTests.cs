@@ -267,7 +267,7 @@ public sealed class MetagameTests : IDisposable
         client.Connect();
         script.State = QuendaClientState.Connecting;
         script.RaiseState(QuendaNetWorkState.Connected, null);
-        // By now, the next attempt has failed.
+        // By now, the next attempt to connect has failed.
         script.State = QuendaClientState.Inited;
         script.RaiseState(QuendaNetWorkState.Disconnected, null);
         script.RaiseState(QuendaNetWorkState.FailToConnect, new NetworkError("", "no way"));
@@ -423,7 +423,7 @@ public sealed class MetagameTests : IDisposable
         return peer;
     }
 
-    /// <summary>Advances the clock by the pause before a lost connection is restored.</summary>
+    /// <summary>Advances the clock by the time that the client waits before it reconnects.</summary>
     private void PassReconnectDelay()
     {
         var pause = TimeSpan.FromSeconds(1);

@@ -24,7 +24,7 @@ public sealed class PublicApiTests : IDisposable
     {
         Directory.CreateDirectory(Path.Combine(_world.Folder, "resources"));
         File.WriteAllText(Path.Combine(_world.Folder, "resources", "DeepLinkConfig.json"), """{"domains":["",null,"taloran.example"]}""");
-#pragma warning disable CS0618 // Old games still call these.
+#pragma warning disable CS0618 // Old games still use these obsolete members.
         Assert.Equal(8, (int)PurchaseErrorType.ProductAlreadyOwned);
         var platform = _world.Build(static builder => builder
             .WithPlayer("private", Id, "Anna")

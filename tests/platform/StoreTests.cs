@@ -67,7 +67,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
                 nameof(IAPStarted), nameof(IAPSucceeded), nameof(ClaimProductOrderStarted), nameof(ClaimProductOrderSucceeded), nameof(BuyProductSucceeded), nameof(PurchaseInfo),
             ],
             _events.Messages.Select(static message => message.Descriptor.Name));
-        // This store does not specify the value of real money.
+        // This store has no rate that converts real money into a game currency.
         Assert.Null(((PurchaseInfo)_events.Messages[^1]).CurrencyCost);
     }
 

@@ -235,7 +235,7 @@ public sealed class WalletTests : IDisposable, Utilities.IObserver<Wallet>
         wallet.Detach(this);
         wallet.AddFunds(Gems(1));
 
-        // One more than the rate suggests: the inverse rate is not exact, and results are rounded up.
+        // 5 gems become 501 coins instead of 500 because the inverse rate is not exact and results are rounded up.
         Assert.Equal([(12, 0), (7, 0), (7, 501)], _balances);
         var earned = Assert.IsType<EarnCurrency>(Assert.Single(_events.Messages)).EarnTransaction;
         Assert.Equal((2, 12, "reward"), (earned.Amount, earned.Balance, earned.Kind));

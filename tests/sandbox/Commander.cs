@@ -10,7 +10,7 @@ public sealed class Commander(TestSandbox game)
 {
     private const int ArmySize = 10;
 
-    // The battlefield shows the effect of an order after a short delay.
+    // Seconds to wait after an order, until the battlefield shows its effect.
     private const double Pause = 0.6;
 
     private static readonly string[] Cards = ["miningcamp", "swordsman", "miningcamp", "archer"];

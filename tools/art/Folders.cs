@@ -2,7 +2,6 @@ using Engine;
 
 namespace Taloran.Art;
 
-/// <summary>The folders that the art tools read and write.</summary>
 public static class Folders
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;

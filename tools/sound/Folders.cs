@@ -2,7 +2,6 @@ using Engine;
 
 namespace Taloran.Sound;
 
-/// <summary>The folders that the sound tools use.</summary>
 internal static class Folders
 {
     private static readonly string Root = Path.GetDirectoryName(ContentFolder.Path)!;

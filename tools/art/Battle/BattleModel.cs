@@ -11,7 +11,7 @@ public sealed record BattleModel(string Name, Func<Model> Build)
     /// <summary>Whether the model is close enough to the ground to need a shadow there.</summary>
     public bool CastsShadow { get; init; } = true;
 
-    /// <summary>Pixels per world unit. Typical windows show fewer.</summary>
+    /// <summary>Pixels per world unit. Typical windows show models at a lower resolution.</summary>
     public const int Unit = 80;
 
     /// <summary>Pixels per world unit for shadows. These are soft, so half the resolution is enough.</summary>

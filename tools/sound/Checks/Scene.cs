@@ -8,7 +8,7 @@ namespace Taloran.Sound.Checks;
 /// </summary>
 internal sealed class Scene(SoundIndex index, Func<string, float[][]> read, string music, double seconds)
 {
-    // The length of a tick in seconds. All sounds of a tick start together.
+    // The length of a battle's tick in seconds. Sounds of the same tick start together.
     private const double Tick = 0.1;
 
     // OpenAL plays a mono effect at this volume on each of two speakers, but stereo music at full volume.

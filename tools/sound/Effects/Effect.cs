@@ -3,7 +3,7 @@ namespace Taloran.Sound.Effects;
 /// <summary>How important an effect is. All effects with the same weight are about equally loud.</summary>
 internal enum Weight
 {
-    /// <summary>Plays many times in quick succession, as for fighting troops or flying coins.</summary>
+    /// <summary>Plays many times in quick succession, for example when troops fight or coins fly.</summary>
     Swarm,
 
     /// <summary>Responds to a tap, or reports something ordinary.</summary>

@@ -93,7 +93,7 @@ internal static class BattleTunes
 
     public static readonly List<Note> Assault = Tune.Read("G4:2 Bb4:2 | Bb4:2 D5:2 | C5:2 E5:2 | E5:2 G5:1.5 r:.5", Gate);
 
-    /// <summary>The march again, now in F major.</summary>
+    /// <summary>The tune of the march (<see cref="Theme"/>) in F major.</summary>
     public static readonly List<Note> Glory = Tune.Read(
         "F5:1.5 F5:.5 A5:1 F5:1 | G5:1 E5:1 C5:2 | D5:.5 F5:.5 A5:1 D6:1 A5:1 | D6:1 Bb5:1 G5:1.5 r:.5 |" +
         "A5:1.5 A5:.5 C6:1 A5:1 | D6:1 Bb5:1 F5:1 Bb5:1 | Bb5:1 G5:1 E5:1 G5:1 | F5:3 r:1", Triumph);

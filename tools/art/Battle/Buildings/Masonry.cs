@@ -32,7 +32,7 @@ public static class Masonry
         return part;
     }
 
-    /// <summary>Adds single stones that stick out of a round wall.</summary>
+    /// <summary>Adds individual stones that stick out of a round wall.</summary>
     public static Part AddBricks(this Model model, Frame frame, float radius, float bottom, float top, int count, int seed)
     {
         var random = new Random(seed);

@@ -48,7 +48,7 @@ public sealed class Drawing
     /// <summary>The pixel at the model's origin.</summary>
     public SKPoint Origin { get; }
 
-    /// <param name="overrides">The materials of the landscape, or null for the model's own.</param>
+    /// <param name="overrides">Materials of a landscape that replace some of the model's own, or null.</param>
     public Sprite Paint(string name, Side side, MaterialOverrides? overrides = null)
     {
         var pixels = Sprite.NewBitmap(_width, _height);

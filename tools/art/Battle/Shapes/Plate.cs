@@ -10,7 +10,7 @@ public sealed class Plate(Frame frame, Vector2[] outline, float half, float roun
     protected override float LocalDistance(Vector3 p)
     {
         var z = p.Z + bulge * (p.X * p.X + p.Y * p.Y * .5f);
-        // The curve makes distances look longer than they are.
+        // The calculated distance to a curved plate can be too long, so it is reduced.
         return CombineRounded(OutlineDistance(new Vector2(p.X, p.Y)) + round, MathF.Abs(z) - half + round, round) * (bulge == 0 ? 1 : .85f);
     }
 

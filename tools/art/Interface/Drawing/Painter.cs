@@ -103,7 +103,7 @@ public sealed class Painter(SKCanvas canvas)
         Draw(path, paint);
     }
 
-    /// <summary>Draws a bar of wood, cord or metal: a line with an ink outline.</summary>
+    /// <summary>Draws a line with an ink outline, for example a pole or a cord.</summary>
     public void Bar(string path, Tone colour, float width, float ink = 7)
     {
         Line(path, Palette.Ink, width + ink);

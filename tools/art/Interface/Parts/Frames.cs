@@ -133,7 +133,7 @@ public static class Frames
             }
         }));
 
-    // The beams look straight even in much larger cells because only their ends are in the borders.
+    // Only the ends of the light beams are in the borders, so the beams look straight even if the game enlarges the cell.
     private static Picture Cell(string name, Tone rim, Tone light, Tone edge, float rays) =>
         new($"cell_{name}", 170, 110, p => Draw(p, 170, 110, rim, 148, 83, 11, hollow =>
         {

@@ -61,7 +61,7 @@ public static class Honours
         }
     }
 
-    /// <summary>The star of experience, with a gold rim. The game writes the level on it.</summary>
+    /// <summary>The star that shows a level, with a gold rim. The game writes the number on it.</summary>
     private static void Level(Painter p)
     {
         p.Toy(Star(0, 12, 122, 5, .6f), Gold, 9, 5, 7, "#D8891C", "#FFF0B0");

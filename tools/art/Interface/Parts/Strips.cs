@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Parts;
 /// <summary>Images that look the same across their width and can be stretched to any width.</summary>
 public static class Strips
 {
-    /// <summary>Wide enough that the surroundings on the page do not blur into the middle, even in the smallest mipmap.</summary>
+    /// <summary>The width of an image. Its surroundings in the atlas do not blur into the middle, even in the smallest mipmap.</summary>
     public const int Width = 12;
 
     public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Borders(5, 0, 5, 0));
