@@ -16,7 +16,7 @@ internal static class Certificates
 
     private const string AuthorityKeyFile = "ca_root.key";
 
-    // Certificates are valid from 1970 to 2200, so that a wrong clock on the client or server locks nobody out. macOS only accepts
+    // Certificates are valid from 1970 to 2200 so that a wrong clock on the client or server locks nobody out. macOS only accepts
     // such a long time for certificates that start before July 2019.
     private static readonly DateTimeOffset AuthorityExpiry = new(2200, 1, 1, 0, 0, 0, TimeSpan.Zero);
 

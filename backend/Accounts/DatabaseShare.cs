@@ -22,7 +22,7 @@ public sealed class DatabaseShare(Action<string, int>? chargeStorage = null)
             .GroupBy(static change => RecordKeys.GetRecordType(change.Key), static change => change.Growth);
         foreach (var type in growthByType)
         {
-            // Also checks data that fits into existing blocks, because many small additions can fill the disk.
+            // Also checks data that fits into existing blocks because many small additions can fill the disk.
             if (type.Sum(static growth => growth.Bytes) > 0)
                 chargeStorage?.Invoke(type.Key, Math.Max(0, type.Sum(static growth => growth.Blocks)));
         }

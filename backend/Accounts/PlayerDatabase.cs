@@ -59,7 +59,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         try
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
-            // Syncs the write-ahead log on every save, so that even a power cut loses no confirmed changes. Checkpoints are rare
+            // Syncs the write-ahead log on every save so that even a power cut loses no confirmed changes. Checkpoints are rare
             // because they block all requests. Each statement runs separately: errors after journal_mode, which returns a row,
             // would not be reported.
             Execute("PRAGMA journal_mode = WAL");

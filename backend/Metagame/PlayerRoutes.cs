@@ -33,7 +33,7 @@ internal sealed class PlayerRoutes(
             var account = accounts.FindByToken(context.Transaction, request.AccessToken);
             if (account == null)
             {
-                // Clients keep their token even if the server does not know it. Creates an account for the token, so that players
+                // Clients keep their token even if the server does not know it. Creates an account for the token so that players
                 // can continue if the database was lost.
                 RequireSignedOut(context);
                 account = accounts.Create(context.Transaction, ReadLocale(request.Locale), request.AccessToken, differences.UnsupportedCards);

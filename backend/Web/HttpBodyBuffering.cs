@@ -6,7 +6,7 @@ using Taloran.Backend.Limits;
 
 namespace Taloran.Backend.Web;
 
-/// <summary>Buffers HTTP responses, and counts the memory that requests and responses take up.</summary>
+/// <summary>Buffers HTTP responses and counts the memory that requests and responses take up.</summary>
 internal static class HttpBodyBuffering
 {
     private const int ChunkSize = 16 * 1024;

@@ -13,7 +13,7 @@ public sealed class FixedLoadProgress(float progress) : ILoadProgress
     public float LoadProgress => progress;
 }
 
-/// <summary>Rises from 0 to 1 in the given time, so that a loading screen stays visible long enough.</summary>
+/// <summary>Rises from 0 to 1 in the given time so that a loading screen stays visible long enough.</summary>
 public class FakeLoadProgress(float seconds) : ILoadProgress
 {
     private readonly EngineHost _host = EngineHost.Current!;

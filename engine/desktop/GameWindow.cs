@@ -59,7 +59,7 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // Also compares the size, because SDL does not report a maximised window as maximised while it is minimised.
+    // Also compares the size because SDL does not report a maximised window as maximised while it is minimised.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised when the first frame has been shown, with the time since the program was started.</summary>
@@ -88,7 +88,7 @@ public sealed class GameWindow : Game
     public void ShowStillFrame(Template template)
     {
         var still = _host.Instantiate(template);
-        // Advances the host directly, because the game loop would store the window's position before the system has reported it.
+        // Advances the host directly because the game loop would store the window's position before the system has reported it.
         _host.Advance(0);
         // A maximised window only gets its size in the game loop, so it is not shown yet.
         if (_placement is not { Maximised: true })
@@ -163,7 +163,7 @@ public sealed class GameWindow : Game
         if (!_playing)
             return;
         SystemEvents.PollLostRelease(Window.Position);
-        // Measures the real time, because the game loop limits ElapsedGameTime.
+        // Measures the real time because the game loop limits ElapsedGameTime.
         var real = Stopwatch.GetElapsedTime(_lastDrawTime).TotalSeconds;
         _lastDrawTime = Stopwatch.GetTimestamp();
         _host.Advance(Math.Min(time.ElapsedGameTime.TotalSeconds, MaxFrameTime), skipped: Math.Max(0, real - MaxFrameTime));

@@ -42,7 +42,7 @@ public sealed class Painter : IDisposable
         _effect.TransformMatrix = Matrix.CreateScale(1, -1, 1) * Matrix.CreateTranslation(0, _device.Viewport.Height, 0);
         _effect.CurrentTechnique.Passes[0].Apply();
         var vertices = list.Vertices;
-        // Decodes all new pages in parallel, because the next loop waits for each of them.
+        // Decodes all new pages in parallel because the next loop waits for each of them.
         foreach (var batch in list.Batches)
             Textures.Prepare(batch.Page);
         foreach (var batch in list.Batches)

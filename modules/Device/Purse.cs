@@ -47,7 +47,7 @@ public sealed class Purse(EngineHost host)
     {
         var (data, now) = (_file.Read(), AppDateTime.UtcNow);
         // If the clock was ahead earlier, the start date can be in the future, or the player may have spent more than they have received
-        // by now. Corrects both, so that the next weekly amount arrives within a week.
+        // by now. Corrects both so that the next weekly amount arrives within a week.
         var corrected = data with { Since = data.Since is { } since && since <= now ? since : now };
         corrected = corrected with { Spent = Math.Min(corrected.Spent, GetIncome(corrected)) };
         if (corrected != data)

@@ -51,7 +51,7 @@ public interface ITestSerializer
     /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
-        // Keeps the tests by default, because only the copy on this device was unreadable.
+        // Keeps the tests by default because only the copy on this device was unreadable.
     }
 }
 

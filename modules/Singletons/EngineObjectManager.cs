@@ -6,7 +6,7 @@ using Engine.Services;
 
 namespace Qel.Modules;
 
-/// <summary>Creates objects from templates, and destroys objects.</summary>
+/// <summary>Creates objects from templates and destroys objects.</summary>
 public interface IEngineObjectManager
 {
     SceneObject Instantiate(Template original);

@@ -9,7 +9,7 @@ public static class LeagueRules
     public const int PrizeChestId = 1037;
 
     /// <summary>
-    /// The first season can start up to this many seconds before the account was created. Clients choose a random time, so that the
+    /// The first season can start up to this many seconds before the account was created. Clients choose a random time so that the
     /// seasons of different players end at different times.
     /// </summary>
     public const int MaxHeadStart = 24 * 60 * 60;

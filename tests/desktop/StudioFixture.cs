@@ -16,7 +16,7 @@ public sealed class StudioFixture
     private static readonly Lazy<OffscreenRenderer> Renderer = new(static () => new OffscreenRenderer());
 
     /// <summary>
-    /// Whether this computer has the libraries for drawing. Always true in CI, so that tests fail there instead of being skipped.
+    /// Whether this computer has the libraries for drawing. Always true in CI so that tests fail there instead of being skipped.
     /// </summary>
     public static bool CanDraw { get; } = !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("CI") == "true"

@@ -33,7 +33,7 @@ public sealed class DamagedStorageTests : IDisposable
         var variants = Files.ToDictionary(static file => file.Key, static file => Corrupt(file.Value).ToArray());
         var huge = Files["revenue_storage.json"].Insert(1, $"\"more\":\"{new string('x', 10_000_000)}\",");
         Start(Files.ToDictionary(static file => file.Key, file => file.Key == "revenue_storage.json" ? huge : file.Value), "10 MB");
-        // Each start damages all files at once, so that fewer starts are needed.
+        // Each start damages all files at once so that fewer starts are needed.
         for (var i = 0; i < variants.Values.Max(static known => known.Length); i++)
             Start(variants.ToDictionary(static file => file.Key, file => file.Value[i % file.Value.Length]), $"start {i}");
         Assert.True(_errors.Count == 0, string.Join('\n', _errors));

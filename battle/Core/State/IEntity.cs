@@ -46,7 +46,7 @@ public interface IEntity
     IEnumerable<T> GetComponents<T>() where T : class;
 
     /// <summary>
-    /// Stops simulating the entity immediately, and destroys its scene object after the given number of seconds. Castles keep their
+    /// Stops simulating the entity immediately and destroys its scene object after the given number of seconds. Castles keep their
     /// scene object.
     /// </summary>
     void Destroy(float delay);

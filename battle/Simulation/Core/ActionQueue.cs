@@ -73,7 +73,7 @@ public sealed class ActionQueue : SimulationBehaviour
             Cancel(action, Invalid);
     }
 
-    /// <summary>Reports exceptions of actions and listeners, so that the other actions of the tick are executed anyway.</summary>
+    /// <summary>Reports exceptions of actions and listeners so that the other actions of the tick are executed anyway.</summary>
     private void RunSafely(Action work)
     {
         try

@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Taloran.Client.Game.View;
 
 /// <summary>
-/// Shows figures that are close together a little further apart, so that they hide less of each other. Their positions in the
+/// Shows figures that are close together a little further apart so that they hide less of each other. Their positions in the
 /// simulation do not change.
 /// </summary>
 public sealed class Crowd : Component

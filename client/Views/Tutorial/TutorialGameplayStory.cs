@@ -312,7 +312,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// Closes the build menu after a rejected order, because players cannot close it themselves while the field is locked. If only gold
+    /// Closes the build menu after a rejected order because players cannot close it themselves while the field is locked. If only gold
     /// is missing, the menu stays open.
     /// </summary>
     private void OnBuildError(BuildValidation validation)

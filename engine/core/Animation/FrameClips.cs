@@ -33,7 +33,7 @@ internal static class FrameClips
     }
 
     /// <summary>
-    /// Whether a frame is the first of its clip. Frame 1 also counts as the first if frame 0 is missing, so that the missing frame
+    /// Whether a frame is the first of its clip. Frame 1 also counts as the first if frame 0 is missing so that the missing frame
     /// causes an error.
     /// </summary>
     private static bool IsFirst(string name, SpriteAtlas atlas) =>

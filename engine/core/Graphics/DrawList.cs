@@ -217,8 +217,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Returns the batch for a quad, and adds one if necessary. The batch must be late enough to draw the quad on top of everything that
-    /// is already there. The first such batch with the same page is used, so that cards side by side can share their batches.
+    /// Returns the batch for a quad and adds one if necessary. The batch must be late enough to draw the quad on top of everything that
+    /// is already there. The first such batch with the same page is used so that cards side by side can share their batches.
     /// </summary>
     private int FindBatch(TexturePage page, in Box bounds)
     {

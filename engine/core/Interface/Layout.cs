@@ -84,7 +84,7 @@ public abstract class Layout : Element
     /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 
-    /// <summary>Adds the derived class's own settings, so that the children are arranged again when a setting changes.</summary>
+    /// <summary>Adds the derived class's own settings so that the children are arranged again when a setting changes.</summary>
     protected abstract void AddSettings(ref HashCode hash);
 
     /// <summary>Adapts the area to its content if <see cref="FitsContent"/> is true, and returns the position of the content's top left corner.</summary>

@@ -3,7 +3,7 @@ namespace Orvalis.Platform;
 /// <summary>The former attribution service. Its methods only log a warning that names its successor.</summary>
 public interface IAdjust
 {
-    /// <summary>Always 0, because the service no longer has its own log.</summary>
+    /// <summary>Always 0 because the service no longer has its own log.</summary>
     AdjustLogLevel AdjustOwnLogLevel => default;
 
     void LogEvent(string eventId);

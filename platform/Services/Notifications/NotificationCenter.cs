@@ -12,7 +12,7 @@ internal sealed class NotificationCenter : INotificationCenter, IDisposable
     private readonly AndroidNativeBridge _bridge;
     private readonly FilePersistency _file;
 
-    /// <summary>The scheduled notifications by ID. Stored in a file, so that the next start can report which ones were delivered.</summary>
+    /// <summary>The scheduled notifications by ID. Stored in a file so that the next start can report which ones were delivered.</summary>
     private readonly Dictionary<string, ScheduledNotification> _scheduled;
 
     public NotificationCenter(OrvalisPlatform platform, NotificationCenterOptions options, IAnalytics analytics)

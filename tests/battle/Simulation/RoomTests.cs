@@ -118,7 +118,7 @@ public class RoomTests
         Assert.Empty(host.MainScene.Roots);
         host.Advance(Clock.TickSize);
         GC.Collect();
-        // The last world may still be in memory, because lists in the game loop can refer to it until they are used again.
+        // The last world may still be in memory because lists in the game loop can refer to it until they are used again.
         Assert.InRange(worlds.Count(world => world.IsAlive), 0, 1);
 
         WeakReference PlayAndShutDown(bool toTheEnd)

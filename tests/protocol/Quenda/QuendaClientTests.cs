@@ -214,7 +214,7 @@ public sealed class QuendaClientTests : IDisposable
     public void Client_reconnects_when_the_server_is_silent_for_too_long()
     {
         using var connection = Connect(reconnects: true);
-        // Waits until the client has measured a round-trip time, because its heartbeat timer is running by then. A timer that starts later
+        // Waits until the client has measured a round-trip time because its heartbeat timer is running by then. A timer that starts later
         // would miss the ten seconds.
         connection.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
         Wait(() => _client.Quality == 10);
