@@ -6,7 +6,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>The icon on the button of a popup that has only one.</summary>
+/// <summary>The icon on a popup's button.</summary>
 public enum GenericPopupIcons
 {
     Soft = 0,

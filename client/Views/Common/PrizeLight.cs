@@ -12,7 +12,7 @@ public sealed class PrizeLight : Element
 {
     private const float ChangeTime = 0.3f;
 
-    // How much of the light's colour the sky takes on, as a fraction.
+    // How strongly the light tints the sky, from 0 to 1.
     private const float Reflection = 0.25f;
 
     [Authored]

@@ -88,7 +88,7 @@ public abstract class CloseableViewController<T>(Template template) : ViewContro
 
     public void CloseAnimated(bool destroy, Action? callback)
     {
-        // Ignores further taps while the popup fades. They only repeat the same decision.
+        // Ignores further taps while the popup closes.
         if (_closing || ViewDestroyed)
             return;
         (_closing, _presentedWhenClosing) = (true, PresentedViewController);

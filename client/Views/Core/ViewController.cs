@@ -128,7 +128,7 @@ public abstract class ViewController
         ViewObject?.Destroy();
     }
 
-    /// <summary>Called when the popup directly above this screen closes.</summary>
+    /// <summary>Called when the popup above this screen closes.</summary>
     public virtual void OnReturnToTop()
     {
     }

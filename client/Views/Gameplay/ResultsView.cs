@@ -19,8 +19,7 @@ public sealed class ResultsView : AnimatedView
     // How long the popup ignores taps after it has appeared, in seconds. They were probably meant for the battle.
     private const float TapDelay = 1;
 
-    // The width of the coin reward while it says that the daily limit is reached. This text then fits on two lines. In small windows, a
-    // third line would extend beyond the edges.
+    // The width of the coin reward when the daily limit is reached. The text then fits on two lines.
     private const float SoftLimitWidth = 260;
 
     [Authored]

@@ -23,7 +23,7 @@ public sealed class LeaguePanel : Element
 
     public void SetupArrows(bool showUp, bool showDown) => (_arrowUp.ActiveSelf, _arrowDown.ActiveSelf) = (showUp, showDown);
 
-    /// <summary>Stops shaking for good.</summary>
+    /// <summary>Stops the shaking.</summary>
     public void KillAnimation()
     {
         _seen = true;

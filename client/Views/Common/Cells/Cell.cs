@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Common;
 
-/// <summary>An item of a list. It does not depend on the view that shows it.</summary>
+/// <summary>An item of a list.</summary>
 public sealed class Cell
 {
     public int Index { get; set; }

@@ -26,7 +26,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
 
     /// <summary>Replaces the items and creates a new view for each.</summary>
     /// <param name="createCellView">Creates a view as a child of the list's content.</param>
-    /// <param name="cellTransitionType">How the views appear the first time, and the first time after <see cref="Clear"/>.</param>
+    /// <param name="cellTransitionType">How the views appear the first time.</param>
     public void Reset(Cell[] newCells, Func<CellContext, CellView> createCellView, CellTransition cellTransitionType)
     {
         var firstFill = _cells == null;
