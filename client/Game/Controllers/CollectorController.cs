@@ -57,7 +57,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
         if (!Entity.Upgradable())
             _lifeBar.Set(Entity.HealthRatio());
         var previous = _level;
-        // A destroyed mine has no workers left, but its ruin keeps the look that the mine had before the last hit.
+        // A destroyed mine keeps the look of its last level.
         if (Entity.CurrentLevel == previous || Entity.Dead())
             return;
         ShowLevel();

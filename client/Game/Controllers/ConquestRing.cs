@@ -47,7 +47,7 @@ public sealed class ConquestRing : Component
         Show();
     }
 
-    // Applies the simulation's rule again because the simulation does not send the progress of a conquest.
+    // The simulation does not send the terrain's ConquestingTeam.
     private Team FindConqueror()
     {
         var balance = new ConquestBalance();

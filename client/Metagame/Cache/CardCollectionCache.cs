@@ -135,8 +135,8 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     public void ResetDiffs() => CommonCardDiff = RareCardDiff = EpicCardDiff = 0;
 
     /// <summary>
-    /// Returns the id of the deck slot that contains a card, or null if there is none. If the card is null, looks for a slot that seems
-    /// to be free because this version of the game cannot show its card.
+    /// Returns the id of the deck slot that contains a card, or null if there is none. If the card is null, looks for a slot
+    /// whose card this version of the game cannot show.
     /// </summary>
     public long? FindSlotId(string? cardId) => _slots.Find(slot => cardId == null ? Get(slot.CardId) == null : slot.CardId == cardId)?.Id;
 

@@ -82,7 +82,7 @@ public sealed class ChestCache(ChestConfig chestConfig) : MetagameCache
             RebuildChests();
     }
 
-    /// <summary>Removes an opened chest. If its category has a timer for the next chest, starts it unless it is already running.</summary>
+    /// <summary>Removes an opened chest and, if necessary, starts the timer for the next one.</summary>
     public void RemoveChest(int slotId, ChestCategory category)
     {
         Rules.Remove(CategoryToString(category), slotId, Now);
