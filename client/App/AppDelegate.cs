@@ -89,7 +89,7 @@ public sealed class AppDelegate(ContentLibrary library, Func<MetagameClient> cre
     {
         if (_isReporting)
             return;
-        // Reports fatal errors immediately because the program ends before the next frame.
+        // Fatal errors cannot wait for the next frame.
         if (!text.StartsWith(Observability.Fatal, StringComparison.Ordinal))
         {
             Host.Post(() => Report(text));

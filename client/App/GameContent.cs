@@ -74,7 +74,7 @@ public static partial class GameContent
         }
     }
 
-    /// <summary>Throws if content that battles need is outside the battle folders, which are all that battle servers load.</summary>
+    /// <summary>Throws if content for battles is outside the battle folders. Battle servers load no others.</summary>
     private static void RequireBattleFolders(ContentLibrary library, GameData game)
     {
         const string DataFolder = "data/battle/", TemplatesFolder = "templates/battle/";

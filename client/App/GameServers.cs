@@ -36,8 +36,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         new(static handler => (handler.MaxConnectionsPerServer, handler.PooledConnectionIdleTimeout) = (MaxConnections, MaxIdleTime));
     private readonly Lock _lock = new();
 
-    // Whether the last request got a response. If not, the next request searches for the servers again, because local servers stop when
-    // nobody plays, and new ones use other ports.
+    // Whether the last request got a response. If not, the next one searches for the servers again because their ports may have changed.
     private volatile bool _isResponding;
 
     // Whether the last request got no response. False before the first one. If true, the HTTPS port may be closed.
@@ -52,7 +51,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
 
     private bool AreLocal => settings.Address is null or { Host: "localhost" or "127.0.0.1" };
 
-    /// <summary>Returns the address of the servers, or null if there are none. Waits until local servers are ready.</summary>
+    /// <summary>Returns the address of the servers. Starts local servers if necessary, and returns null if they do not respond.</summary>
     public Task<ServerAddress?> Find()
     {
         if (settings.Address is { } address)
@@ -124,8 +123,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
         return endpoint;
     }
 
-    // Replaces the host name with the address that responds first. A name can have several addresses, and some may lead nowhere, for
-    // example that of a container bridge.
+    // Replaces the host name with the address that responds first. A name can have several addresses, and some may lead nowhere.
     private async Task<ServerAddress?> ChooseAddress(ServerAddress server)
     {
         if (AreLocal)

@@ -201,8 +201,7 @@ internal sealed class Initializer
                 OnConnectionLost();
                 break;
             case ConnectionPhase.SigningIn:
-                // If the account is loaded again during a battle or a search for one, the loading screen waits until the player has
-                // left.
+                // Shows the loading screen, but not during a battle or the search for an opponent.
                 if (!IsNoticeShown)
                     ReconnectLater();
                 break;
@@ -358,9 +357,7 @@ internal sealed class Initializer
         RetryLater();
     }
 
-    /// <summary>
-    /// Shows why the servers reject the player. During a battle, only schedules a reconnect, which will show the reason after the battle.
-    /// </summary>
+    /// <summary>Shows why the servers reject the player. During a battle, only schedules a reconnect.</summary>
     private void ShowNotice(string title, string message, string button, Action action)
     {
         ReconnectLater();

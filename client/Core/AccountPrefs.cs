@@ -5,10 +5,7 @@ public static class AccountPrefs
 {
     private const string ServerKey = "server";
 
-    /// <summary>
-    /// The name of the servers that created the current account. One account is stored under an empty name instead, and most players
-    /// only have that one.
-    /// </summary>
+    /// <summary>The name under which the current account is stored. It is empty for most players.</summary>
     public static string ServerName
     {
         get => EnvPlayerPrefs.GetString(ServerKey);

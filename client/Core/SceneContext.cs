@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Core;
 
-/// <summary>The navigation history: the types of the screens that were shown. It starts again at the home page.</summary>
+/// <summary>The navigation history: the types of the screens that were shown.</summary>
 public sealed class SceneContext
 {
     private readonly Stack<State> _states = new();

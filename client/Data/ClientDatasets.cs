@@ -37,7 +37,7 @@ public sealed class ClientDatasets
         Rarities = new RarityDataset(library.All<RarityLook>());
     }
 
-    /// <summary>Adds fallbacks for chests and arenas of the servers that this version of the game does not have.</summary>
+    /// <summary>Adds placeholders for chests and arenas that exist on the servers but not in this version of the game.</summary>
     /// <param name="chests">The servers' types of chests.</param>
     /// <param name="arenas">The number of arenas on the servers.</param>
     public void AddFallbacks(IEnumerable<string> chests, int arenas)

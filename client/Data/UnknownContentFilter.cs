@@ -4,8 +4,7 @@ using Taloran.Shared.Protos;
 namespace Taloran.Client.Data;
 
 /// <summary>
-/// Adapts the configuration of newer servers to this version of the game. Removes cards and store items that the game cannot show, but
-/// the player's account keeps the cards for a newer version. Unknown chests and arenas stay, and look like known ones.
+/// Adapts the configuration of newer servers to this version of the game. Removes cards and store items that the game cannot show.
 /// </summary>
 public static class UnknownContentFilter
 {

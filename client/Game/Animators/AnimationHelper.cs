@@ -119,7 +119,7 @@ public sealed class AnimationHelper : Component
         Object.Jump(Object.LocalPosition, 0.3f, 0.4f).With(Ease.Linear).After(Object.Position.X * 0.37f % 0.3f + 0.3f).RepeatForever();
 
     /// <summary>
-    /// Shows a projectile that flies to a target. It arrives when the damage is done, unless its template sets a speed or makes it
+    /// Shows a projectile that flies to a target. It arrives when the damage is dealt, unless its template sets a speed or makes it
     /// instant.
     /// </summary>
     public void RunRangedAttackAnimation(IPositionable target)

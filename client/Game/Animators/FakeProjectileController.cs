@@ -93,7 +93,6 @@ public sealed class FakeProjectileController : Component
         var position = Vector3.Lerp(_from, _to, progress);
         Object.Position = position with { Y = 0 };
         _body.LocalPosition = new Vector3(0, position.Y + 4 * _height * progress * (1 - progress), 0);
-        // The direction in which the projectile moves along the arc.
         var direction = _to - _from;
         var rise = direction.Y + 4 * _height * (1 - 2 * progress);
         var angle = _spin > 0 ? _spin * _elapsed * MathF.Tau : FieldProjection.GetAngle(new Vector3(direction.X, rise, direction.Z));

@@ -15,7 +15,7 @@ public readonly record struct Cloud(Vector2 Shift, float Size, float Depth, floa
 
     /// <summary>
     /// Returns this cloud, moved a fraction of the way towards another state. New clouds fade in at their final position and size,
-    /// and old ones fade out where they are. If they grew or shrank instead, a row of small clouds would look like beads.
+    /// and old ones fade out where they are.
     /// </summary>
     public Cloud Approach(in Cloud target, float fraction)
     {
@@ -51,8 +51,7 @@ public sealed class FogBank
     // How far clouds reach into the visible area. If they only touched its border, the ground between two clouds would be uncovered.
     private const float Overlap = 0.35f;
 
-    // Clouds near the border of the visible area are pushed together, up to these distances inside and outside it. Clouds further
-    // inside vanish.
+    // Clouds are pushed if they are at most this far inside or outside the visible area. Clouds further inside vanish.
     private const float InnerMargin = 0.9f;
     private const float OuterMargin = 3.5f;
 
@@ -152,7 +151,6 @@ public sealed class FogBank
     /// </summary>
     private void CoverTerrain(Vector2 position)
     {
-        // A cloud that is smaller than MinSize would look like a hole in the terrain.
         if (FindFittingSize(position) < MinSize || CoverAt(_targets, position) >= 1)
             return;
         var (column, row) = FindNearestCell(position);
@@ -170,10 +168,7 @@ public sealed class FogBank
         _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), FindFittingSize(position), 0, 1);
     }
 
-    /// <summary>
-    /// Returns the state of the cloud with the given grid position after it has been pushed out of the visible area. The further
-    /// outside its grid position is, the further it stays from the border.
-    /// </summary>
+    /// <summary>Returns the cloud for a grid position, pushed out of the visible area.</summary>
     private Cloud PlaceOutOfSight(Vector2 position)
     {
         var distance = _sight.Find(position).Distance;

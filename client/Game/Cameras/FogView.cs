@@ -123,8 +123,7 @@ public sealed class FogView : Component, IStageItem
     }
 
     /// <summary>
-    /// Hides entities under the clouds if the player's team does not see them. After fog of war has been switched off, they stay
-    /// hidden until the clouds above them have lifted.
+    /// Hides entities under the clouds if the player's team does not see them. They reappear when the clouds above them lift.
     /// </summary>
     private void UpdateHiddenEntities(State state)
     {
@@ -149,10 +148,7 @@ public sealed class FogView : Component, IStageItem
         return cloud with { Size = cloud.Size * (1 + remaining) / 2, Opacity = cloud.Opacity * Math.Min(remaining * 2, 1) };
     }
 
-    /// <summary>
-    /// Returns the fraction of a row that has not lifted yet. Rows disappear one after another. If all clouds faded together,
-    /// players would see each cloud through the one in front of it.
-    /// </summary>
+    /// <summary>Returns the fraction of a row that has not lifted yet. Rows disappear one after another.</summary>
     private float GetRemainder(float row) => Math.Clamp(1 + (Math.Min(row, FogBank.Rows - 1) - Lift * (FogBank.Rows + LiftingRows)) / LiftingRows, 0, 1);
 
     /// <summary>Returns how much a cloud looks like the edge of the fog, from 0 to 1.</summary>

@@ -13,7 +13,7 @@ public sealed class LightingCamera : Component, IPresentationCamera
 {
     private const string SceneTag = "Battlefield";
 
-    // The height of the visible area, relative to the width of the map.
+    // The minimum visible height, relative to the width of the map.
     private const float MapRatio = 19.5f / 9;
 
     // The minimum visible width, relative to the width of the map. It is more than 1 because castles extend beyond the sides.
