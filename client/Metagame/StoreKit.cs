@@ -107,8 +107,7 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // If an earlier purchase of the product is still pending, its number stays: the store will report the earlier purchase.
-            // Null makes OnPurchase load the account again: the one that is being loaded may already include this purchase.
+            // Keeps the number of an earlier purchase that is still pending, because the store will report that one.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }

@@ -19,8 +19,7 @@ public sealed class BattleResultProcessor
     private readonly AccountConnection _connection;
     private readonly Queue<MatchBookedPush> _pushes = [];
 
-    // Shows whether the account has been loaded again since the latest battle began: the value of AccountConnection.Generation at that
-    // time, or null if the account was being loaded.
+    // The value of AccountConnection.Generation when the latest battle began, or null if the account was being loaded.
     private int? _generation;
     private bool _isUndecided;
 

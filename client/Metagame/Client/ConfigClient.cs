@@ -83,8 +83,7 @@ public sealed class ConfigClient(MetagameClient client)
         /// <summary>Returns the document if it is cached in exactly this version, otherwise null.</summary>
         public JObject? Find(string name, string hash)
         {
-            // Reads the hash first. If another window stores a newer document in between, the old hash only causes another download. In
-            // the other order, an old document could be mistaken for the new one.
+            // Reads the hash first. If another window stores a newer document in between, the old hash only causes another download.
             if (!_cache.ContainsKey(name) && Read(HashFile(name)) is { } storedHash && Read(DataFile(name)) is { } text && Parse(text) is { } document)
                 _cache[name] = (storedHash, document);
             return _cache.TryGetValue(name, out var cached) && cached.Hash == hash ? cached.Document : null;

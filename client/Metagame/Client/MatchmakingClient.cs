@@ -191,7 +191,7 @@ public sealed class MatchmakingClient(
             push.MatchId));
     }
 
-    /// <summary>Reports a failed search if a part that the battle needs is missing. Returns whether one is missing.</summary>
+    /// <summary>Returns whether a part of the message is missing. If so, reports an error.</summary>
     private bool FailIfIncomplete(params ReadOnlySpan<IMessage?> parts)
     {
         var isIncomplete = parts.Contains(null);

@@ -13,10 +13,7 @@ namespace Taloran.Client.Metagame.Client;
 /// <summary>The game's connection to the account server. Raises an event when the connection is lost, but does not reconnect automatically.</summary>
 /// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
-/// <param name="getAdvice">
-/// Takes the last connection error, if any, and returns what players can do to reach the servers. This parameter is null for local
-/// servers because the game starts them itself.
-/// </param>
+/// <param name="getAdvice">Returns what players can do to reach the servers. Null for local servers, which the game starts itself.</param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)
 {
     private const string LogTag = "MetagameClient";
@@ -210,7 +207,7 @@ public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuend
                 _lastError = error;
                 EndConnection(Failed);
                 break;
-            // Does not apply to the end of an earlier connection, after which the client is already connected or connecting again.
+            // The end of an earlier connection may be reported after the client has started to connect again.
             case QuendaNetWorkState.Disconnected when client.State is not (QuendaClientState.Connected or QuendaClientState.Connecting):
                 EndConnection(Disconnected);
                 break;

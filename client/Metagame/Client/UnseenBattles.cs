@@ -69,7 +69,7 @@ public sealed class UnseenBattles : IDisposable
         {
             if (file == null)
                 continue;
-            // Closing the file may fail because it tries again to write what did not fit on a full disk.
+            // Closing the file can fail if the disk is full.
             LogErrors(file.Dispose);
             LogErrors(() => File.Delete(file.Name));
         }

@@ -7,7 +7,7 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Views.Account;
 
 /// <summary>Lets players choose their name.</summary>
-/// <param name="isTutorial">Whether the player has no name yet.</param>
+/// <param name="isTutorial">Whether the player has not chosen a name yet.</param>
 public sealed class ChangeNameViewController(
     Template template, SceneWireframe wireframe, ViewControllerFactory factory, PlayerClient playerClient, PlayerCache playerCache, bool isTutorial)
     : CloseableViewController<ChangeNameView>(template)

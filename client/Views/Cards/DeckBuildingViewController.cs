@@ -66,7 +66,7 @@ public sealed class DeckBuildingViewController(
     private void UpdateViews()
     {
         View.DeckMandala.Setup(Collection.GameplayDeck, battles.Data.CardDataset, playerConfig.MaxDeckSize, OnDeckCardClicked);
-        // Repeats the current selection: while the player chooses a card to replace, the new slots have to shake as well.
+        // Makes the new slots shake too if the player is choosing a card to replace.
         SelectCardToUse(_unitToUse);
         var units = playerConfig.Arenas.SelectMany(arena => FindUnits(arena.CardsUnlocked).Select(data => (data, arena.Number))).ToList();
         var owned = units.FindAll(unit => !Collection.IsCardLocked(unit.data.Key) && !Collection.IsCardInDeck(unit.data.Key));

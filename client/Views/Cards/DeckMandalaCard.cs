@@ -28,8 +28,7 @@ public sealed class DeckMandalaCard : Element
         _cardView.SetupWithData(card, data, isLocked: false);
         if (card.UpgradeData != null)
             return;
-        // Cards of other players, which have no upgrade data, are shown without the number of copies. They are then too short to cover
-        // the image of the free slot, so this hides the image as well.
+        // Other players' cards have no number of copies. They are too short to cover the image of the free slot.
         _cardView.HideAmount();
         Require<Image>().Color = Color.Clear;
     }

@@ -8,7 +8,7 @@ namespace Taloran.Client.Views.Cards;
 
 /// <summary>An attribute of a unit, as shown to players.</summary>
 /// <param name="Amount">The value if it is a number that can grow, otherwise 0.</param>
-/// <param name="Gain">How much higher the number is at the level with which the card is compared.</param>
+/// <param name="Gain">How much higher the number is at the compared level.</param>
 public sealed record UnitAttribute(AttributeType Type, string Name, string Value, int Amount = 0, int Gain = 0)
 {
     /// <summary>Returns the attributes of the troop or tower that a card brings into battle.</summary>

@@ -95,7 +95,7 @@ public sealed class ChestOpeningViewController(
         if (caches.TutorialCache.CurrentStep == TutorialStep.OpenChest)
         {
             caches.TutorialCache.CompleteStep(TutorialStep.OpenChest);
-            // Skips the next step, the upgrade of a card, if the player cannot afford it.
+            // Skips the next step if no card of the deck can be upgraded.
             caches.RecoverTutorial();
         }
         if (slot != null)
